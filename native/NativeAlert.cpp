@@ -4,7 +4,7 @@
 #include "native/Replaceable.h"
 
 namespace {
-Replaceable<NativeAlert> part;
+Replaceable<NativeAlert> alertPart;
 }
 
 void NativeAlert::show(const std::string& title, const std::string& text, const std::vector<std::string>&,
@@ -17,10 +17,10 @@ void NativeAlert::show(const std::string& title, const std::string& text, const 
 
 NativeAlert& nativeAlert()
 {
-    return part.get();
+    return alertPart.get();
 }
 
 void useNativeAlert(NativeAlert* alert)
 {
-    part.use(alert);
+    alertPart.use(alert);
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-Replaceable<NativeLogin> part;
+Replaceable<NativeLogin> loginPart;
 
 std::filesystem::path accountFile()
 {
@@ -84,10 +84,10 @@ void NativeLogin::SDKPayInfo(const std::string& order, const std::string& shopId
 
 NativeLogin& nativeLogin()
 {
-    return part.get();
+    return loginPart.get();
 }
 
 void useNativeLogin(NativeLogin* login)
 {
-    part.use(login);
+    loginPart.use(login);
 }

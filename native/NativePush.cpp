@@ -3,7 +3,7 @@
 #include "native/Replaceable.h"
 
 namespace {
-Replaceable<NativePush> part;
+Replaceable<NativePush> pushPart;
 }
 
 void NativePush::add(std::int64_t delay, const std::string& text, std::int64_t key, const std::string& name)
@@ -23,10 +23,10 @@ const std::vector<NativePush::Notification>& NativePush::scheduled(std::int64_t 
 
 NativePush& nativePush()
 {
-    return part.get();
+    return pushPart.get();
 }
 
 void useNativePush(NativePush* push)
 {
-    part.use(push);
+    pushPart.use(push);
 }

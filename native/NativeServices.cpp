@@ -11,7 +11,7 @@
 extern char** environ;
 
 namespace {
-Replaceable<NativeServices> part;
+Replaceable<NativeServices> servicesPart;
 }
 
 void NativeServices::openURL(const std::string& address)
@@ -55,10 +55,10 @@ void NativeServices::analyticsEvent(const std::string& name, const std::string& 
 
 NativeServices& nativeServices()
 {
-    return part.get();
+    return servicesPart.get();
 }
 
 void useNativeServices(NativeServices* services)
 {
-    part.use(services);
+    servicesPart.use(services);
 }

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 namespace {
 
 // A city with all its troops, heroes and mails fits many times over.
-constexpr std::size_t largestFrame = 16 << 20;
+constexpr std::size_t largestAnswer = 16 << 20;
 
 bool isLoginStep(const CommandMessage& message)
 {
@@ -28,7 +28,7 @@ void LNetCenter::connectHost(const std::string& host, int port, bool restoring)
     }
     conversation_->dropLine();
     state_ = SOCKETUNDEFINED;
-    reader_ = FrameReader{largestFrame};
+    reader_ = FrameReader{largestAnswer};
     greeted_ = false;
     attemptBegan_ = scheduler_.now();
     attempt_ = open_(host, port);

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t largestFrame = 1 << 20;
+constexpr std::size_t largestQuestion = 1 << 20;
 constexpr std::chrono::seconds waitForLine{60};
 constexpr std::chrono::seconds betweenLooksAtAll{1};
 
@@ -36,7 +36,7 @@ void NetServer::accept(std::unique_ptr<Pipe> line)
         if (!stranger)
             known = stranger = std::make_shared<const std::string>(address);
     }
-    arriving_.push_back({std::move(line), FrameReader{largestFrame}, std::move(stranger)});
+    arriving_.push_back({std::move(line), FrameReader{largestQuestion}, std::move(stranger)});
 }
 
 std::vector<NetServer::Event> NetServer::update(engine::Duration now)

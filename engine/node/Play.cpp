@@ -14,7 +14,7 @@ namespace engine {
 
 static constexpr std::chrono::milliseconds scrollTime{300};
 
-static bool isBelow(const Node* node, const Node& above)
+static bool isUnder(const Node* node, const Node& above)
 {
     while (node && node != &above)
         node = node->parent();
@@ -118,12 +118,12 @@ bool Play::isReachable(const Node& node, const Node* ignoring) const
         return false;
     const auto isFree = [&](Vec2 point, const Node* beside) {
         for (const Node* const hit : screen_.input().touchableAt(point)) {
-            if (ignoring && isBelow(hit, *ignoring))
+            if (ignoring && isUnder(hit, *ignoring))
                 continue;
-            if (isBelow(hit, node) || isBelow(&node, *hit))
+            if (isUnder(hit, node) || isUnder(&node, *hit))
                 return true;
             if (hit->swallows())
-                return beside && isBelow(hit, *beside);
+                return beside && isUnder(hit, *beside);
         }
         return false;
     };
@@ -196,7 +196,7 @@ void Play::tap(std::string_view path)
     const Vec2 point = reach(node, path);
     // The finger must meet the node itself, something on it, or what it stands on.
     for (const Node* hit : screen_.input().touchableAt(point)) {
-        if (isBelow(hit, node) || isBelow(&node, *hit))
+        if (isUnder(hit, node) || isUnder(&node, *hit))
             break;
         if (hit->swallows())
             throw PlayError(fmt::format("{} is covered by {}", path, describe(*hit)));

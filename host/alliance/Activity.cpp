@@ -137,7 +137,7 @@ void tellTasks(Request& request)
     request.reply(isMember ? tasks(request) : tutorial::AllianceActivenessTaskGroupPB{});
 }
 
-void open(Request& request, const tutorial::AllianceWelfarePB& wish)
+void openBox(Request& request, const tutorial::AllianceWelfarePB& wish)
 {
     const auto refuse = [&] { request.refuse(ErrDefine::Err_CanNot_Receive); };
     const std::int64_t aid = alliances::of(request.db(), request.player);
@@ -169,7 +169,7 @@ void open(Request& request, const tutorial::AllianceWelfarePB& wish)
 // --- deeds
 
 // What the turn has added, told once.
-struct Progress {
+struct ActivityProgress {
     std::set<int> changed;
 
     void tell(Request& request) const
@@ -202,11 +202,11 @@ const DeedListener listener{[](Request& request, const Deed& deed) {
             continue;
         Goods{request, SystemCate::AllianceWelfareSys}.change(objectCateID::MEDAL_OF_HONOR,
                                                               pointsOf(now) / pointsForMedal - pointsOf(before) / pointsForMedal);
-        request.part<Progress>().changed.insert(task.TaskID);
+        request.part<ActivityProgress>().changed.insert(task.TaskID);
     }
 }};
 
-const Feature feature{R"(
+const Feature activity{R"(
     CREATE TABLE IF NOT EXISTS alliance_deed (
         player INTEGER NOT NULL,
         task INTEGER NOT NULL,
@@ -220,8 +220,8 @@ const Feature feature{R"(
         point INTEGER NOT NULL,
         PRIMARY KEY (player, day, bar, point)) WITHOUT ROWID;
 )",
-                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA}, handle(welfare)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD}, handle(open)},
-                       {{CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST}, handle<tutorial::AllianceActivenessTaskGroupPB>(tellTasks)}}};
+                       {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA}, handle(welfare)},
+                        {{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD}, handle(openBox)},
+                        {{CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST}, handle<tutorial::AllianceActivenessTaskGroupPB>(tellTasks)}}};
 
 }

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int biggerTable = 49200;  // the research that raises the member limit
 
-const Feature feature{R"(
+const Feature allianceFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance (
         aid INTEGER PRIMARY KEY,
         zone INTEGER NOT NULL,
@@ -51,7 +51,7 @@ const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS alliance_welcome (
         player INTEGER PRIMARY KEY);
 )",
-                      {}};
+                              {}};
 
 std::int64_t ask(engine::Database& db, std::string_view sql, std::int64_t value, std::int64_t otherwise)
 {

@@ -30,7 +30,7 @@ int add(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     return ErrDefine::Err_None;
 }
 
-int remove(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+int forgive(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
 {
     if (!alliances::may(request, Operation::RemoveFromBlackList, wish.pid()))
         return ErrDefine::Err_Alliance_Right;
@@ -38,15 +38,15 @@ int remove(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     return ErrDefine::Err_None;
 }
 
-const Feature feature{R"(
+const Feature blackList{R"(
     CREATE TABLE IF NOT EXISTS alliance_barred (
         aid INTEGER NOT NULL,
         player INTEGER NOT NULL,
         PRIMARY KEY (aid, player)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_BLACKLIST}, handle(allianceAnswer<list>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_ADD_TO_BLACKLIST}, handle(allianceAnswer<add>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST}, handle(allianceAnswer<remove>)}}};
+                        {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_BLACKLIST}, handle(allianceAnswer<list>)},
+                         {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_ADD_TO_BLACKLIST}, handle(allianceAnswer<add>)},
+                         {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST}, handle(allianceAnswer<forgive>)}}};
 
 }
 

@@ -41,7 +41,7 @@ void load(Request& request, const AllianceMessageBoardPB& wish)
     request.reply(page);
 }
 
-void write(Request& request, const AllianceMessageBoardPB& wish)
+void writeNote(Request& request, const AllianceMessageBoardPB& wish)
 {
     AllianceMessageBoardPB answer;
     answer.set_allianceid(wish.allianceid());
@@ -58,7 +58,7 @@ void write(Request& request, const AllianceMessageBoardPB& wish)
 }
 
 // By who wrote it, and on the own board by whoever keeps it clean.
-void remove(Request& request, const AllianceMessageBoardPB& wish)
+void removeNote(Request& request, const AllianceMessageBoardPB& wish)
 {
     AllianceMessageBoardPB answer;
     for (const auto& post : wish.messagelist()) {
@@ -82,7 +82,7 @@ void remove(Request& request, const AllianceMessageBoardPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature board{R"(
     CREATE TABLE IF NOT EXISTS alliance_post (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         aid INTEGER NOT NULL,
@@ -91,8 +91,8 @@ const Feature feature{R"(
         time INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS alliance_post_aid ON alliance_post(aid, id);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load)},
-                       {{CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE}, handle(write)},
-                       {{CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE}, handle(remove)}}};
+                    {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load)},
+                     {{CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE}, handle(writeNote)},
+                     {{CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE}, handle(removeNote)}}};
 
 }

@@ -40,7 +40,7 @@ tutorial::AllianceGiftListPB gifts(const Request& request)
     return list;
 }
 
-void open(Request& request, const tutorial::AllianceGiftPB& wish)
+void openGift(Request& request, const tutorial::AllianceGiftPB& wish)
 {
     const std::int64_t aid = alliances::of(request.db(), request.player);
     int object = 0, count = 0;
@@ -59,11 +59,11 @@ void open(Request& request, const tutorial::AllianceGiftPB& wish)
     request.push(CMD_ALLIANCE_MEMBER_MODULE, answerOf(CTS_ALLIANCE_GIFT_DATA), gifts(request));
 }
 
-const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft leavesGifts{[](Request& request, PlayerId player, std::int64_t) {
     request.db().run("DELETE FROM alliance_gift WHERE player = ?", player);
 }};
 
-const Feature feature{R"(
+const Feature giftFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_gift (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -72,8 +72,8 @@ const Feature feature{R"(
         end INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS alliance_gift_player ON alliance_gift(player);
 )",
-                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}, handle(gifts)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(open)}}};
+                          {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}, handle(gifts)},
+                           {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(openGift)}}};
 
 }
 

@@ -116,7 +116,7 @@ AllianceHelpListPB ownWishes(const Request& request)
     return list;
 }
 
-void ask(Request& request, const tutorial::AllianceRequestHelpPB& wish)
+void askForHelp(Request& request, const tutorial::AllianceRequestHelpPB& wish)
 {
     tutorial::AllianceRequestHelpPB answer = wish;
     const auto refuse = [&](int err) { request.refuse(answer, err); };
@@ -228,12 +228,12 @@ void tellWishes(Request& request)
     request.reply(wishesFor(request));
 }
 
-const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t aid) {
+const AllianceLeft leavesHelp{[](Request& request, PlayerId player, std::int64_t aid) {
     request.db().run("DELETE FROM alliance_help WHERE player = ?", player);
     tellMembers(request, aid);
 }};
 
-const Feature feature{R"(
+const Feature helpFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_help (
         timeID INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
@@ -250,9 +250,9 @@ const Feature feature{R"(
         day INTEGER NOT NULL,
         hands INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(ask)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept).answeredLike(CTS_GET_ALLIANCE_HELP_LIST)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST}, handle<AllianceHelpListPB>(tellWishes)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST}, handle(ownWishes)}}};
+                          {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(askForHelp)},
+                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept).answeredLike(CTS_GET_ALLIANCE_HELP_LIST)},
+                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST}, handle<AllianceHelpListPB>(tellWishes)},
+                           {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST}, handle(ownWishes)}}};
 
 }

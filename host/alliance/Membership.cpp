@@ -170,7 +170,7 @@ int checkMember(const Request& request, Operation operation, PlayerId member)
     return alliances::may(request, operation, member) ? ErrDefine::Err_None : ErrDefine::Err_Alliance_Right;
 }
 
-int remove(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+int removeMember(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
 {
     if (const int error = checkMember(request, Operation::Remove, wish.pid()))
         return error;
@@ -224,21 +224,21 @@ int handOver(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     return ErrDefine::Err_None;
 }
 
-const Feature feature{"",
-                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(allianceAnswer<apply>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_APPLY}, handle(allianceAnswer<cancelApplication>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION}, handle(allianceAnswer<agreeApplication>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_APPLICATION}, handle(allianceAnswer<rejectApplication>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_INVITE_PLAYER}, handle(allianceAnswer<invite>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_INVITE}, handle(allianceAnswer<cancelInvitation>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION}, handle(allianceAnswer<agreeInvitation>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_INVITATION}, handle(allianceAnswer<rejectInvitation>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(allianceAnswer<quit>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_MEMBER}, handle(allianceAnswer<remove>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DEMISE}, handle(allianceAnswer<handOver>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
-                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
+const Feature membership{"",
+                         {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(allianceAnswer<apply>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_APPLY}, handle(allianceAnswer<cancelApplication>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION}, handle(allianceAnswer<agreeApplication>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_APPLICATION}, handle(allianceAnswer<rejectApplication>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_INVITE_PLAYER}, handle(allianceAnswer<invite>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_INVITE}, handle(allianceAnswer<cancelInvitation>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION}, handle(allianceAnswer<agreeInvitation>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_INVITATION}, handle(allianceAnswer<rejectInvitation>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(allianceAnswer<quit>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_MEMBER}, handle(allianceAnswer<removeMember>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DEMISE}, handle(allianceAnswer<handOver>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
+                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
 
 }
 

@@ -289,13 +289,13 @@ const AllianceMemberPart given{[](const Request& request, tutorial::AllianceMemb
     record.set_donateexp(row.step() ? row.get<std::int64_t>(0) : 0);
 }};
 
-const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft leavesResearch{[](Request& request, PlayerId player, std::int64_t) {
     request.db().run("DELETE FROM alliance_given WHERE player = ?", player);
     Request leaver = request.as(player);
     buffs::tell(leaver);
 }};
 
-const Feature feature{R"(
+const Feature researchFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_research (
         aid INTEGER NOT NULL,
         technology INTEGER NOT NULL,
@@ -311,10 +311,10 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         exp INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle<tutorial::AllianceTechnologyClassListPB>(tellClasses)},
-                       {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME}, handle<tutorial::AllianceTechnologyListPB>(hurry)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake)}}};
+                              {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle<tutorial::AllianceTechnologyClassListPB>(tellClasses)},
+                               {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give)},
+                               {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME}, handle<tutorial::AllianceTechnologyListPB>(hurry)},
+                               {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake)}}};
 
 }
 

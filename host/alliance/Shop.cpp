@@ -182,11 +182,11 @@ void trade(Request& request, const tutorial::AllianceShopPB& wish)
     request.reply(answer);
 }
 
-const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft leavesShop{[](Request& request, PlayerId player, std::int64_t) {
     request.db().run("DELETE FROM alliance_mark WHERE player = ?", player);
 }};
 
-const Feature feature{R"(
+const Feature shopFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_stock (
         aid INTEGER NOT NULL,
         good INTEGER NOT NULL,
@@ -198,9 +198,9 @@ const Feature feature{R"(
         player INTEGER NOT NULL,
         PRIMARY KEY (aid, good, player)) WITHOUT ROWID;
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop)},
-                       {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark)},
-                       {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade)}}};
+                          {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop)},
+                           {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark)},
+                           {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark)},
+                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade)}}};
 
 }

@@ -69,14 +69,14 @@ const AlliancePart wealth{[](const Request& request, tutorial::AllianceInfoPB& r
     record.set_giftlevel(treasury.giftLevel());
 }};
 
-const Feature feature{R"(
+const Feature treasuryFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_treasury (
         aid INTEGER PRIMARY KEY,
         fund INTEGER NOT NULL,
         giftExp INTEGER NOT NULL,
         day INTEGER NOT NULL);
 )",
-                      {}};
+                              {}};
 
 std::vector<PlayerId> membersWho(engine::Database& db, std::int64_t aid, bool areMadeUp)
 {

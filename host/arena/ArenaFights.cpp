@@ -181,6 +181,6 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"", {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE}, handle(fight)}}};
+const Feature arenaFights{"", {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE}, handle(fight)}}};
 
 } // namespace

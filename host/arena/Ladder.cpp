@@ -66,7 +66,7 @@ void askLadder(Request& request, const tutorial::RankListPB& wish)
     arena::tellOpponents(request, fighter);
 }
 
-const Feature feature{R"(
+const Feature ladderFeature{R"(
     CREATE TABLE IF NOT EXISTS arena_fighter (
         player INTEGER PRIMARY KEY,
         rank INTEGER NOT NULL UNIQUE,
@@ -79,7 +79,7 @@ const Feature feature{R"(
         teams BLOB NOT NULL,
         offered BLOB NOT NULL);
 )",
-                      {{{CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST}, handle(askLadder)}}};
+                            {{{CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST}, handle(askLadder)}}};
 
 } // namespace
 

@@ -117,8 +117,8 @@ void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
     request.reply(fighter.teams);
 }
 
-const Feature feature{"",
-                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
+const Feature playersTeams{"",
+                           {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
 
 } // namespace
 

@@ -53,7 +53,7 @@ void use(Request& request, const tutorial::UsePB& wish)
         request.refuse(answer, err);
     request.replyFirst(answer);
 }
-const Feature feature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
+const Feature itemFeature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
 
 } // namespace
 

@@ -76,7 +76,7 @@ void deleteProtection(Request& request)
     buffs::tell(request);
 }
 
-const Feature feature{R"(
+const Feature buffFeature{R"(
     CREATE TABLE IF NOT EXISTS buff (
         timeID INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
@@ -90,8 +90,8 @@ const Feature feature{R"(
         value REAL NOT NULL,
         PRIMARY KEY (timeID, addition)) WITHOUT ROWID;
 )",
-                      {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)},
-                       {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
+                          {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)},
+                           {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
 
 double share(const Request& request, int addid, std::span<const ObjectId>)
 {

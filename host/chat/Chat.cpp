@@ -270,7 +270,7 @@ void privateMemory(Request& request, CommandMessage&)
     tellLines(request, lines);
 }
 
-const Feature feature{R"(
+const Feature chatFeature{R"(
     CREATE TABLE IF NOT EXISTS chat_line (
         id INTEGER PRIMARY KEY,
         room INTEGER NOT NULL,
@@ -285,10 +285,10 @@ const Feature feature{R"(
         lines INTEGER NOT NULL,
         silentUntil INTEGER NOT NULL);
 )",
-                      {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
-                       {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
-                       {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
+                          {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
+                           {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
+                           {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
+                           {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
 
 } // namespace
 

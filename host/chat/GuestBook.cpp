@@ -43,7 +43,7 @@ void pageOf(Request& request, const Board& wish)
     page(request, wish, wish.playerid());
 }
 
-void write(Request& request, const Board& wish)
+void writeInBook(Request& request, const Board& wish)
 {
     Board answer;
     answer.set_playerid(wish.playerid());
@@ -71,7 +71,7 @@ Board ownList(const Request& request)
     return blocked(request, 0);
 }
 
-void block(Request& request, const Board& wish)
+void blockGuest(Request& request, const Board& wish)
 {
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
         request.refuse(ownList(request), ErrDefine::Err_Not_Found_Player);
@@ -88,7 +88,7 @@ void unblock(Request& request, const Board& wish)
     request.reply(blocked(request, wish.blacklist_size() > 0 ? wish.blacklist(0) : 0));
 }
 
-const Feature feature{R"(
+const Feature guestBook{R"(
     CREATE TABLE IF NOT EXISTS comment (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -101,11 +101,11 @@ const Feature feature{R"(
         other INTEGER NOT NULL,
         PRIMARY KEY (player, other)) WITHOUT ROWID;
 )",
-                      {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
-                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
-                       {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(write)},
-                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
-                       {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(block)},
-                       {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
+                        {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
+                         {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
+                         {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(writeInBook)},
+                         {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
+                         {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(blockGuest)},
+                         {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
 
 }

@@ -15,7 +15,7 @@ void begin(CommandMessage& answer, bool isDone)
     answer.WriteByte(ChatType::COUNTRY_CHAT);
 }
 
-void fail(CommandMessage& answer, int)
+void failToShield(CommandMessage& answer, int)
 {
     begin(answer, false);
     answer.WriteInt(0);
@@ -61,9 +61,9 @@ void release(Request& request, CommandMessage& wish)
     request.reply(std::move(answer));
 }
 
-const Feature feature{"",
-                      {{{CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT}, handleRaw(block, fail)},
-                       {{CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST}, handleRaw(tellAll, fail)},
-                       {{CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT}, handleRaw(release, fail)}}};
+const Feature shieldList{"",
+                         {{{CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT}, handleRaw(block, failToShield)},
+                          {{CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST}, handleRaw(tellAll, failToShield)},
+                          {{CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT}, handleRaw(release, failToShield)}}};
 
 }

@@ -288,7 +288,7 @@ void firstChests(Request& request)
         chests::add(request, ChestLogic::chestOf(1, quality));
 }
 
-const Feature feature{R"(
+const Feature chestFeature{R"(
     CREATE TABLE IF NOT EXISTS chest (
         player INTEGER NOT NULL,
         place INTEGER NOT NULL,
@@ -302,9 +302,9 @@ const Feature feature{R"(
         restsUntil INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                      {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
-                       {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)}},
-                      firstChests};
+                           {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
+                            {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)}},
+                           firstChests};
 
 } // namespace
 

@@ -95,8 +95,8 @@ void comeOut(Request& request, const Due&)
 }
 const DueKind kind{QueueType::ProtectTroopProQue, comeOut, nullptr, comeOut};
 
-const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(state)},
-                       {{CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP}, handle(protect)}}};
+const Feature bunker{"",
+                     {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(state)},
+                      {{CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP}, handle(protect)}}};
 
 } // namespace

@@ -37,7 +37,7 @@ Posts saved(const Request& request, int type, int index)
     return posts;
 }
 
-void fill(Request& request, tutorial::CityDataPB& city)
+void fillPosts(Request& request, tutorial::CityDataPB& city)
 {
     for (const Type type : {OnTheWall, ToMarchOut}) {
         for (int index = 0; index < mostArmies; ++index) {
@@ -56,7 +56,7 @@ void fill(Request& request, tutorial::CityDataPB& city)
         }
     }
 }
-const CityPart part{fill};
+const CityPart postsOfCity{fillPosts};
 
 // Commanders who are at hand, the best first.
 std::vector<ObjectId> leaders(const Request& request)
@@ -81,7 +81,7 @@ bool fits(const Request& request, const Posts& posts)
     return room.soldiers >= 0 && room.traps >= 0;
 }
 
-void fill(ArmySaveConfigPB& answer, const Posts& posts)
+void fillPosts(ArmySaveConfigPB& answer, const Posts& posts)
 {
     for (const auto& [troop, count, hero] : posts) {
         auto* row = answer.add_trooplist();
@@ -102,7 +102,7 @@ void save(Request& request, const ArmySaveConfigPB& wish)
     const bool isKnown = (isWall || wish.type() == ToMarchOut) && wish.index() >= 0 && wish.index() < mostArmies;
     const auto refuse = [&](int err) {
         if (isKnown)
-            fill(answer, isWall ? defence::posts(request) : saved(request, wish.type(), wish.index()));
+            fillPosts(answer, isWall ? defence::posts(request) : saved(request, wish.type(), wish.index()));
         request.refuse(answer, err);
     };
     if (!isKnown || static_cast<std::size_t>(wish.trooplist_size()) > mostKinds)
@@ -126,12 +126,12 @@ void save(Request& request, const ArmySaveConfigPB& wish)
     for (const auto& [troop, count, hero] : posts)
         request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)",
                          request.player, wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
-    fill(answer, isWall ? defence::posts(request) : posts);
+    fillPosts(answer, isWall ? defence::posts(request) : posts);
     city::tellRecord(request);
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature defenceFeature{R"(
     CREATE TABLE IF NOT EXISTS army_config (
         player INTEGER NOT NULL,
         type INTEGER NOT NULL,
@@ -142,7 +142,7 @@ const Feature feature{R"(
         private INTEGER NOT NULL,
         PRIMARY KEY (player, type, number, troop)) WITHOUT ROWID;
 )",
-                      {{{CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG}, handle(save)}}};
+                             {{{CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG}, handle(save)}}};
 
 } // namespace
 

@@ -21,7 +21,7 @@
 
 namespace {
 
-const Feature feature{R"(
+const Feature hostCity{R"(
     CREATE TABLE IF NOT EXISTS building (
         row INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -48,7 +48,7 @@ const Feature feature{R"(
         object INTEGER NOT NULL,
         PRIMARY KEY (player, object)) WITHOUT ROWID;
 )",
-                      {}};
+                       {}};
 
 double fromBuildings(const Request& request, int addid, std::span<const ObjectId>)
 {

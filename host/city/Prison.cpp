@@ -75,7 +75,7 @@ std::optional<Due> sentenceOf(const Request& request, const Prisoner& prisoner)
     return row.step() ? due::find(owner, row.get<std::int64_t>(0)) : std::nullopt;
 }
 
-void fill(Request& request, tutorial::CityDataPB& city)
+void fillPrison(Request& request, tutorial::CityDataPB& city)
 {
     auto* prison = city.mutable_prisondata();
     if (const auto bonus = due::findKind(request, HostDueKind::AltarWorks))
@@ -91,13 +91,13 @@ void fill(Request& request, tutorial::CityDataPB& city)
             *record->mutable_releasetime() = sentence->info(request.now);
     }
 }
-const CityPart part{fill};
+const CityPart prisonOfCity{fillPrison};
 
 void tell(Request& request)
 {
     tutorial::CityDataPB push;
     setObjectId(push.mutable_cityid(), cityID);
-    fill(request, push);
+    fillPrison(request, push);
     request.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
 }
 
@@ -262,7 +262,7 @@ double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
 }
 const AdditionShare altarShare{AdditionSource::Altar, fromAltar};
 
-const Feature feature{R"(
+const Feature prisonFeature{R"(
     CREATE TABLE IF NOT EXISTS prisoner (
         captor INTEGER NOT NULL,
         number INTEGER NOT NULL,
@@ -276,10 +276,10 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
-                       {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
-                       {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
-                       {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
+                            {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
+                             {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
+                             {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
+                             {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
 
 // Sentences belonged to the captors once.
 const WorldChange sentences{"2026-12-31 sentences belong to the heroes", R"(

@@ -39,7 +39,7 @@ void watch(Request& request)
         }
 }
 
-void look(Request& request, const Due&)
+void lookAtStores(Request& request, const Due&)
 {
     if (!request.host().isOnline(request.player))
         return;  // the next entry brings everything
@@ -54,8 +54,8 @@ void look(Request& request, const Due&)
     request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
     watch(request);
 }
-const DueKind growth{HostDueKind::StoresGrow, look};
-const EntryNotice atEntry{watch};
+const DueKind growth{HostDueKind::StoresGrow, lookAtStores};
+const EntryNotice storesAtEntry{watch};
 const BuildingRisen afterBuilding{[](Request& request, ObjectId, int) { watch(request); }};
 
 void collect(Request& request, const BuildingDataPB& wish, int resource, int least)
@@ -86,8 +86,8 @@ void collectFairyWood(Request& request, const BuildingDataPB& wish)
     collect(request, wish, objectCateID::FAIRY_WOOD, 1);
 }
 
-const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_COLLECT_GOLD}, handle(collectGold)},
-                       {{CMD_CITY_MODULE, CTS_COLLECT_TREE}, handle(collectFairyWood)}}};
+const Feature stores{"",
+                     {{{CMD_CITY_MODULE, CTS_COLLECT_GOLD}, handle(collectGold)},
+                      {{CMD_CITY_MODULE, CTS_COLLECT_TREE}, handle(collectFairyWood)}}};
 
 } // namespace

@@ -47,7 +47,7 @@ Fire load(const Request& request)
     return {row.get<int>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}, HostTime{row.get<std::int64_t>(3)}};
 }
 
-void save(const Request& request, const Fire& fire)
+void saveFire(const Request& request, const Fire& fire)
 {
     request.db().run("INSERT OR REPLACE INTO fire (player, strength, loss, end, masonsReady) VALUES (?, ?, ?, ?, ?)", request.player,
                      fire.strength, fire.loss, fire.end.count(), fire.masonsReady.count());
@@ -63,7 +63,7 @@ double missing(const Request& request)
     return std::max(0.0, BuildLT::GetBoomSize(Build_Cate::Build_Wall, levelOfWall(HostCity{request})) - wall::prosperity(request));
 }
 
-void fill(Request& request, tutorial::CityDataPB& city)
+void fillWall(Request& request, tutorial::CityDataPB& city)
 {
     const Fire fire = load(request);
     auto* block = city.mutable_mapblock();
@@ -81,7 +81,7 @@ void fill(Request& request, tutorial::CityDataPB& city)
         block->set_reinforceremaintime(time.remaining());
     }
 }
-const CityPart part{fill};
+const CityPart wallOfCity{fillWall};
 
 // The flames are seen from far.
 const PlayerCityPart fromOutside{[](const Request& request, tutorial::NotityCityPB& city) {
@@ -147,13 +147,13 @@ void comeBack(Request& request, const Due&)
 }
 const DueKind recovery{HostDueKind::ProsperityReturns, comeBack};
 const BuildingRisen higherWall{[](Request& request, ObjectId, int) { recover(request); }};
-const EntryNotice atEntry{recover};
+const EntryNotice wallAtEntry{recover};
 
 void quench(Request& request)
 {
     Fire fire = load(request);
     fire.end = request.now;
-    save(request, fire);
+    saveFire(request, fire);
     due::dropAll(request, HostDueKind::CityBurns);
     recover(request);
 }
@@ -214,7 +214,7 @@ void reinforce(Request& request)
     if (fire.masonsReady > request.now || points <= 0)
         request.refuse(ErrDefine::Err_Building_State);
     fire.masonsReady = request.now + restOfMasons;
-    save(request, fire);
+    saveFire(request, fire);
     Goods{request}.change(objectCateID::CITY_BOOM, points);
     request.sendGoods();
     tellCityState(request);
@@ -231,7 +231,7 @@ double malus(const Request& request, int addid, std::span<const ObjectId>)
 }
 const AdditionShare share{AdditionSource::BoomMalus, malus};
 
-const Feature feature{R"(
+const Feature wallFeature{R"(
     CREATE TABLE IF NOT EXISTS fire (
         player INTEGER PRIMARY KEY,
         strength INTEGER NOT NULL,
@@ -239,9 +239,9 @@ const Feature feature{R"(
         end INTEGER NOT NULL,
         masonsReady INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_BOOM_TO_MAX}, handle(buyProsperity)},
-                       {{CMD_CITY_MODULE, CTS_CITY_OUTFIRE}, handle<tutorial::SingleDataPB>(putOut)},
-                       {{CMD_CITY_MODULE, CTS_WALL_REINFROCE}, handle<tutorial::SingleDataPB>(reinforce)}}};
+                          {{{CMD_CITY_MODULE, CTS_BOOM_TO_MAX}, handle(buyProsperity)},
+                           {{CMD_CITY_MODULE, CTS_CITY_OUTFIRE}, handle<tutorial::SingleDataPB>(putOut)},
+                           {{CMD_CITY_MODULE, CTS_WALL_REINFROCE}, handle<tutorial::SingleDataPB>(reinforce)}}};
 
 } // namespace
 
@@ -259,7 +259,7 @@ void burn(Request& request)
     fire.strength = burnsAlready ? std::min(fiercest, fire.strength + 1) : 1;
     fire.loss = fire.strength;
     fire.end = request.now + fireLasts;
-    save(request, fire);
+    saveFire(request, fire);
     if (!burnsAlready) {
         due::dropAll(request, HostDueKind::ProsperityReturns);
         due::begin(request, HostDueKind::CityBurns, 1min);

@@ -31,7 +31,7 @@ double share()
     return static_cast<double>(next() >> 11) * 0x1p-53;
 }
 
-const Feature feature{"CREATE TABLE IF NOT EXISTS chance (one INTEGER PRIMARY KEY, seed INTEGER NOT NULL, count INTEGER NOT NULL);", {}};
+const Feature chanceFeature{"CREATE TABLE IF NOT EXISTS chance (one INTEGER PRIMARY KEY, seed INTEGER NOT NULL, count INTEGER NOT NULL);", {}};
 
 } // namespace
 

@@ -47,7 +47,7 @@ void cancel(Request& request, const tutorial::TimeInfoPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature dueFeature{R"(
     CREATE TABLE IF NOT EXISTS due (
         timeID INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -58,7 +58,7 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS due_end ON due(end, timeID);
     CREATE INDEX IF NOT EXISTS due_player ON due(player);
 )",
-                      {{{CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL}, handle(cancel)}}};
+                         {{{CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL}, handle(cancel)}}};
 
 } // namespace
 

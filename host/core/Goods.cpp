@@ -43,7 +43,7 @@ void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature goodsFeature{R"(
     CREATE TABLE IF NOT EXISTS item (
         player INTEGER NOT NULL,
         object INTEGER NOT NULL,
@@ -51,7 +51,7 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (player, object, private)) WITHOUT ROWID;
 )",
-                      {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)}}};
+                           {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)}}};
 
 const GoodsKind* kindOf(int object)
 {

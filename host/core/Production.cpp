@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::array all{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
 
-const Feature feature{R"(
+const Feature productionFeature{R"(
     CREATE TABLE IF NOT EXISTS resource (
         player INTEGER NOT NULL,
         resource INTEGER NOT NULL,
@@ -23,7 +23,7 @@ const Feature feature{R"(
         since INTEGER NOT NULL,
         PRIMARY KEY (player, resource)) WITHOUT ROWID;
 )",
-                      {}};
+                                {}};
 
 struct Stock {
     double amount = 0;

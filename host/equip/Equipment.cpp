@@ -87,7 +87,7 @@ void fillTrialPieces(Request& request, tutorial::StoreHouseMsg& library)
 }
 const Library trialPieces{9, fillTrialPieces};
 
-const Feature feature{R"(
+const Feature equipmentFeature{R"(
     CREATE TABLE IF NOT EXISTS equipment (
         player INTEGER NOT NULL,
         private INTEGER NOT NULL,
@@ -95,7 +95,7 @@ const Feature feature{R"(
         data BLOB NOT NULL,
         PRIMARY KEY (player, private)) WITHOUT ROWID;
 )",
-                      {}};
+                               {}};
 
 } // namespace
 

@@ -225,10 +225,10 @@ void meltMany(Request& request, const tutorial::BreakEquipLargeData& wish)
     request.reply(wish);
 }
 
-const Feature feature{"CREATE TABLE IF NOT EXISTS forge (id INTEGER PRIMARY KEY, data BLOB NOT NULL);",
-                      {{{CMD_EQUIP_CARD, CTS_MERGE_EQUIP}, handle(craft)},
-                       {{CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST}, handle(running)},
-                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP}, handle(meltOne)},
-                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE}, handle(meltMany)}}};
+const Feature forge{"CREATE TABLE IF NOT EXISTS forge (id INTEGER PRIMARY KEY, data BLOB NOT NULL);",
+                    {{{CMD_EQUIP_CARD, CTS_MERGE_EQUIP}, handle(craft)},
+                     {{CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST}, handle(running)},
+                     {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP}, handle(meltOne)},
+                     {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE}, handle(meltMany)}}};
 
 } // namespace

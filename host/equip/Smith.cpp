@@ -368,7 +368,7 @@ void takePolish(Request& request, const tutorial::RefineEquipmentData& wish)
     request.reply(wish);
 }
 
-const Feature feature{
+const Feature smith{
     "",
     {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip)},
      {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut)},

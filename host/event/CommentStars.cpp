@@ -35,8 +35,8 @@ void thank(Request& request)
     Goods{request, SystemCate::QuestSys}.change(objectCateID::GOLD, thanks);
 }
 
-const Feature feature{"CREATE TABLE IF NOT EXISTS comment_star (player INTEGER PRIMARY KEY);",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}, handle<tutorial::EventExistPB>(offer)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_REWARD}, handleSilently(thank)}}};
+const Feature commentStars{"CREATE TABLE IF NOT EXISTS comment_star (player INTEGER PRIMARY KEY);",
+                           {{{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}, handle<tutorial::EventExistPB>(offer)},
+                            {{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_REWARD}, handleSilently(thank)}}};
 
 }

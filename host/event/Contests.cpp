@@ -164,7 +164,7 @@ bool hasHelped(const Request& request, std::int64_t aid, std::int64_t occasion)
     return request.db().query("SELECT 1 FROM contest_help WHERE aid = ? AND occasion = ? AND player = ?", aid, occasion, request.player).step();
 }
 
-void pay(Request& request, const Due& due)
+void payWinners(Request& request, const Due& due)
 {
     const Occasion occasion = calendar::find(due.subject);
     const int content = occasion.content;
@@ -180,9 +180,9 @@ void pay(Request& request, const Due& due)
     tellLord(request);
     request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_EVENT_LIST), ofOwnAlliance(request));
 }
-const DueKind ends{due_kinds::ContestEnds, pay};
+const DueKind contestEnds{due_kinds::ContestEnds, payWinners};
 
-const Feature feature{R"(
+const Feature contestFeature{R"(
     CREATE TABLE IF NOT EXISTS contest (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -196,7 +196,7 @@ const Feature feature{R"(
         points REAL NOT NULL,
         PRIMARY KEY (aid, occasion, player)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(ofLord)},
-                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(ofOwnAlliance)}}};
+                             {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(ofLord)},
+                              {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(ofOwnAlliance)}}};
 
 }

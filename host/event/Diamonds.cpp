@@ -50,7 +50,7 @@ std::int64_t freeLeft(const Request& request, std::int64_t occasion)
     return free - (row.step() ? row.get<int>(0) : 0);
 }
 
-tutorial::DiamondRankPB data(const Request& request)
+tutorial::DiamondRankPB diamondData(const Request& request)
 {
     tutorial::DiamondRankPB answer;
     const auto now = calendar::current(Season::Diamonds, request.now);
@@ -60,9 +60,9 @@ tutorial::DiamondRankPB data(const Request& request)
     return answer;
 }
 
-void tell(Request& request)
+void tellDiamonds(Request& request)
 {
-    request.push(CMD_GAME_TASK, answerOf(CTS_REQUEST_DIAMOND_DATA), data(request));
+    request.push(CMD_GAME_TASK, answerOf(CTS_REQUEST_DIAMOND_DATA), diamondData(request));
 }
 
 void tellRecords(Request& request)
@@ -149,7 +149,7 @@ void give(Request& request, const tutorial::SendDiamond& wish)
     chat::say(request, line);
 }
 
-void end(Request& request, const Due& due)
+void endDiamonds(Request& request, const Due& due)
 {
     const int rank = rankings::rankOf(request, RankingListType::RL_DiamondRank, due.subject);
     tutorial::Mail letter;
@@ -170,9 +170,9 @@ void end(Request& request, const Due& due)
         other.set_value(letter.rankinfo().otherplayer_size());
     }
     mail::send(request, request.player, MessageType::MAIL_DIAMOND_RANK, std::move(letter));
-    tell(request);
+    tellDiamonds(request);
 }
-const DueKind ends{due_kinds::DiamondsEnd, end};
+const DueKind diamondsEnd{due_kinds::DiamondsEnd, endDiamonds};
 
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) {
     auto row = request.db().query("SELECT count FROM diamond_got WHERE player = ?", request.player);
@@ -184,7 +184,7 @@ const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& reco
     record.set_lastrank(last == 0 ? -1 : last);
 }};
 
-const Feature feature{R"(
+const Feature diamondFeature{R"(
     CREATE TABLE IF NOT EXISTS diamond_free (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -200,8 +200,8 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS diamond_record_giver ON diamond_record(giver);
     CREATE INDEX IF NOT EXISTS diamond_record_taker ON diamond_record(taker);
 )",
-                      {{{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA}, handle(data)},
-                       {{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA}, handle<tutorial::DiamondRankPB>(tellRecords)},
-                       {{CMD_GAME_TASK, CTS_SEND_DIAMOND}, handle(give)}}};
+                             {{{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA}, handle(diamondData)},
+                              {{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA}, handle<tutorial::DiamondRankPB>(tellRecords)},
+                              {{CMD_GAME_TASK, CTS_SEND_DIAMOND}, handle(give)}}};
 
 }

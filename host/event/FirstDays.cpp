@@ -37,7 +37,7 @@ struct Days {
     HostTime end() const { return began + length; }
 };
 
-Days load(const Request& request)
+Days loadDays(const Request& request)
 {
     auto row = request.db().query("SELECT began, visits, lastVisit, told FROM first_days WHERE player = ?", request.player);
     return row.step() ? Days{HostTime{row.get<std::int64_t>(0)}, row.get<int>(1), row.get<std::int64_t>(2), row.get<int>(3)} : Days{};
@@ -105,7 +105,7 @@ std::set<int> fetched(const Request& request)
 tutorial::NewPlayerEventListPB list(const Request& request)
 {
     tutorial::NewPlayerEventListPB answer;
-    const Days days = load(request);
+    const Days days = loadDays(request);
     const std::set<int> taken = fetched(request);
     const std::string end = due::info(request.now, days.began, days.end()).endtime();
     for (int type = NewActivityType::NewEvent_Login; type <= NewActivityType::NewEvent_Achievement; ++type) {
@@ -128,7 +128,7 @@ void visit(const Request& request)
                      request.player, players::dayOf(request.now));
 }
 
-void tell(Request& request)
+void tellFirstDays(Request& request)
 {
     visit(request);
     request.reply(list(request));
@@ -138,7 +138,7 @@ void fetch(Request& request, const tutorial::NewPlayerEventListPB& wish)
 {
     tutorial::NewPlayerEventListPB answer;
     answer.set_id(wish.id());
-    const Days days = load(request);
+    const Days days = loadDays(request);
     const NewEventRow* stage = nullptr;
     for (int type = NewActivityType::NewEvent_Login; type < NewActivityType::NewEvent_Achievement; ++type)
         for (const NewEventRow* const row : TaskLT::NewEvent(type))
@@ -162,9 +162,9 @@ void begin(Request& request)
     due::begin(request, due_kinds::FirstDaysEnd, length);
 }
 
-void end(Request& request, const Due&)
+void endFirstDays(Request& request, const Due&)
 {
-    const int place = placeByAchievements(request, load(request));
+    const int place = placeByAchievements(request, loadDays(request));
     for (const NewEventRow* const row : TaskLT::NewEvent(NewActivityType::NewEvent_Achievement)) {
         if (place < row->Stage.front() || place > row->Stage.back())
             continue;
@@ -179,11 +179,11 @@ void end(Request& request, const Due&)
     }
     request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));
 }
-const DueKind ends{due_kinds::FirstDaysEnd, end};
+const DueKind firstDaysEnd{due_kinds::FirstDaysEnd, endFirstDays};
 
 // Whoever reaches something hears of it.
 const TurnEnd lookAgain{[](Request& request) {
-    const Days days = load(request);
+    const Days days = loadDays(request);
     if (days.end() <= request.now)
         return;
     int reached = 0;
@@ -200,7 +200,7 @@ const TurnEnd lookAgain{[](Request& request) {
 
 const EntryNotice entered{[](Request& request) { visit(request); }};
 
-const Feature feature{R"(
+const Feature firstDays{R"(
     CREATE TABLE IF NOT EXISTS first_days (
         player INTEGER PRIMARY KEY,
         began INTEGER NOT NULL,
@@ -212,8 +212,8 @@ const Feature feature{R"(
         stage INTEGER NOT NULL,
         PRIMARY KEY (player, stage)) WITHOUT ROWID;
 )",
-                      {{{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA}, handle<tutorial::NewPlayerEventListPB>(tell)},
-                       {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch)}},
-                      begin};
+                        {{{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA}, handle<tutorial::NewPlayerEventListPB>(tellFirstDays)},
+                         {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch)}},
+                        begin};
 
 }

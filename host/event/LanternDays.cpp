@@ -46,7 +46,7 @@ Tile newPlace(const Request& request)
     return world::freeNear(request, place, 0).value_or(place);
 }
 
-Hunt load(const Request& request)
+Hunt loadHunt(const Request& request)
 {
     Hunt hunt;
     auto row = request.db().query("SELECT dug, x, y, day FROM lantern WHERE player = ?", request.player);
@@ -68,11 +68,11 @@ int digsLeft(const Request& request, const Hunt& hunt)
     return vip::isActive(request) ? std::max(0, digsAt(vip::level(request)) - hunt.dug) : 0;
 }
 
-tutorial::RamadanEventListPB data(const Request& request)
+tutorial::RamadanEventListPB lanternData(const Request& request)
 {
     tutorial::RamadanEventListPB answer;
     if (const auto now = calendar::current(Season::LanternDays, request.now)) {
-        const Hunt hunt = load(request);
+        const Hunt hunt = loadHunt(request);
         answer.set_remainnum(digsLeft(request, hunt));
         answer.mutable_point()->set_kingdom(hunt.place.kingdom);
         answer.mutable_point()->set_x(hunt.place.x);
@@ -84,16 +84,16 @@ tutorial::RamadanEventListPB data(const Request& request)
     return answer;
 }
 
-void tell(Request& request)
+void tellLanterns(Request& request)
 {
-    request.push(CMD_EVENT_MODULE, answerOf(CTS_GET_RAMADAN_DATA), data(request));
+    request.push(CMD_EVENT_MODULE, answerOf(CTS_GET_RAMADAN_DATA), lanternData(request));
 }
 
 // The answer has no error: whoever may not dig finds nothing.
 void dig(Request& request)
 {
     if (calendar::current(Season::LanternDays, request.now)) {
-        Hunt hunt = load(request);
+        Hunt hunt = loadHunt(request);
         if (digsLeft(request, hunt) > 0) {
             Goods goods{request, SystemCate::QuestSys};
             items::unpack(goods, *ObjectLT::GetResult(treasure));
@@ -103,10 +103,10 @@ void dig(Request& request)
         }
     }
     request.reply(tutorial::RamadanEventListPB{});
-    tell(request);
+    tellLanterns(request);
 }
 
-const Feature feature{R"(
+const Feature lanternDays{R"(
     CREATE TABLE IF NOT EXISTS lantern (
         player INTEGER PRIMARY KEY,
         day INTEGER NOT NULL,
@@ -114,7 +114,7 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                      {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(data)},
-                       {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle<tutorial::RamadanEventListPB>(dig)}}};
+                          {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(lanternData)},
+                           {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle<tutorial::RamadanEventListPB>(dig)}}};
 
 }

@@ -33,7 +33,7 @@ constexpr int spinGold = 80, spinCoins = 1, renewalGold = 50;
 constexpr auto renewal = 8h;
 constexpr std::int64_t firstPot = 500, potPerSpin = 8;
 constexpr int doubled = 10;  // every so many spins
-constexpr int recordsShown = 30;
+constexpr int drawsShown = 30;
 constexpr std::array spinsAtOnce{1, 3, 10};
 
 struct PrizeRow {
@@ -220,29 +220,29 @@ void addRecords(engine::Statement row, google::protobuf::RepeatedPtrField<tutori
     std::reverse(list.begin(), list.end());
 }
 
-void tellRecords(Request& request)
+void tellDraws(Request& request)
 {
     const Occasion now = openNow(request);
     LuckyDrawPB answer;
     addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND player = ? ORDER BY id DESC LIMIT ?", now.id,
-                                  request.player, recordsShown),
+                                  request.player, drawsShown),
                *answer.mutable_record());
     addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND "
                                   "player IN (SELECT id FROM player WHERE zone = ?) ORDER BY id DESC LIMIT ?",
-                                  now.id, accounts::zoneOf(request.db(), request.player), recordsShown),
+                                  now.id, accounts::zoneOf(request.db(), request.player), drawsShown),
                *answer.mutable_recordall());
     request.reply(answer);
 }
 
-void pay(Request& request, const Due& due)
+void payLucky(Request& request, const Due& due)
 {
     rankings::sendPrize(request, RankingListType::RL_LuckyDraw_Count, rankings::rankOf(request, RankingListType::RL_LuckyDraw_Count, due.subject),
                         MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD);
     request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_LUCKY_DRAW), present(request));
 }
-const DueKind ends{due_kinds::LuckyDrawEnds, pay};
+const DueKind luckyDrawEnds{due_kinds::LuckyDrawEnds, payLucky};
 
-const Feature feature{R"(
+const Feature luckyDraw{R"(
     CREATE TABLE IF NOT EXISTS lucky_draw (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -263,9 +263,9 @@ const Feature feature{R"(
         won BLOB NOT NULL);
     CREATE INDEX IF NOT EXISTS lucky_record_occasion ON lucky_record(occasion);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(present).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                       {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                       {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellRecords).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
+                        {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(present).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                         {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                         {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                         {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellDraws).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
 
 }

@@ -17,7 +17,7 @@ struct NoticeRow {
 
     static NoticeRow read(const TableRow& row) { return {row.integer("Season"), row.text("Title"), row.text("Text"), row.integer("Tag")}; }
 };
-const Table<NoticeRow>& rows()
+const Table<NoticeRow>& noticeRows()
 {
     static const Table<NoticeRow> table{"L_Notice", &NoticeRow::Season};
     return table;
@@ -26,7 +26,7 @@ const Table<NoticeRow>& rows()
 tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
 {
     tutorial::GMNoticeDataListPB list;
-    for (const NoticeRow& row : rows().rows())
+    for (const NoticeRow& row : noticeRows().rows())
         for (const Occasion& occasion : calendar::open(static_cast<Season>(row.Season), request.now)) {
             if (onlyToday && players::dayOf(occasion.begin) != players::dayOf(request.now))
                 continue;
@@ -53,8 +53,8 @@ void tellMarquee(Request& request)
     request.reply(notices(request, true));
 }
 
-const Feature feature{"",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA}, handle<tutorial::GMNoticeDataListPB>(tellBoard)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA}, handle<tutorial::GMNoticeDataListPB>(tellMarquee)}}};
+const Feature noticeFeature{"",
+                            {{{CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA}, handle<tutorial::GMNoticeDataListPB>(tellBoard)},
+                             {{CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA}, handle<tutorial::GMNoticeDataListPB>(tellMarquee)}}};
 
 }

@@ -51,13 +51,13 @@ void skipAll(Request& request)
 }
 const Gift skipped{"guides", skipAll};
 
-const Feature feature{R"(
+const Feature guides{R"(
     CREATE TABLE IF NOT EXISTS guide (
         player INTEGER NOT NULL,
         guide INTEGER NOT NULL,
         PRIMARY KEY (player, guide)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle<tutorial::StepStatePB>(tell)},
-                       {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish).answeredLike(CTS_GUILD_UPDATE_STEP)}}};
+                     {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle<tutorial::StepStatePB>(tell)},
+                      {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish).answeredLike(CTS_GUILD_UPDATE_STEP)}}};
 
 } // namespace

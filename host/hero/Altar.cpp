@@ -14,12 +14,12 @@
 // The Altar of Deeds teaches a hero every ten minutes. What has passed since somebody looked is made up for at once.
 namespace {
 
-const Feature feature{R"(
+const Feature altar{R"(
     CREATE TABLE IF NOT EXISTS altar_lesson (
         player INTEGER PRIMARY KEY,
         since INTEGER NOT NULL);
 )",
-                      {}};
+                    {}};
 
 constexpr int altarKind = Build_Cate::Build_HeroExpAltar;
 constexpr std::chrono::seconds shortest{600};

@@ -118,7 +118,7 @@ void tellTime(const Request& request, tutorial::TimeInfoPB& time)
         time.Clear();
 }
 
-std::vector<Hero> read(const Request& request, engine::Statement row)
+std::vector<Hero> readHeroes(const Request& request, engine::Statement row)
 {
     std::vector<Hero> heroes;
     while (row.step()) {
@@ -171,7 +171,7 @@ void gain(Request& request, Goods& goods, ObjectId object, double count)
             goods.change(*seal, *HeroLT::GetHeroPieceByObjectID(object.ObjectID));
     }
 }
-const GoodsKind kind{objectCateID::HERO, gain};
+const GoodsKind heroGoods{objectCateID::HERO, gain};
 
 // What the city's works teach goes to whoever sees to them, else to the commander.
 void gainExperience(Request& request, Goods&, ObjectId, double count)
@@ -226,7 +226,7 @@ void rise(Request& request, const Due& due)
 }
 const DueKind rising{HostDueKind::HeroRises, rise};
 
-const Feature feature{R"(
+const Feature heroFeature{R"(
     CREATE TABLE IF NOT EXISTS hero_data (
         player INTEGER NOT NULL,
         private INTEGER NOT NULL,
@@ -249,7 +249,7 @@ const Feature feature{R"(
         ransom INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, private)) WITHOUT ROWID;
 )",
-                      {}};
+                          {}};
 
 } // namespace
 
@@ -258,15 +258,15 @@ namespace heroes {
 std::vector<Hero> all(const Request& request)
 {
     moveOlder(request);
-    return read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ?", request.player));
+    return readHeroes(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ?", request.player));
 }
 
 std::optional<Hero> find(const Request& request, ObjectId id)
 {
     moveOlder(request);
     auto heroes =
-        read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
-                                         request.player, id.PrivateID, id.ObjectID));
+        readHeroes(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
+                                               request.player, id.PrivateID, id.ObjectID));
     return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
 }
 

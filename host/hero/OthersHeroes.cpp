@@ -25,6 +25,6 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"", {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
+const Feature othersHeroes{"", {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
 
 } // namespace

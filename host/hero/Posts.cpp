@@ -73,7 +73,7 @@ void setPost(Request& request, const tutorial::HeroPostPB& wish)
     request.reply(wish);
 }
 
-const Feature feature{"", {{{CMD_CITY_MODULE, CTS_SET_CITY_POSITION}, handle(setPost)}}};
+const Feature postFeature{"", {{{CMD_CITY_MODULE, CTS_SET_CITY_POSITION}, handle(setPost)}}};
 
 } // namespace
 

@@ -211,14 +211,14 @@ void nextPhase(Request& request, const Due& due)
 }
 const DueKind phase{HostDueKind::LiveSkill, nextPhase};
 
-const Feature feature{"",
-                      {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext)},
-                       {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain)},
-                       {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace)},
-                       {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve)},
-                       {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate)},
-                       {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic)},
-                       {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop)}}};
+const Feature slotSkillFeature{"",
+                               {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext)},
+                                {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain)},
+                                {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace)},
+                                {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve)},
+                                {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate)},
+                                {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic)},
+                                {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop)}}};
 
 } // namespace
 

@@ -62,7 +62,7 @@ void keep(const Request& request, const Guest& guest)
                      guest.onceGood, guest.threeGood);
 }
 
-Guest load(const Request& request)
+Guest loadGuest(const Request& request)
 {
     Guest guest;
     bool isKnown = false;
@@ -107,7 +107,7 @@ void setPrice(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, in
 
 tutorial::HeroTarvenInfo describe(const Request& request)
 {
-    const Guest guest = load(request);
+    const Guest guest = loadGuest(request);
     const auto& goods = forGoods();
     tutorial::HeroTarvenInfo info;
     const int freeLeft = std::max(0, goods.Free - guest.free);
@@ -128,7 +128,7 @@ tutorial::HeroTarvenInfo describe(const Request& request)
     return info;
 }
 
-void tell(Request& request)
+void tellGuest(Request& request)
 {
     request.push(CMD_HERO_TARVEN_MODULE, answerOf(CTS_HERO_TARVEN_RECRUIT_INFO), describe(request));
 }
@@ -180,7 +180,7 @@ void recruit(Request& request, const Wish& wish, bool isThree)
     const bool isForGold = wish.type() == RecruitType::Recruit_Gold;
     if (tavernLevel(request) == 0)
         request.refuse(wish, ErrDefine::Err_Not_Found_Building);
-    Guest guest = load(request);
+    Guest guest = loadGuest(request);
     const auto& config = isForGold ? forGold() : forGoods();
     const int rounds = isThree ? config.ContinuousRewardTimes : config.OnceRewardTimes;
     if (isForGold) {
@@ -196,7 +196,7 @@ void recruit(Request& request, const Wish& wish, bool isThree)
         meet(request, isForGold ? RecruitType::Recruit_Gold : RecruitType::Recruit_Resource);
     deeds::count(request, CountedDeed::heroRecruited, rounds);
     request.reply(wish);
-    tell(request);
+    tellGuest(request);
 }
 
 void recruitOnce(Request& request, const tutorial::RecruitOnce& wish)
@@ -212,7 +212,7 @@ void recruitThree(Request& request, const tutorial::RecruitContinuous& wish)
 void takeCertainHero(Request& request)
 {
     tutorial::ExtraRecruitReward answer;
-    Guest guest = load(request);
+    Guest guest = loadGuest(request);
     const int needed = forGold().ExtraRewardNeedTimes.value_or(0);
     if (guest.forGold < needed)
         request.refuse(answer, ErrDefine::Err_Recruit_Times);
@@ -220,7 +220,7 @@ void takeCertainHero(Request& request)
     keep(request, guest);
     Goods{request, SystemCate::RecruitSys}.gain(forGold().ExtraReward);
     request.reply(answer);
-    tell(request);
+    tellGuest(request);
 }
 
 void explore(Request& request, const tutorial::ExploreHero& wish)
@@ -284,7 +284,7 @@ void bringSomething(Request& request, const Due& due)
 }
 const DueKind adventure{HostDueKind::Adventure, bringSomething, nullptr, callHome, callHome};
 
-const Feature feature{
+const Feature tavern{
     R"(
     CREATE TABLE IF NOT EXISTS tavern (
         player INTEGER PRIMARY KEY,

@@ -26,7 +26,7 @@ std::int64_t limitOf(const Request& request)
     return HeroLT::GetPveHeroLimitPointAddVip(vip::level(request), vip::isActive(request));
 }
 
-Points load(const Request& request)
+Points loadPoints(const Request& request)
 {
     Points points{.count = limitOf(request), .since = request.now};
     {
@@ -69,32 +69,32 @@ tutorial::RecoverSkillPointPB record(const Request& request, const Points& point
 
 tutorial::RecoverSkillPointPB present(const Request& request)
 {
-    return record(request, load(request));
+    return record(request, loadPoints(request));
 }
 
-void tell(Request& request)
+void tellPoints(Request& request)
 {
     request.push(CMD_HERO_MODULE, answerOf(CTS_REQUEST_PVESKILLPOINT_DATA), present(request));
 }
 
 void change(Request& request, std::int64_t count)
 {
-    Points points = load(request);
+    Points points = loadPoints(request);
     points.count += count;
     keep(request, points);
-    Goods{request}.tellAfterwards(tell);
+    Goods{request}.tellAfterwards(tellPoints);
 }
 
 void buy(Request& request)
 {
-    Points points = load(request);
+    Points points = loadPoints(request);
     if (!Goods{request}.pay(objectCateID::GOLD, HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1)))
         request.refuse(record(request, points), ErrDefine::Err_Gold);
     points.count += HeroLT::GetPveHeroPointBuyNum();
     ++points.bought;
     points.lastBought = request.now;
     keep(request, points);
-    Goods{request}.tellAfterwards(tell);
+    Goods{request}.tellAfterwards(tellPoints);
     request.reply(record(request, points));
 }
 
@@ -110,9 +110,9 @@ void gainPoints(Request& request, Goods& goods, ObjectId object, double count)
     news.set_systemcate(goods.source());
     request.push(CMD_HERO_MODULE, STC_UPDATE_PVESKILLPOINT_TOCLIENT, news);
 }
-const GoodsKind kind{objectCateID::PVE_HERO_SKILL_POINT, gainPoints};
+const GoodsKind pointGoods{objectCateID::PVE_HERO_SKILL_POINT, gainPoints};
 
-const Feature feature{
+const Feature trialPointFeature{
     R"(
     CREATE TABLE IF NOT EXISTS trial_points (
         player INTEGER PRIMARY KEY,
@@ -131,7 +131,7 @@ namespace trialPoints {
 
 std::int64_t owned(const Request& request)
 {
-    return load(request).count;
+    return loadPoints(request).count;
 }
 
 void use(Request& request, std::int64_t count)

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::size_t longestAccount = 64;
 
-const Feature feature{R"(
+const Feature accountFeature{R"(
     CREATE TABLE IF NOT EXISTS account (
         name TEXT PRIMARY KEY,
         key TEXT NOT NULL) WITHOUT ROWID;
@@ -38,7 +38,7 @@ const Feature feature{R"(
         name TEXT NOT NULL,
         PRIMARY KEY (player, name)) WITHOUT ROWID;
 )",
-                      {}};
+                             {}};
 
 // These were given before anybody kept count.
 const WorldChange countedGifts{"gifts are counted", R"(

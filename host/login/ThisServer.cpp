@@ -10,6 +10,6 @@ void tellTime(Request& request)
     request.reply(due::info(request.now, request.now, request.now));
 }
 
-const Feature feature{"", {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle<tutorial::TimeInfoPB>(tellTime)}}};
+const Feature thisServer{"", {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle<tutorial::TimeInfoPB>(tellTime)}}};
 
 } // namespace

@@ -10,7 +10,7 @@
 
 namespace {
 
-const Feature feature{fmt::format(R"(
+const Feature zoneFeature{fmt::format(R"(
     CREATE TABLE IF NOT EXISTS zone (
         id INTEGER PRIMARY KEY,
         name TEXT NOT NULL,
@@ -22,9 +22,9 @@ const Feature feature{fmt::format(R"(
     CREATE TABLE IF NOT EXISTS let_in_anyway (account TEXT PRIMARY KEY) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS version (channel TEXT PRIMARY KEY, base INTEGER NOT NULL, version TEXT NOT NULL) WITHOUT ROWID;
 )",
-                                  int{svStatus::new_default}, int{svStatus::new_}, int{svStatus::normal}, int{svStatus::limit},
-                                  int{svStatus::full}, int{svStatus::maintain}),
-                      {}};
+                                      int{svStatus::new_default}, int{svStatus::new_}, int{svStatus::normal}, int{svStatus::limit},
+                                      int{svStatus::full}, int{svStatus::maintain}),
+                          {}};
 
 void tellServers(Request& request)
 {

@@ -22,14 +22,14 @@ void tell(Request& request, const tutorial::AllBattleRecordListPB& wish)
     request.reply(load(request, wish.recordkey()));
 }
 
-const Feature feature{R"(
+const Feature battleRecordFeature{R"(
     CREATE TABLE IF NOT EXISTS battle_record (
         key TEXT PRIMARY KEY,
         time INTEGER NOT NULL,
         battles BLOB NOT NULL) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS battle_record_time ON battle_record(time);
 )",
-                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD}, handle(tell)}}};
+                                  {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD}, handle(tell)}}};
 
 } // namespace
 

@@ -276,7 +276,7 @@ void keepCopy(Request& request, const tutorial::Mail& wish)
 }
 
 // A number that came back would show an old letter under a new one.
-const Feature feature{R"(
+const Feature postOffice{R"(
     CREATE TABLE IF NOT EXISTS mail (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -292,15 +292,15 @@ const Feature feature{R"(
         letter TEXT NOT NULL,
         PRIMARY KEY (player, id)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
+                         {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
 
 std::set<PlayerId> playersOf(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
 {

@@ -46,7 +46,7 @@ bool tellBattle(Request& request, tutorial::ChatDataPB& line)
 }
 const ChatKind battle{ChatCate::Chat_SharePVPBattleRecord, tellBattle};
 
-void read(Request& request, const tutorial::Mail& wish)
+void readShared(Request& request, const tutorial::Mail& wish)
 {
     tutorial::Mail letter;
     letter.set_mailid(wish.mailid());
@@ -59,7 +59,7 @@ void read(Request& request, const tutorial::Mail& wish)
     request.reply(letter);
 }
 
-const Feature feature{R"(
+const Feature sharedBattles{R"(
     CREATE TABLE IF NOT EXISTS mail_shared (
         player INTEGER NOT NULL,
         id INTEGER NOT NULL,
@@ -68,6 +68,6 @@ const Feature feature{R"(
         PRIMARY KEY (player, id)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS mail_shared_time ON mail_shared(time);
 )",
-                      {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(read)}}};
+                            {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(readShared)}}};
 
 }

@@ -20,7 +20,7 @@
 // Who belongs to an army, and what it carries. Its soldiers stand in the ledger.
 namespace {
 
-constexpr auto columns = "SELECT id, player, kingdom, x, y, stand, host, field, hasPlundered FROM army ";
+constexpr auto armyColumns = "SELECT id, player, kingdom, x, y, stand, host, field, hasPlundered FROM army ";
 
 std::vector<Leader> leadersOf(const Request& request, std::int64_t army)
 {
@@ -40,7 +40,7 @@ std::map<int, std::int64_t> loadOf(const Request& request, std::int64_t army)
     return load;
 }
 
-std::vector<Army> readAll(const Request& request, engine::Statement row)
+std::vector<Army> readArmies(const Request& request, engine::Statement row)
 {
     std::vector<Army> armies;
     while (row.step())
@@ -152,17 +152,17 @@ bool isFedHere(const Request& request, std::int64_t army)
     const auto found = marches::find(request, army);
     return !found || found->stand != Stand::City;
 }
-const ArmyPart part{isFedHere, [](Request& request, tutorial::ArmyInfoPB& info) {
+const ArmyPart armyIsFed{isFedHere, [](Request& request, tutorial::ArmyInfoPB& info) {
                         if (const auto army = marches::find(request, info.armyid())) {
                             const tutorial::ArmyInfoPB whole = record(request, *army);
                             *info.mutable_heroid() = whole.heroid();
                             info.set_herolv(whole.herolv());
                             *info.mutable_resourcedata() = whole.resourcedata();
                         }
-                    },
-                    [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); }};
+                         },
+                         [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); }};
 
-const Feature feature{R"(
+const Feature armyFeature{R"(
     CREATE TABLE IF NOT EXISTS army (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -188,7 +188,7 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (army, object)) WITHOUT ROWID;
 )",
-                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST}, handle<tutorial::ArmyInfoListPB>(tellAll)}}};
+                          {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST}, handle<tutorial::ArmyInfoListPB>(tellAll)}}};
 
 } // namespace
 
@@ -303,24 +303,24 @@ HostTime way(const Request& request, const Band& band, const Tile& out, const Ti
 
 std::optional<Army> find(const Request& request, std::int64_t army)
 {
-    auto found = readAll(request, request.db().query(std::string{columns} + "WHERE id = ?", army));
+    auto found = readArmies(request, request.db().query(std::string{armyColumns} + "WHERE id = ?", army));
     return found.empty() ? std::nullopt : std::optional{std::move(found.front())};
 }
 
 std::vector<Army> armiesOf(const Request& request)
 {
-    return readAll(request, request.db().query(std::string{columns} + "WHERE player = ? ORDER BY id", request.player));
+    return readArmies(request, request.db().query(std::string{armyColumns} + "WHERE player = ? ORDER BY id", request.player));
 }
 
 std::vector<Army> standingWith(const Request& request, Stand stand, std::int64_t host)
 {
-    return readAll(request, request.db().query(std::string{columns} + "WHERE stand = ? AND host = ? ORDER BY id", int(stand), host));
+    return readArmies(request, request.db().query(std::string{armyColumns} + "WHERE stand = ? AND host = ? ORDER BY id", int(stand), host));
 }
 
 std::vector<Army> standingOn(const Request& request, const Tile& tile)
 {
-    return readAll(request, request.db().query(std::string{columns} + "WHERE kingdom = ? AND x = ? AND y = ? AND stand = ? ORDER BY id",
-                                               tile.kingdom, tile.x, tile.y, int(Stand::Ground)));
+    return readArmies(request, request.db().query(std::string{armyColumns} + "WHERE kingdom = ? AND x = ? AND y = ? AND stand = ? ORDER BY id",
+                                                  tile.kingdom, tile.x, tile.y, int(Stand::Ground)));
 }
 
 void keep(Request& request, const Army& army)

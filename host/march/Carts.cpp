@@ -93,7 +93,7 @@ void send(Request& request, const tutorial::ArmyPB& wish)
     request.reply(tutorial::ArmyPB{});
 }
 
-void arrive(Request& request, Band& band, const March& march)
+void unload(Request& request, Band& band, const March& march)
 {
     const auto lord = static_cast<PlayerId>(march.purpose);
     Army& carts = band.front();
@@ -124,9 +124,9 @@ void arrive(Request& request, Band& band, const March& march)
     deeds::count(request.as(carts.player), TaskClass::CART_ARRIVED, static_cast<double>(sent));
     mail::send(request, lord, MessageType::MAIL_ALLIANCE_HELP, letter);
 }
-const MarchKind kind{BattleQueue_Cate::BattleQueue_Business, arrive};
+const MarchKind cartMarch{BattleQueue_Cate::BattleQueue_Business, unload};
 
-const Feature feature{"CREATE TABLE IF NOT EXISTS cart (player INTEGER PRIMARY KEY, time INTEGER NOT NULL);",
-                      {{{CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS}, handle(send)}}};
+const Feature cartFeature{"CREATE TABLE IF NOT EXISTS cart (player INTEGER PRIMARY KEY, time INTEGER NOT NULL);",
+                          {{{CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS}, handle(send)}}};
 
 } // namespace

@@ -133,16 +133,16 @@ void fillFields(const Request& request, const Area& area, TilePart::Blocks& bloc
         *record.mutable_resourcepoint() = tile.point();
     }
 }
-const TilePart tiles{fillFields};
+const TilePart fieldTiles{fillFields};
 
-const Feature feature{R"(
+const Feature gatheringFeature{R"(
     CREATE TABLE IF NOT EXISTS gathering (
         army INTEGER PRIMARY KEY,
         most INTEGER NOT NULL,
         speed REAL NOT NULL,
         timeID INTEGER NOT NULL);
 )",
-                      {}};
+                               {}};
 
 } // namespace
 

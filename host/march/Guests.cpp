@@ -54,7 +54,7 @@ std::int64_t roomIn(const Request& lord)
     return room;
 }
 
-bool areFriends(const Request& request, PlayerId one, PlayerId other)
+bool areInOneAlliance(const Request& request, PlayerId one, PlayerId other)
 {
     const std::int64_t alliance = alliances::of(request.db(), one);
     return one != other && alliance != 0 && alliances::of(request.db(), other) == alliance;
@@ -63,7 +63,7 @@ bool areFriends(const Request& request, PlayerId one, PlayerId other)
 int check(Request& request, const tutorial::ArmyPB& wish, const Tile& target, HostTime way, std::int64_t& purpose)
 {
     const auto lord = world::lordOf(request, target);
-    if (!lord || !areFriends(request, request.player, *lord))
+    if (!lord || !areInOneAlliance(request, request.player, *lord))
         return ErrDefine::Err_March_Target;
     if (way > std::chrono::seconds{WholeDefine::MaxMoveTime})
         return ErrDefine::Err_March_Distance;
@@ -106,12 +106,12 @@ struct EmbassyNews {
     void tell(Request& request);
 };
 
-void arrive(Request& request, Band& band, const March& march)
+void moveIn(Request& request, Band& band, const March& march)
 {
     const auto lord = static_cast<PlayerId>(march.purpose);
     Army& army = band.front();
     const Request host = request.about(lord);
-    if (world::cityOf(host) != march.target || !areFriends(request, army.player, lord) || placesIn(host) == 0)
+    if (world::cityOf(host) != march.target || !areInOneAlliance(request, army.player, lord) || placesIn(host) == 0)
         return;
     marches::stay(request, army, march.target, Stand::City, lord);
     std::int64_t soldiers = 0;
@@ -120,7 +120,7 @@ void arrive(Request& request, Band& band, const March& march)
     deeds::count(request.as(army.player), TaskClass::REINFORCEMENT_ARRIVED, static_cast<double>(soldiers));
     write(request, lord, MessageType::MAIL_ALLIANCE_HELP, army, army.player, march.out);
 }
-const MarchKind kind{BattleQueue_Cate::BattleQueue_Help, arrive};
+const MarchKind guestMarch{BattleQueue_Cate::BattleQueue_Help, moveIn};
 
 // No army stands in two lists: with the friend it leaves that of its player, and comes back when it goes home.
 const StandChanged moved{[](Request& request, const Army& army) {
@@ -211,7 +211,7 @@ void sendBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
 }
 
 // Who leaves the alliance takes his men home, and his guests leave him.
-const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft guestsPart{[](Request& request, PlayerId player, std::int64_t) {
     marches::dismiss(request, Stand::City, player);
     for (const Army& army : marches::armiesOf(request.about(player)))
         if (army.stand == Stand::City)
@@ -230,14 +230,14 @@ double eaten(const Request& request)
 }
 const UpKeep upKeep{eaten};
 
-const PlayerCityPart part{[](const Request& request, tutorial::NotityCityPB& city) {
+const PlayerCityPart guestsOfCity{[](const Request& request, tutorial::NotityCityPB& city) {
     city.set_embassymarchsize(placesIn(request));
     city.set_embassycapacity(std::max<std::int64_t>(0, roomIn(request)));
 }};
 
-const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}, handle(embassy)},
-                       {{CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY}, handle(callBack)},
-                       {{CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY}, handle(sendBack)}}};
+const Feature guestFeature{"",
+                           {{{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}, handle(embassy)},
+                            {{CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY}, handle(callBack)},
+                            {{CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY}, handle(sendBack)}}};
 
 } // namespace

@@ -140,7 +140,7 @@ void cart(Request& asking, const Due& due)
 }
 const DueKind carts{HostDueKind::FriendsBringGoods, cart};
 
-const Feature feature{"CREATE TABLE IF NOT EXISTS rally_offer (player INTEGER PRIMARY KEY, day INTEGER NOT NULL);", {}};
+const Feature lordFeature{"CREATE TABLE IF NOT EXISTS rally_offer (player INTEGER PRIMARY KEY, day INTEGER NOT NULL);", {}};
 
 }
 

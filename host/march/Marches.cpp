@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto columns = "SELECT march.id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, march.player, march.timeID, "
+constexpr auto marchColumns = "SELECT march.id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, march.player, march.timeID, "
                          "begin, end FROM march JOIN due ON due.timeID = march.timeID ";
 
 March read(const engine::Statement& row)
@@ -31,7 +31,7 @@ March read(const engine::Statement& row)
             .end = HostTime{row.get<std::int64_t>(13)}};
 }
 
-std::vector<March> readAll(engine::Statement row)
+std::vector<March> readMarches(engine::Statement row)
 {
     std::vector<March> found;
     while (row.step())
@@ -42,8 +42,8 @@ std::vector<March> readAll(engine::Statement row)
 void fillTiles(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
     const auto within = [&](const char* x, const char* y) {
-        return readAll(request.db().query(std::string{columns} + "WHERE kingdom = ? AND " + x + " BETWEEN ? AND ? AND " + y + " BETWEEN ? AND ?",
-                                          area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
+        return readMarches(request.db().query(std::string{marchColumns} + "WHERE kingdom = ? AND " + x + " BETWEEN ? AND ? AND " + y + " BETWEEN ? AND ?",
+                                              area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
     };
     for (const March& march : within("outX", "outY"))
         *blocks.at(march.out).add_battlelist() = marches::describe(request, march);
@@ -65,7 +65,7 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
         block.set_playerid(holder.playerid());
     }
 }
-const TilePart tiles{fillTiles};
+const TilePart marchTiles{fillTiles};
 
 void forget(Request& request, const March& march)
 {
@@ -102,9 +102,9 @@ Tile placeOf(const March& march, HostTime now)
 // Its time is up, so the list of what is due doesn't have it any more.
 std::optional<March> marchOf(const Request& request, const Due& due)
 {
-    auto found = readAll(request.db().query("SELECT id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player, timeID, ?, ? "
-                                            "FROM march WHERE id = ?",
-                                            due.begin.count(), due.end.count(), due.subject));
+    auto found = readMarches(request.db().query("SELECT id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player, timeID, ?, ? "
+                                                "FROM march WHERE id = ?",
+                                                due.begin.count(), due.end.count(), due.subject));
     return found.empty() ? std::nullopt : std::optional{found.front()};
 }
 
@@ -138,7 +138,7 @@ void bringHome(Request& request, const Due& due)
 }
 const DueKind arrival{QueueType::MarchQue, arrive, nullptr, nullptr, bringHome};
 
-const Feature feature{R"(
+const Feature marchFeature{R"(
     CREATE TABLE IF NOT EXISTS march (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         cate INTEGER NOT NULL,
@@ -156,7 +156,7 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS march_target ON march(kingdom, targetX, targetY);
     CREATE INDEX IF NOT EXISTS march_purpose ON march(cate, purpose);
 )",
-                      {}};
+                           {}};
 
 } // namespace
 
@@ -253,13 +253,13 @@ void dismiss(Request& request, Stand stand, std::int64_t host)
 
 std::optional<March> findMarch(const Request& request, std::int64_t march)
 {
-    auto found = readAll(request.db().query(std::string{columns} + "WHERE march.id = ?", march));
+    auto found = readMarches(request.db().query(std::string{marchColumns} + "WHERE march.id = ?", march));
     return found.empty() ? std::nullopt : std::optional{found.front()};
 }
 
 std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpose)
 {
-    return readAll(request.db().query(std::string{columns} + "WHERE cate = ? AND purpose = ? ORDER BY march.id", cate, purpose));
+    return readMarches(request.db().query(std::string{marchColumns} + "WHERE cate = ? AND purpose = ? ORDER BY march.id", cate, purpose));
 }
 
 tutorial::BattleQueuePB describe(const Request& request, const March& march)

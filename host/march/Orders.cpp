@@ -94,9 +94,9 @@ void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"",
-                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION}, handle(expedition)},
-                       {{CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE}, handle(recall)},
-                       {{CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE}, handle(speedUp)}}};
+const Feature orders{"",
+                     {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION}, handle(expedition)},
+                      {{CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE}, handle(recall)},
+                      {{CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE}, handle(speedUp)}}};
 
 } // namespace

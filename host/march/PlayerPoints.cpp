@@ -42,7 +42,7 @@ void answerPoints(Request& request)
     world::show(request, points);
 }
 
-const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle<tutorial::PlayerPointPB>(answerPoints)}}};
+const Feature playerPoints{"", {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle<tutorial::PlayerPointPB>(answerPoints)}}};
 
 } // namespace
 

@@ -19,9 +19,9 @@ using rallies::Member;
 namespace {
 
 constexpr int moreRoom = 49224;  // the alliance's research
-constexpr int placesForALevel = 500;
+constexpr int companionsForALevel = 500;
 
-std::vector<Rally> readAll(const Request& request, engine::Statement row)
+std::vector<Rally> readRallies(const Request& request, engine::Statement row)
 {
     std::vector<Rally> rallies;
     while (row.step()) {
@@ -43,7 +43,7 @@ std::vector<Rally> readAll(const Request& request, engine::Statement row)
     return rallies;
 }
 
-constexpr auto columns = "SELECT id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID FROM rally ";
+constexpr auto rallyColumns = "SELECT id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID FROM rally ";
 
 tutorial::DeclareBattleDataPB record(const Request& request, const Rally& rally)
 {
@@ -81,7 +81,7 @@ tutorial::DeclareBattleListDB wars(const Request& request, std::int64_t alliance
     list.set_aid(alliance);
     if (alliance == 0)
         return list;
-    for (const Rally& rally : readAll(request, request.db().query(std::string{columns} + "ORDER BY id"))) {
+    for (const Rally& rally : readRallies(request, request.db().query(std::string{rallyColumns} + "ORDER BY id"))) {
         const auto lord = world::lordOf(request, rally.target);
         if (rallies::allianceOf(request, rally.leader) == alliance)
             *list.add_declarelist() = record(request, rally);
@@ -102,7 +102,7 @@ struct WarNews {
 };
 
 // On the tiles: a countdown at each participant's city, and at the target.
-void fillTiles(const Request& request, const Area& area, TilePart::Blocks& blocks)
+void fillWithRallies(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
     for (const Rally& rally : rallies::in(request, area.from.kingdom)) {
         const auto entryOf = [&](const Army& army) {
@@ -129,7 +129,7 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
         }
     }
 }
-const TilePart tiles{fillTiles};
+const TilePart rallyTiles{fillWithRallies};
 
 void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
 {
@@ -142,7 +142,7 @@ void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
     request.reply(list);
 }
 
-const Feature feature{R"(
+const Feature rallyFeature{R"(
     CREATE TABLE IF NOT EXISTS rally (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -157,7 +157,7 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS rally_player ON rally(player);
     CREATE TABLE IF NOT EXISTS rally_slot (player INTEGER PRIMARY KEY, count INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA}, handle(tellWars)}}};
+                           {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA}, handle(tellWars)}}};
 
 } // namespace
 
@@ -165,19 +165,19 @@ namespace rallies {
 
 std::optional<Rally> find(const Request& request, std::int64_t id)
 {
-    auto found = readAll(request, request.db().query(std::string{columns} + "WHERE id = ?", id));
+    auto found = readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE id = ?", id));
     return found.empty() ? std::nullopt : std::optional{found.front()};
 }
 
 std::optional<Rally> rallyOf(const Request& request)
 {
-    auto found = readAll(request, request.db().query(std::string{columns} + "WHERE player = ?", request.player));
+    auto found = readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE player = ?", request.player));
     return found.empty() ? std::nullopt : std::optional{found.front()};
 }
 
 std::vector<Rally> in(const Request& request, int kingdom)
 {
-    return readAll(request, request.db().query(std::string{columns} + "WHERE kingdom = ?", kingdom));
+    return readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE kingdom = ?", kingdom));
 }
 
 std::int64_t allianceOf(const Request& request, PlayerId player)
@@ -189,7 +189,7 @@ std::int64_t capacityOf(const Request& leader)
 {
     const int lv = BuildingLogic::GetBuildingLevel(HostCity{leader}, Build_Cate::Build_WarHalls);
     const std::int64_t own = lv == 0 ? 0 : BuildLT::GetCapacity(Build_Cate::Build_WarHalls, lv);
-    return own == 0 ? 0 : own + placesForALevel * alliances::research(leader.db(), allianceOf(leader, leader.player), moreRoom);
+    return own == 0 ? 0 : own + companionsForALevel * alliances::research(leader.db(), allianceOf(leader, leader.player), moreRoom);
 }
 
 std::vector<Member> membersOf(const Request& request, const Rally& rally)

@@ -41,9 +41,9 @@ int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, 
     purpose = rally->id;
     return ErrDefine::Err_None;
 }
-const MarchOrder joining{BattleQueue_Cate::BattleQueue_AllianceHelp, mayJoin};
+const MarchOrder joiningOrder{BattleQueue_Cate::BattleQueue_AllianceHelp, mayJoin};
 
-void arrive(Request& request, Band& band, const March& march)
+void joinRally(Request& request, Band& band, const March& march)
 {
     const auto rally = rallies::find(request, march.purpose);
     if (!rally || rally->isOut || rallies::allianceOf(request, band.front().player) != rallies::allianceOf(request, rally->leader))
@@ -51,7 +51,7 @@ void arrive(Request& request, Band& band, const March& march)
     marches::stay(request, band.front(), march.target, Stand::Rally, rally->id);
     rallies::changed(request, *rally);
 }
-const MarchKind companions{BattleQueue_Cate::BattleQueue_AllianceHelp, arrive};
+const MarchKind companionMarch{BattleQueue_Cate::BattleQueue_AllianceHelp, joinRally};
 
 void tellOfCompanion(Request& request, const March& march)
 {
@@ -74,7 +74,7 @@ const StandChanged left{[](Request& request, const Army& army) {
         rallies::end(request, *rally);
 }};
 
-void setOut(Request& request, const Due& due)
+void rallySetsOut(Request& request, const Due& due)
 {
     const auto rally = rallies::find(request, due.subject);
     if (!rally)
@@ -97,7 +97,7 @@ void setOut(Request& request, const Due& due)
                   marches::way(request, band, rally->home, rally->target), rally->id);
     rallies::changed(request, *rally);
 }
-const DueKind settingOut{HostDueKind::RallySetsOut, setOut, nullptr, nullptr, [](Request& request, const Due& due) {
+const DueKind settingOut{HostDueKind::RallySetsOut, rallySetsOut, nullptr, nullptr, [](Request& request, const Due& due) {
                              if (const auto rally = rallies::find(request, due.subject))
                                  rallies::end(request, *rally);
                          }};
@@ -121,7 +121,7 @@ void attack(Request& request, Band& band, const March& march)
 }
 const MarchKind together{BattleQueue_Cate::BattleQueue_AllianceBattle, attack};
 
-const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int64_t) {
     const Request leaver = request.about(player);
     if (const auto rally = rallies::rallyOf(leaver); rally && !rally->isOut)
         rallies::end(request, *rally);

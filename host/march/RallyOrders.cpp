@@ -125,9 +125,9 @@ void openSlot(Request& request)
     request.reply(answer);
 }
 
-const Feature feature{"",
-                      {{{CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE}, handle(declare)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE}, handle(cancel)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP}, handle<tutorial::OpenAllianceHelpPB>(openSlot)}}};
+const Feature rallyOrders{"",
+                          {{{CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE}, handle(declare)},
+                           {{CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE}, handle(cancel)},
+                           {{CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP}, handle<tutorial::OpenAllianceHelpPB>(openSlot)}}};
 
 } // namespace

@@ -83,23 +83,23 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
     request.reply(answer);
 }
 
-const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t alliance) {
+const AllianceLeft requestsEnd{[](Request& request, PlayerId player, std::int64_t alliance) {
     if (goodsRequests::of(request.about(player)).empty())
         return;
     request.db().run("DELETE FROM goods_request WHERE player = ?", player);
     alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_RESOURCEHELP_LIST), list(request, alliance));
 }};
 
-const Feature feature{R"(
+const Feature requests{R"(
     CREATE TABLE IF NOT EXISTS goods_request (
         player INTEGER PRIMARY KEY,
         until INTEGER NOT NULL,
         first INTEGER NOT NULL,
         second INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST}, handle<tutorial::AllianceSupportListPB>(tellCities)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST}, handle<tutorial::ResourceHelpListPB>(tellRequests)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP}, handle<tutorial::ResourceHelpListPB>(ask)}}};
+                       {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST}, handle<tutorial::AllianceSupportListPB>(tellCities)},
+                        {{CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST}, handle<tutorial::ResourceHelpListPB>(tellRequests)},
+                        {{CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP}, handle<tutorial::ResourceHelpListPB>(ask)}}};
 
 }
 

@@ -199,7 +199,7 @@ const MarchBegun warning{[](Request& request, const March& march) {
         warn(request, march);
 }};
 
-const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate)}}};
+const Feature scoutFeature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate)}}};
 
 } // namespace
 

@@ -130,12 +130,12 @@ void unite(const Request& request, int kingdom)
 }
 const Gift allianceOfLords{"alliances_of_lords", [](Request& request) { unite(request, accounts::zoneOf(request.db(), request.player)); }};
 
-const Feature feature{R"(
+const Feature peopleFeature{R"(
     CREATE TABLE IF NOT EXISTS lord (
         player INTEGER PRIMARY KEY,
         seen INTEGER NOT NULL);
 )",
-                      {}};
+                            {}};
 
 }
 

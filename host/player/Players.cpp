@@ -238,7 +238,7 @@ void welcome(Request& request)
 }
 const Gift welcomeGift{"welcome", welcome};
 
-const Feature feature{R"(
+const Feature playerFeature{R"(
     CREATE TABLE IF NOT EXISTS daily_login (
         player INTEGER NOT NULL,
         cate INTEGER NOT NULL,
@@ -251,17 +251,17 @@ const Feature feature{R"(
         state INTEGER NOT NULL,
         PRIMARY KEY (player, type)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle<tutorial::PlayInfoPB>(property)},
-                       {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
-                       {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
-                       {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
-                       {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
-                       {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle<tutorial::DailyPB>(calendars)},
-                       {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
-                       {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handleSilently(ignore)},
-                       {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(pushSettings)},
-                       {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle<tutorial::PushDataList>(setPushSetting)},
-                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handleSilently(ignore)}}};
+                            {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle<tutorial::PlayInfoPB>(property)},
+                             {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
+                             {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
+                             {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
+                             {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
+                             {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle<tutorial::DailyPB>(calendars)},
+                             {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
+                             {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handleSilently(ignore)},
+                             {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(pushSettings)},
+                             {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle<tutorial::PushDataList>(setPushSetting)},
+                             {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handleSilently(ignore)}}};
 
 } // namespace
 

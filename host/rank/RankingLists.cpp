@@ -255,7 +255,7 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"", {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
+const Feature rankingLists{"", {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
 const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX item_power ON item(count) WHERE object = 345; CREATE INDEX deed_class ON deed(class, goods);"};
 
 }

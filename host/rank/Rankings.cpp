@@ -12,7 +12,7 @@
 
 namespace {
 
-const Feature feature{R"(
+const Feature rankingFeature{R"(
     CREATE TABLE IF NOT EXISTS ranking (
         occasion INTEGER NOT NULL,
         kind INTEGER NOT NULL,
@@ -22,7 +22,7 @@ const Feature feature{R"(
         PRIMARY KEY (occasion, kind, player)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS ranking_score ON ranking(occasion, kind, score);
 )",
-                      {}};
+                             {}};
 
 }
 

@@ -194,7 +194,7 @@ WebReply verifyReceipt(Host& host, const WebQuery& query)
 }
 const WebPage receipts{"/lowphp/verifyIAPReceipt.php", verifyReceipt};
 
-const Feature feature{R"(
+const Feature rechargeFeature{R"(
     CREATE TABLE IF NOT EXISTS purchase (
         id INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
@@ -204,8 +204,8 @@ const Feature feature{R"(
         time INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS purchase_player ON purchase(player);
 )",
-                      {{{CMD_SHOP_MODULE, CTS_RECHARGE_LIST}, handle(list)},
-                       {{CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE}, handle<tutorial::RechargeAmountPB>(tellAmounts)},
-                       {{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE}, handleRaw(recharge, fail)}}};
+                              {{{CMD_SHOP_MODULE, CTS_RECHARGE_LIST}, handle(list)},
+                               {{CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE}, handle<tutorial::RechargeAmountPB>(tellAmounts)},
+                               {{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE}, handleRaw(recharge, fail)}}};
 
 } // namespace

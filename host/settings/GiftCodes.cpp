@@ -60,15 +60,15 @@ WebReply redeem(Host& host, const WebQuery& query)
             return {503, "{}"};
     return {200, nlohmann::json{{"status", int{outcome}}}.dump()};
 }
-const WebPage page{"/lowphp/awardkey.php", redeem};
+const WebPage redeemPage{"/lowphp/awardkey.php", redeem};
 
-const Feature feature{R"(
+const Feature giftCodes{R"(
     CREATE TABLE IF NOT EXISTS gift_code (
         player INTEGER NOT NULL,
         code TEXT NOT NULL,
         PRIMARY KEY (player, code)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS gift_code_users ON gift_code(code);
 )",
-                      {}};
+                        {}};
 
 } // namespace

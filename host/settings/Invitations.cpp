@@ -129,7 +129,7 @@ WebReply invite(Host& host, const WebQuery& query)
     });
     return isKept ? WebReply{200, nlohmann::json{{"status", outcome}}.dump()} : WebReply{503, "{}"};
 }
-const WebPage page{"/lowphp/getcode.php", invite};
+const WebPage invitePage{"/lowphp/getcode.php", invite};
 
 // No account centre is here that could tie an account to a mail address: the reward waits for one.
 WebReply binding(Host& host, const WebQuery& query)
@@ -141,7 +141,7 @@ WebReply binding(Host& host, const WebQuery& query)
 }
 const WebPage bindingPage{"/lowphp/getbind.php", binding};
 
-const Feature feature{R"(
+const Feature invitations{R"(
     CREATE TABLE IF NOT EXISTS invitation (
         player INTEGER PRIMARY KEY,
         inviter INTEGER NOT NULL);
@@ -151,6 +151,6 @@ const Feature feature{R"(
         friends INTEGER NOT NULL,
         PRIMARY KEY (player, friends)) WITHOUT ROWID;
 )",
-                      {}};
+                          {}};
 
 } // namespace

@@ -69,7 +69,7 @@ void add(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, int key
     pair.set_value(value);
 }
 
-GrowPlanListPB record(const Request& request)
+GrowPlanListPB planRecord(const Request& request)
 {
     const auto held = heldBy(request);
     const auto sale = calendar::current(Season::GrowthPlan, request.now);
@@ -98,7 +98,7 @@ GrowPlanListPB record(const Request& request)
     return answer;
 }
 
-void buy(Request& request, const GrowPlanData& wish)
+void buyPlan(Request& request, const GrowPlanData& wish)
 {
     const PlanRow* const row = plans().find(wish.shopid());
     if (!row || !calendar::current(Season::GrowthPlan, request.now))
@@ -108,7 +108,7 @@ void buy(Request& request, const GrowPlanData& wish)
     if (!Goods{request}.pay(objectCateID::GOLD, row->Price))
         request.refuse(ErrDefine::Err_Gold);
     keep(request, {row->ShopID, row->Type, players::dayOf(request.now) - 1});
-    request.reply(record(request));
+    request.reply(planRecord(request));
 }
 
 void fetch(Request& request, const GrowPlanData& wish)
@@ -121,18 +121,18 @@ void fetch(Request& request, const GrowPlanData& wish)
     held->lastDay = today;
     keep(request, *held);
     Goods{request}.change(objectCateID::GOLD, plans().find(held->plan)->Daily);
-    request.reply(record(request));
+    request.reply(planRecord(request));
 }
 
-const Feature feature{R"(
+const Feature growthPlans{R"(
     CREATE TABLE IF NOT EXISTS growth_plan (
         player INTEGER PRIMARY KEY,
         plan INTEGER NOT NULL,
         left INTEGER NOT NULL,
         lastDay INTEGER NOT NULL);
 )",
-                      {{{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}, handle(record)},
-                       {{CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN}, handle<GrowPlanListPB>(buy)},
-                       {{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD}, handle<GrowPlanListPB>(fetch)}}};
+                          {{{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}, handle(planRecord)},
+                           {{CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN}, handle<GrowPlanListPB>(buyPlan)},
+                           {{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD}, handle<GrowPlanListPB>(fetch)}}};
 
 }

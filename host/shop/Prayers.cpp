@@ -35,7 +35,7 @@ std::optional<Prayer> prayerOf(const Request& request)
                   HostTime{row.get<std::int64_t>(5)}};
 }
 
-MoonBayDataListPB record(const Request& request)
+MoonBayDataListPB prayerRecord(const Request& request)
 {
     MoonBayDataListPB answer;
     for (const PrayRow& row : prayers().rows()) {
@@ -65,7 +65,7 @@ MoonBayDataListPB record(const Request& request)
 
 void pushPrayer(Request& request, const Due&)
 {
-    request.push(CMD_HERO_MODULE, answerOf(CTS_GET_MOONBAY_PRAY_DATALIST), record(request));
+    request.push(CMD_HERO_MODULE, answerOf(CTS_GET_MOONBAY_PRAY_DATALIST), prayerRecord(request));
 }
 
 void pray(Request& request, const tutorial::PrayPB& wish)
@@ -85,7 +85,7 @@ void pray(Request& request, const tutorial::PrayPB& wish)
     const std::int64_t timeID = due::begin(request, QueueType::MoonBayProQue, row->Time, row->ActivityID);
     request.db().run("INSERT INTO prayer (player, hero, instance, activity, timeID, begin, end) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
                      hero->id.ObjectID, hero->id.PrivateID, row->ActivityID, timeID, request.now.count(), (request.now + HostTime{row->Time}).count());
-    request.reply(record(request));
+    request.reply(prayerRecord(request));
 }
 
 void collect(Request& request, const tutorial::PrayPB&)
@@ -101,12 +101,12 @@ void collect(Request& request, const tutorial::PrayPB&)
     }
     templeGifts::putOut(request, prayer->activity);
     chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);
-    request.reply(record(request));
+    request.reply(prayerRecord(request));
 }
 
 const DueKind praying{QueueType::MoonBayProQue, pushPrayer, pushPrayer};
 
-const Feature feature{R"(
+const Feature prayerFeature{R"(
     CREATE TABLE IF NOT EXISTS prayer (
         player INTEGER PRIMARY KEY,
         hero INTEGER NOT NULL,
@@ -116,8 +116,8 @@ const Feature feature{R"(
         begin INTEGER NOT NULL,
         end INTEGER NOT NULL);
 )",
-                      {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(record)},
-                       {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray)},
-                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect)}}};
+                            {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(prayerRecord)},
+                             {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray)},
+                             {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect)}}};
 
 }

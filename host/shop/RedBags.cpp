@@ -50,7 +50,7 @@ std::string timeText(HostTime time)
 }
 
 // A bag as everybody may see it. Whoever has got most is known when nothing is left.
-RedPackDataPB record(const Request& request, std::int64_t bag)
+RedPackDataPB bagRecord(const Request& request, std::int64_t bag)
 {
     RedPackDataPB data;
     auto row = request.db().query("SELECT player, gold, count, channel, content FROM red_bag WHERE id = ?", bag);
@@ -144,7 +144,7 @@ void send(Request& request, const RedPackSendPB& wish)
 
     RedPackSendPB answer;
     answer.set_redpackid(bag);
-    *answer.mutable_data() = record(request, bag);
+    *answer.mutable_data() = bagRecord(request, bag);
     request.reply(answer);
 }
 
@@ -153,7 +153,7 @@ void rob(Request& request, const RedPackRobPB& wish)
     RedPackRobPB answer;
     answer.set_id(wish.id());
     const auto refuse = [&](int err) {
-        *answer.mutable_data() = record(request, wish.id());
+        *answer.mutable_data() = bagRecord(request, wish.id());
         request.refuse(answer, err);
     };
     auto bag = request.db().query("SELECT alliance, time FROM red_bag WHERE id = ?", wish.id());
@@ -171,7 +171,7 @@ void rob(Request& request, const RedPackRobPB& wish)
     request.db().run("UPDATE red_bag_share SET player = ?, time = ? WHERE bag = ? AND place = ?", request.player, request.now.count(), wish.id(),
                      next.get<int>(0));
     Goods{request}.change(objectCateID::GOLD, static_cast<double>(gold));
-    *answer.mutable_data() = record(request, wish.id());
+    *answer.mutable_data() = bagRecord(request, wish.id());
     request.reply(answer);
 }
 
@@ -211,7 +211,7 @@ void tellSent(Request& request)
     for (auto row = request.db().query("SELECT id, gold FROM red_bag WHERE player = ? ORDER BY id DESC", request.player); row.step();) {
         sum += row.get<std::int64_t>(1);
         if (answer.list_size() < mostRecords)
-            *answer.add_list() = record(request, row.get<std::int64_t>(0));
+            *answer.add_list() = bagRecord(request, row.get<std::int64_t>(0));
     }
     answer.set_totlemoney(sum);
     request.reply(answer);
@@ -232,7 +232,7 @@ void end(Request& request, const Due& due)
 }
 const DueKind ends{HostDueKind::RedBagEnds, end};
 
-const Feature feature{R"(
+const Feature redBags{R"(
     CREATE TABLE IF NOT EXISTS red_bag (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,

@@ -58,16 +58,16 @@ int draw(std::int64_t turn, bool isForGold)
     return drawn[chance::drawn(weights)];
 }
 
-struct State {
+struct RouletteState {
     std::int64_t turns = 0;
     int kind = SpinKind::RouletteBase;
     std::vector<int> waiting;  // cells that were drawn and not taken yet
     int cell = 1;              // where the light stands
 };
 
-State stateOf(const Request& request)
+RouletteState stateOf(const Request& request)
 {
-    State state;
+    RouletteState state;
     auto row = request.db().query("SELECT turns, kind, waiting, cell FROM roulette WHERE player = ?", request.player);
     if (!row.step())
         return state;
@@ -80,7 +80,7 @@ State stateOf(const Request& request)
     return state;
 }
 
-void keep(const Request& request, const State& state)
+void keep(const Request& request, const RouletteState& state)
 {
     std::string waiting;
     for (const int cell : state.waiting)
@@ -101,7 +101,7 @@ void fillReward(tutorial::KeyValuePB& pair, int cell)
     fill(pair, reward.key, reward.value);
 }
 
-RoulettePB record(const State& state)
+RoulettePB rouletteRecord(const RouletteState& state)
 {
     RoulettePB answer;
     for (const CellRow& row : cells().rows()) {
@@ -127,12 +127,12 @@ RoulettePB record(const State& state)
 
 void tellRoulette(Request& request)
 {
-    request.reply(record(stateOf(request)));
+    request.reply(rouletteRecord(stateOf(request)));
 }
 
 void spin(Request& request, const RoulettePB& wish)
 {
-    State state = stateOf(request);
+    RouletteState state = stateOf(request);
     const int kind = wish.rewardtype();
     if (!state.waiting.empty() || kind < SpinKind::RouletteBase || kind > SpinKind::RouletteTen)
         request.refuse(ErrDefine::Err_CanNot_Receive);
@@ -147,12 +147,12 @@ void spin(Request& request, const RoulettePB& wish)
         state.waiting.push_back(draw(state.turns++, isForGold));
     state.cell = state.waiting.back();
     keep(request, state);
-    request.reply(record(state));
+    request.reply(rouletteRecord(state));
 }
 
 void take(Request& request)
 {
-    State state = stateOf(request);
+    RouletteState state = stateOf(request);
     if (state.waiting.empty())
         request.refuse(ErrDefine::Err_CanNot_Receive);
     // The cards have shown the prize already.
@@ -165,10 +165,10 @@ void take(Request& request)
                            {std::to_string(row.Reward.front().key), std::to_string(std::llround(row.Reward.front().value))});
     }
     keep(request, state);
-    request.reply(record(state));
+    request.reply(rouletteRecord(state));
 }
 
-const Feature feature{R"(
+const Feature roulette{R"(
     CREATE TABLE IF NOT EXISTS roulette (
         player INTEGER PRIMARY KEY,
         turns INTEGER NOT NULL,
@@ -176,8 +176,8 @@ const Feature feature{R"(
         waiting TEXT NOT NULL,
         cell INTEGER NOT NULL);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle<RoulettePB>(tellRoulette)},
-                       {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
+                       {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle<RoulettePB>(tellRoulette)},
+                        {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
+                        {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
 
 }

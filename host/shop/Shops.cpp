@@ -243,7 +243,7 @@ const Good& pay(Request& request, const ShopPB& wish)
     return *good;
 }
 
-void buy(Request& request, const ShopPB& wish)
+void buyGoods(Request& request, const ShopPB& wish)
 {
     const auto& [shop, row] = pay(request, wish);
     Goods goods{request, SystemCate::ShopSys};
@@ -277,7 +277,7 @@ void buySpeedUp(Request& request, const ShopPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature shopFeature{R"(
     CREATE TABLE IF NOT EXISTS shop_bought (
         player INTEGER NOT NULL,
         good INTEGER NOT NULL,
@@ -292,9 +292,9 @@ const Feature feature{R"(
         end INTEGER NOT NULL,
         PRIMARY KEY (player, shop)) WITHOUT ROWID;
 )",
-                      {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA}, handle(tellShelf)},
-                       {{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy)},
-                       {{CMD_SHOP_MODULE, CTS_GET_AND_USE_SPEED_ITEM}, handle(buySpeedUp)}}};
+                          {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA}, handle(tellShelf)},
+                           {{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buyGoods)},
+                           {{CMD_SHOP_MODULE, CTS_GET_AND_USE_SPEED_ITEM}, handle(buySpeedUp)}}};
 
 } // namespace
 

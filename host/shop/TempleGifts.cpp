@@ -31,7 +31,7 @@ std::vector<PlayerId> friendsOf(const Request& request)
 // Of the player's alliance, or his own while he has none.
 constexpr std::string_view visible = "until > ? AND (player = ? OR (alliance <> 0 AND alliance = ?))";
 
-BlessingGiftsPB record(const Request& request, std::int64_t gift, PlayerId giver, int activity)
+BlessingGiftsPB giftRecord(const Request& request, std::int64_t gift, PlayerId giver, int activity)
 {
     BlessingGiftsPB answer;
     answer.set_uniqueid(gift);
@@ -64,7 +64,7 @@ void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
     for (auto row = request.db().query("SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?",
                                        request.now.count(), request.player, alliances::of(request.db(), request.player), mostGifts);
          row.step();) {
-        BlessingGiftsPB gift = record(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2));
+        BlessingGiftsPB gift = giftRecord(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2));
         const bool isOpened = std::ranges::count(gift.rewardlist(), request.player, &tutorial::BlessingGiftsRewardPB::playerid) > 0;
         if (!isOpened && sharesLeft-- <= 0)
             continue;
@@ -96,10 +96,10 @@ void takeShare(Request& request, const BlessingGiftsPB& wish)
     Goods{request}.change(won.key, won.value);
     request.db().run("INSERT INTO blessing_share (gift, player, object, count, day, time) VALUES (?, ?, ?, ?, ?, ?)", wish.uniqueid(), request.player,
                      won.key, std::llround(won.value), players::dayOf(request.now), request.now.count());
-    request.reply(record(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
+    request.reply(giftRecord(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
 }
 
-const Feature feature{R"(
+const Feature templeGiftFeature{R"(
     CREATE TABLE IF NOT EXISTS blessing (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -117,8 +117,8 @@ const Feature feature{R"(
         PRIMARY KEY (gift, player)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS blessing_share_player ON blessing_share(player);
 )",
-                      {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST}, handle(tellGifts)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare)}}};
+                                {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST}, handle(tellGifts)},
+                                 {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare)}}};
 
 }
 

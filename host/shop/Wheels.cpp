@@ -35,30 +35,30 @@ const Table<WheelRow>& wheels()
     return table;
 }
 
-struct State {
+struct WheelState {
     int wheel = 0;  // none
     int won = 0;    // a bit for each prize
     std::int64_t points = 0;
 };
 
-State stateOf(const Request& request, const Occasion& visit)
+WheelState stateOf(const Request& request, const Occasion& visit)
 {
     auto row = request.db().query("SELECT wheel, won, points FROM wheel WHERE player = ? AND occasion = ?", request.player, visit.id);
-    return row.step() ? State{row.get<int>(0), row.get<int>(1), row.get<std::int64_t>(2)} : State{};
+    return row.step() ? WheelState{row.get<int>(0), row.get<int>(1), row.get<std::int64_t>(2)} : WheelState{};
 }
 
-void keep(const Request& request, const Occasion& visit, const State& state)
+void keep(const Request& request, const Occasion& visit, const WheelState& state)
 {
     request.db().run("INSERT OR REPLACE INTO wheel (player, occasion, wheel, won, points) VALUES (?, ?, ?, ?, ?)", request.player, visit.id,
                      state.wheel, state.won, state.points);
 }
 
-bool isWon(const State& state, std::size_t place)
+bool isWon(const WheelState& state, std::size_t place)
 {
     return (state.won >> place & 1) != 0;
 }
 
-int prizesLeft(const WheelRow& row, const State& state)
+int prizesLeft(const WheelRow& row, const WheelState& state)
 {
     int left = 0;
     for (std::size_t i = 0; i < row.Reward.size(); ++i)
@@ -67,7 +67,7 @@ int prizesLeft(const WheelRow& row, const State& state)
 }
 
 // As much of the whole price as there is left of the prizes.
-int costOfAll(const WheelRow& row, const State& state)
+int costOfAll(const WheelRow& row, const WheelState& state)
 {
     return row.AllCost * prizesLeft(row, state) / static_cast<int>(row.Reward.size());
 }
@@ -78,9 +78,9 @@ void fillGold(tutorial::KeyValuePB& price, int gold)
     price.set_value(gold);
 }
 
-SingleWheelPB record(const WheelRow& row, const State& state)
+SingleWheelPB wheelRecord(const WheelRow& row, const WheelState& state)
 {
-    const State own = state.wheel == row.WheelID ? state : State{};
+    const WheelState own = state.wheel == row.WheelID ? state : WheelState{};
     SingleWheelPB wheel;
     wheel.set_index(row.WheelID);
     wheel.set_point(row.Point);
@@ -95,19 +95,19 @@ SingleWheelPB record(const WheelRow& row, const State& state)
     return wheel;
 }
 
-WheelPB record(const Request& request)
+WheelPB wheelRecord(const Request& request)
 {
     WheelPB answer;
     const auto visit = calendar::current(Season::GoblinWheel, request.now);
     if (!visit)
         return answer;
-    const State state = stateOf(request, *visit);
+    const WheelState state = stateOf(request, *visit);
     answer.set_id(state.wheel);
     answer.set_point(state.points);
     answer.set_remainingtime(visit->info(request.now).remaining());
     fillGold(*answer.mutable_wheelcost(), drawCost);
     for (const WheelRow& row : wheels().rows())
-        *answer.add_wheellist() = record(row, state);
+        *answer.add_wheellist() = wheelRecord(row, state);
     return answer;
 }
 
@@ -122,7 +122,7 @@ Occasion visitNow(const Request& request)
 void drawWheel(Request& request)
 {
     const Occasion visit = visitNow(request);
-    State state = stateOf(request, visit);
+    WheelState state = stateOf(request, visit);
     std::vector<double> weights;
     for (const WheelRow& row : wheels().rows())
         weights.push_back(row.WheelID == state.wheel ? 0 : 1.0 / row.Point);
@@ -131,13 +131,13 @@ void drawWheel(Request& request)
     const WheelRow& row = wheels().rows()[chance::drawn(weights)];
     state = {row.WheelID, 0, state.points + row.Point};
     keep(request, visit, state);
-    request.reply(record(row, state));
+    request.reply(wheelRecord(row, state));
 }
 
 void turnWheel(Request& request)
 {
     const Occasion visit = visitNow(request);
-    State state = stateOf(request, visit);
+    WheelState state = stateOf(request, visit);
     const WheelRow* const row = wheels().find(state.wheel);
     if (!row || prizesLeft(*row, state) == 0)
         request.refuse(ErrDefine::Err_CanNot_Receive);
@@ -151,7 +151,7 @@ void turnWheel(Request& request)
     state.won |= 1 << place;
     keep(request, visit, state);
     goods.change(row->Reward[place].key, row->Reward[place].value);
-    SingleWheelPB answer = record(*row, state);
+    SingleWheelPB answer = wheelRecord(*row, state);
     answer.set_rewardindex(static_cast<int>(place) + 1);
     request.reply(answer);
 }
@@ -159,7 +159,7 @@ void turnWheel(Request& request)
 void takeAll(Request& request)
 {
     const Occasion visit = visitNow(request);
-    State state = stateOf(request, visit);
+    WheelState state = stateOf(request, visit);
     const WheelRow* const row = wheels().find(state.wheel);
     if (!row || prizesLeft(*row, state) == 0)
         request.refuse(ErrDefine::Err_CanNot_Receive);
@@ -172,17 +172,17 @@ void takeAll(Request& request)
         state.won |= 1 << i;
     }
     keep(request, visit, state);
-    request.reply(record(request));
+    request.reply(wheelRecord(request));
 }
 
 void putBack(Request& request)
 {
     const Occasion visit = visitNow(request);
     keep(request, visit, {0, 0, stateOf(request, visit).points});
-    request.reply(record(request));
+    request.reply(wheelRecord(request));
 }
 
-const Feature feature{R"(
+const Feature wheelFeature{R"(
     CREATE TABLE IF NOT EXISTS wheel (
         player INTEGER PRIMARY KEY,
         occasion INTEGER NOT NULL,
@@ -190,10 +190,10 @@ const Feature feature{R"(
         won INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(record)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
+                           {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(wheelRecord)},
+                            {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel)},
+                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel)},
+                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
+                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
 
 }

@@ -69,7 +69,7 @@ void fill(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& pairs, const
     }
 }
 
-WorldShopListPB record(const Request& request)
+WorldShopListPB shopRecord(const Request& request)
 {
     WorldShopListPB answer;
     const auto market = calendar::current(Season::LanternDays, request.now);
@@ -96,7 +96,7 @@ WorldShopListPB record(const Request& request)
     return answer;
 }
 
-void buy(Request& request, const WorldShopPB& wish)
+void buyAbroad(Request& request, const WorldShopPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto market = calendar::current(Season::LanternDays, request.now);
@@ -116,17 +116,17 @@ void buy(Request& request, const WorldShopPB& wish)
         goods.change(result.key, result.value * static_cast<double>(wish.count()));
     request.db().run("INSERT OR REPLACE INTO world_shop (occasion, good, count) VALUES (?, ?, ?)", market->id, row->Index, before + wish.count());
     request.reply(wish);
-    request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_WORLD_SHOP_LIST), record(request));
+    request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_WORLD_SHOP_LIST), shopRecord(request));
 }
 
-const Feature feature{R"(
+const Feature worldShop{R"(
     CREATE TABLE IF NOT EXISTS world_shop (
         occasion INTEGER NOT NULL,
         good INTEGER NOT NULL,
         count INTEGER NOT NULL,
         PRIMARY KEY (occasion, good)) WITHOUT ROWID;
 )",
-                      {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST}, handle(record)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM}, handle(buy)}}};
+                        {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST}, handle(shopRecord)},
+                         {{CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM}, handle(buyAbroad)}}};
 
 }

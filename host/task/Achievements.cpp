@@ -116,17 +116,17 @@ tutorial::AchievementListPB all(const Request& request, const Progress& progress
     return answer;
 }
 
-void tell(Request& request)
+void tellAchievements(Request& request)
 {
     request.reply(all(request, Progress{request}));
 }
 
-void push(Request& request, const Progress& progress)
+void pushAchievements(Request& request, const Progress& progress)
 {
     request.push(CMD_ACHIEVEMENT_MODULE, STC_SYN_ACHIEVEMENT_PROCESS, all(request, progress));
 }
 
-void lookAgain(Request& request, const Progress& progress)
+void countAchievements(Request& request, const Progress& progress)
 {
     Book reached = book(request);
     const std::size_t before = reached.size();
@@ -142,11 +142,11 @@ void lookAgain(Request& request, const Progress& progress)
         }
     }
     if (reached.size() != before)
-        push(request, progress);
+        pushAchievements(request, progress);
 }
-const DeedWatcher watcher{lookAgain};
+const DeedWatcher achievementsWatch{countAchievements};
 
-void claim(Request& request, const tutorial::TaskPB& wish)
+void claimAchievement(Request& request, const tutorial::TaskPB& wish)
 {
     tutorial::GroupTaskPB answer;
     answer.set_taskid(wish.taskid());
@@ -160,7 +160,7 @@ void claim(Request& request, const tutorial::TaskPB& wish)
         if (!ObjectRange::AchievementPowerObject.contains(prize.key))
             goods.change(prize.key, prize.value);
     request.reply(answer);
-    push(request, Progress{request});
+    pushAchievements(request, Progress{request});
 }
 
 // The old one gives its place, 0 stands for a free one. What hangs already moves there.
@@ -212,7 +212,7 @@ void tellOthers(Request& request, const tutorial::AchievementListPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature achievements{R"(
     CREATE TABLE IF NOT EXISTS achievement (
         player INTEGER NOT NULL,
         achievement INTEGER NOT NULL,
@@ -225,10 +225,10 @@ const Feature feature{R"(
         achievement INTEGER NOT NULL,
         PRIMARY KEY (player, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle<tutorial::AchievementListPB>(tell)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claim)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL}, handle<tutorial::AchievementListPB>(usePower)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE}, handle(tellOthers)}}};
+                           {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle<tutorial::AchievementListPB>(tellAchievements)},
+                            {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claimAchievement)},
+                            {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang)},
+                            {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL}, handle<tutorial::AchievementListPB>(usePower)},
+                            {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE}, handle(tellOthers)}}};
 
 } // namespace

@@ -109,17 +109,17 @@ tutorial::LimitChallengePB record(const Request& request, const Progress& progre
     return answer;
 }
 
-void tell(Request& request)
+void tellChallenge(Request& request)
 {
     request.reply(record(request, Progress{request}));
 }
 
-void push(Request& request, const Progress& progress)
+void pushChallenge(Request& request, const Progress& progress)
 {
     request.push(CMD_GAME_TASK, answerOf(CTS_REQUEST_LIMIT_CHALLENGE), record(request, progress));
 }
 
-void lookAgain(Request& request, const Progress& progress)
+void countChallenge(Request& request, const Progress& progress)
 {
     if (!due::findKind(request, HostDueKind::ChallengeEnds))
         return;
@@ -136,18 +136,18 @@ void lookAgain(Request& request, const Progress& progress)
         keep(request, challenge.row->ID, true);
         due::dropAll(request, HostDueKind::ChallengeEnds);
         forgetStart(request);
-        return push(request, progress);
+        return pushChallenge(request, progress);
     }
     auto last = request.db().query("UPDATE challenge SET told = ? WHERE player = ? AND told <> ? RETURNING told", sum, request.player, sum);
     if (last.step())
-        push(request, progress);
+        pushChallenge(request, progress);
 }
-const DeedWatcher watcher{lookAgain};
+const DeedWatcher challengeWatches{countChallenge};
 
 void timeIsUp(Request& request, const Due&)
 {
     forgetStart(request);
-    push(request, Progress{request});
+    pushChallenge(request, Progress{request});
 }
 const DueKind end{HostDueKind::ChallengeEnds, timeIsUp};
 
@@ -178,7 +178,7 @@ void reward(Request& request)
     request.reply(record(request, Progress{request}));
 }
 
-const Feature feature{R"(
+const Feature challengeFeature{R"(
     CREATE TABLE IF NOT EXISTS challenge (
         player INTEGER PRIMARY KEY,
         challenge INTEGER NOT NULL,
@@ -191,8 +191,8 @@ const Feature feature{R"(
         total INTEGER NOT NULL,
         PRIMARY KEY (player, task, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tell)},
-                       {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin)},
-                       {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward)}}};
+                               {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tellChallenge)},
+                                {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin)},
+                                {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward)}}};
 
 } // namespace

@@ -36,7 +36,7 @@ const TurnEnd lookAtTotals{[](Request& request) {
         watcher->look(request, progress);
 }};
 
-const Feature feature{R"(
+const Feature deedFeature{R"(
     CREATE TABLE IF NOT EXISTS deed (
         player INTEGER NOT NULL,
         class INTEGER NOT NULL,
@@ -45,7 +45,7 @@ const Feature feature{R"(
         total REAL NOT NULL,
         PRIMARY KEY (player, class, goods, object)) WITHOUT ROWID;
 )",
-                      {}};
+                          {}};
 
 } // namespace
 

@@ -113,7 +113,7 @@ bool isUnpacked(const TaskRow& task, int item)
             cate == objectCateID::ORE_PACKAGE);
 }
 
-void claim(Request& request, const tutorial::TaskPB& wish)
+void claimTask(Request& request, const tutorial::TaskPB& wish)
 {
     tutorial::GroupTaskPB answer;
     answer.set_taskid(wish.taskid());
@@ -143,7 +143,7 @@ void claim(Request& request, const tutorial::TaskPB& wish)
     request.reply(answer);
 }
 
-void lookAgain(Request& request, const Progress& progress)
+void countTasks(Request& request, const Progress& progress)
 {
     tutorial::GroupTaskPB push;
     for (const auto& [id, task] : known(request)) {
@@ -158,9 +158,9 @@ void lookAgain(Request& request, const Progress& progress)
     if (!push.taskgroup().empty())
         request.push(CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, push);
 }
-const DeedWatcher watcher{lookAgain};
+const DeedWatcher tasksWatch{countTasks};
 
-const Feature feature{R"(
+const Feature mainTasks{R"(
     CREATE TABLE IF NOT EXISTS task (
         player INTEGER NOT NULL,
         task INTEGER NOT NULL,
@@ -168,7 +168,7 @@ const Feature feature{R"(
         progress INTEGER NOT NULL,
         PRIMARY KEY (player, task)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST}, handle<tutorial::GroupTaskPB>(tellAll)},
-                       {{CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE}, handle<tutorial::GroupTaskPB>(claim)}}};
+                        {{{CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST}, handle<tutorial::GroupTaskPB>(tellAll)},
+                         {{CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE}, handle<tutorial::GroupTaskPB>(claimTask)}}};
 
 } // namespace

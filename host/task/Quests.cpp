@@ -183,7 +183,7 @@ void start(Request& request, const tutorial::QuestPB& wish)
     request.reply(listOf(request, category));
 }
 
-void reward(Request& request, const Category& category, const Quest& quest)
+void rewardQuest(Request& request, const Category& category, const Quest& quest)
 {
     request.db().run("DELETE FROM quest WHERE player = ? AND cate = ? AND place = ?", request.player, category.cate, quest.place);
     Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(quest.id));
@@ -197,7 +197,7 @@ void collect(Request& request, const tutorial::QuestPB& wish)
     const auto quest = findQuest(request, category, wish, TaskStates::Collect);
     if (!quest)
         request.refuse(listOf(request, category), ErrDefine::Err_Quest);
-    reward(request, category, *quest);
+    rewardQuest(request, category, *quest);
     QuestCatePB list = listOf(request, category);
     list.set_rewardquestid(quest->id);
     request.reply(list);
@@ -214,7 +214,7 @@ int complete(Request& request, const tutorial::QuestPB& wish)
     const auto quest = category ? findQuest(request, *category, wish, TaskStates::CanStart) : std::nullopt;
     if (!quest || !mayCompleteAtOnce(request, *category))
         return ErrDefine::Err_Quest;
-    reward(request, *category, *quest);
+    rewardQuest(request, *category, *quest);
     return ErrDefine::Err_None;
 }
 
@@ -259,7 +259,7 @@ void refresh(Request& request, const tutorial::SingleDataPB& wish)
     request.reply(listOf(request, category));
 }
 
-void tell(Request& request, const QuestCatePB& wish)
+void tellQuests(Request& request, const QuestCatePB& wish)
 {
     if (wish.cate() == ONLINE_TASK)
         return request.reply(stayGift::list(request));
@@ -270,7 +270,7 @@ void tell(Request& request, const QuestCatePB& wish)
     request.reply(none);
 }
 
-const Feature feature{R"(
+const Feature questFeature{R"(
     CREATE TABLE IF NOT EXISTS quest (
         player INTEGER NOT NULL,
         cate INTEGER NOT NULL,
@@ -279,14 +279,14 @@ const Feature feature{R"(
         state INTEGER NOT NULL,
         PRIMARY KEY (player, cate, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tell)},
-                       {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST}, handle<QuestCatePB>(refresh<DAILY_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST}, handle<QuestCatePB>(refresh<ALLIANCE_TASK>)},
-                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne)},
-                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
+                           {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tellQuests)},
+                            {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST}, handle<QuestCatePB>(refresh<DAILY_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST}, handle<QuestCatePB>(refresh<ALLIANCE_TASK>)},
+                            {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne)},
+                            {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
 
 } // namespace

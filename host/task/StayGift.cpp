@@ -98,14 +98,14 @@ void takeGift(Request& request, const tutorial::QuestPB& wish)
     request.reply(list);
 }
 
-const Feature feature{R"(
+const Feature stayGiftFeature{R"(
     CREATE TABLE IF NOT EXISTS online_gift (
         player INTEGER PRIMARY KEY,
         day INTEGER NOT NULL,
         claimed INTEGER NOT NULL,
         left INTEGER NOT NULL);
 )",
-                      {{{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift)}}};
+                              {{{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift)}}};
 
 } // namespace
 

@@ -150,7 +150,7 @@ const AdditionShare researchShare{AdditionSource::Research, share};
 const BuildingRisen afterBuilding{[](Request& request, ObjectId, int) { technology::open(request); }};
 const EntryNotice atEntry{technology::open};
 
-const Feature feature{R"(
+const Feature hostResearch{R"(
     CREATE TABLE IF NOT EXISTS technology (
         player INTEGER NOT NULL,
         id INTEGER NOT NULL,
@@ -159,7 +159,7 @@ const Feature feature{R"(
         job INTEGER NOT NULL,
         PRIMARY KEY (player, id)) WITHOUT ROWID;
 )",
-                      {{{CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY}, handle(begin)}, {{CMD_TECHNOLOGY, CTS_RECOVER_TECHNOLOGY}, handle(relieve)}}};
+                           {{{CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY}, handle(begin)}, {{CMD_TECHNOLOGY, CTS_RECOVER_TECHNOLOGY}, handle(relieve)}}};
 
 } // namespace
 

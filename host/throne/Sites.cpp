@@ -16,7 +16,7 @@ namespace {
 
 constexpr int guardLevel = 5;
 
-const Feature feature{R"(
+const Feature sites{R"(
     CREATE TABLE IF NOT EXISTS throne_site (
         kingdom INTEGER NOT NULL,
         site INTEGER NOT NULL,
@@ -40,7 +40,7 @@ const Feature feature{R"(
         kills INTEGER NOT NULL,
         wins INTEGER NOT NULL);
 )",
-                      {}};
+                    {}};
 
 const ThroneSite& rowOf(int id)
 {

@@ -172,7 +172,7 @@ const PlayerCame home{[](Request& request) {
     chat::say(request, line);
 }};
 
-const Feature feature{R"(
+const Feature titleFeature{R"(
     CREATE TABLE IF NOT EXISTS throne_title (
         kingdom INTEGER NOT NULL,
         title INTEGER NOT NULL,
@@ -185,9 +185,9 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (kingdom, day)) WITHOUT ROWID;
 )",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST}, handle(list)},
-                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE}, handle(confer)},
-                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX}, handle(raiseTax)}}};
+                           {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST}, handle(list)},
+                            {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE}, handle(confer)},
+                            {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX}, handle(raiseTax)}}};
 
 } // namespace
 

@@ -161,9 +161,9 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO}, handle(tellGarrison)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO}, handle(scout).answeredLike(CTS_GET_THRONE_ARMY_INFO)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE}, handle(moveOn)}}};
+const Feature watching{"",
+                       {{{CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO}, handle(tellGarrison)},
+                        {{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO}, handle(scout).answeredLike(CTS_GET_THRONE_ARMY_INFO)},
+                        {{CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE}, handle(moveOn)}}};
 
 } // namespace

@@ -29,6 +29,6 @@ void speedUp(Request& request, const tutorial::SpeedUpPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{"", {{{CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP}, handle(speedUp)}}};
+const Feature speedUpFeature{"", {{{CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP}, handle(speedUp)}}};
 
 } // namespace

@@ -81,15 +81,15 @@ void fetch(Request& request)
     request.reply(describe(state));
 }
 
-const Feature feature{R"(
+const Feature consolationFeature{R"(
     CREATE TABLE IF NOT EXISTS consolation (
         player INTEGER PRIMARY KEY,
         day INTEGER NOT NULL,
         fetched INTEGER NOT NULL,
         waiting INTEGER NOT NULL);
 )",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA}, handle<tutorial::PVPLostPB>(tell)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD}, handle<tutorial::PVPLostPB>(fetch)}}};
+                                 {{{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA}, handle<tutorial::PVPLostPB>(tell)},
+                                  {{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD}, handle<tutorial::PVPLostPB>(fetch)}}};
 
 } // namespace
 

@@ -292,7 +292,7 @@ void sweep(Request& request, const tutorial::CalimRewardPB& wish)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature heroBattles{R"(
     CREATE TABLE IF NOT EXISTS hero_fight (
         player INTEGER PRIMARY KEY,
         code INTEGER NOT NULL,
@@ -305,10 +305,10 @@ const Feature feature{R"(
         formation BLOB NOT NULL,
         PRIMARY KEY (player, slot)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS}, handle(begin)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
+                          {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS}, handle(begin)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
 
 } // namespace

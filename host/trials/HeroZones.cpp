@@ -46,7 +46,7 @@ bool isOpen(const std::map<int, HeroZone>& zones, int castleLevel, const PVEZone
     });
 }
 
-tutorial::ChapterListPB describe(const Request& request)
+tutorial::ChapterListPB describeZones(const Request& request)
 {
     const auto zones = all(request);
     const int castleLevel = HostCity{request}.castleLevel();
@@ -111,7 +111,7 @@ const BuildingRisen risen{[](Request& request, ObjectId building, int) {
         heroZones::tell(request);
 }};
 
-const Feature feature{R"(
+const Feature heroZoneFeature{R"(
     CREATE TABLE IF NOT EXISTS hero_zone (
         player INTEGER NOT NULL,
         zone INTEGER NOT NULL,
@@ -123,8 +123,8 @@ const Feature feature{R"(
         finds BLOB NOT NULL,
         PRIMARY KEY (player, zone)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA}, handle(describe)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_EXPLORENUM}, handle<tutorial::TrialPurchasePB>(buyTries)}}};
+                              {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA}, handle(describeZones)},
+                               {{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_EXPLORENUM}, handle<tutorial::TrialPurchasePB>(buyTries)}}};
 
 } // namespace
 
@@ -155,5 +155,5 @@ int heroZones::triesLeft(int zone, const HeroZone& state)
 
 void heroZones::tell(Request& request)
 {
-    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_PVEHERO_ZONEDATA), describe(request));
+    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_PVEHERO_ZONEDATA), describeZones(request));
 }

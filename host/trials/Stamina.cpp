@@ -65,7 +65,7 @@ const GoodsKind kind{PVE_HERO_VITALITY, [](Request& request, Goods& goods, Objec
 }};
 
 // A higher castle holds more.
-const BuildingRisen risen{[](Request& request, ObjectId, int) { growOn(request); }};
+const BuildingRisen staminaRisen{[](Request& request, ObjectId, int) { growOn(request); }};
 
 void tellGrowth(Request& request)
 {
@@ -151,7 +151,7 @@ const EntryNotice morning{[](Request& request) {
         fill(request);
 }};
 
-const Feature feature{R"(
+const Feature staminaFeature{R"(
     CREATE TABLE IF NOT EXISTS stamina_day (
         player INTEGER NOT NULL,
         what INTEGER NOT NULL,
@@ -159,12 +159,12 @@ const Feature feature{R"(
         times INTEGER NOT NULL,
         PRIMARY KEY (player, what)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForHeroes)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForTroops)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(meals)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD}, handle(eat)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle<tutorial::TimeInfoPB>(tellGrowth)}},
-                      fill};
+                             {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForHeroes)},
+                              {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForTroops)},
+                              {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(meals)},
+                              {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD}, handle(eat)},
+                              {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle<tutorial::TimeInfoPB>(tellGrowth)}},
+                             fill};
 
 } // namespace
 

@@ -75,7 +75,7 @@ bool isOpen(const Zones& zones, const ZoneChapterRow& row)
 }
 
 template <class List>
-void fill(List& list, const ResultList& rewards)
+void fillRewards(List& list, const ResultList& rewards)
 {
     for (const Result& reward : rewards) {
         auto& entry = *list.Add();
@@ -101,13 +101,13 @@ tutorial::ChapterListPB chapters(const Request& request)
         zone.set_monsterid(row.ZoneID);
         zone.set_open(isOpen(zones, row));
         zone.set_cross(isWon(zones, row.ZoneID));
-        fill(*zone.mutable_rewardlist(), row.BaseReward);
+        fillRewards(*zone.mutable_rewardlist(), row.BaseReward);
         chapter.set_cross(chapter.cross() && zone.cross());
         if (const ResultList& chest = chestAt(row.ZoneID); !chest.empty()) {
             auto& special = *chapter.add_specialrewardlist();
             special.set_zoneid(row.ZoneID);
             special.set_isclaim(zone.cross() && zones.at(row.ZoneID).isClaimed);
-            fill(*special.mutable_rewardlist(), chest);
+            fillRewards(*special.mutable_rewardlist(), chest);
         }
     }
     all.set_money(stamina::troopPurchases(request).price);
@@ -158,7 +158,7 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostS
     for (const Result& reward : row.BaseReward)
         if (isFirst || chance::happens(reward.rate))
             found.push_back(reward);
-    fill(*result.mutable_resourcelist(), found);
+    fillRewards(*result.mutable_resourcelist(), found);
     Goods goods{request};
     for (const Result& reward : found)
         goods.change(reward.key, reward.value);
@@ -247,7 +247,7 @@ void openChest(Request& request, const tutorial::SingleDataPB& wish)
     tellAgain(request);
 }
 
-const Feature feature{R"(
+const Feature troopTrials{R"(
     CREATE TABLE IF NOT EXISTS troop_zone (
         player INTEGER NOT NULL,
         zone INTEGER NOT NULL,
@@ -257,9 +257,9 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         army BLOB NOT NULL);
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle<tutorial::ChapterListPB>(tellZones)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE}, handle(fight)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle<ArmyPB>(sweepAgain)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD}, handle(openChest)}}};
+                          {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle<tutorial::ChapterListPB>(tellZones)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE}, handle(fight)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle<ArmyPB>(sweepAgain)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD}, handle(openChest)}}};
 
 } // namespace

@@ -34,11 +34,11 @@ int sharedBanner(int banner)
     return found == shared.end() ? banner : found->second;
 }
 
-void change(Request&, Goods& goods, ObjectId banner, double count)
+void changeBanners(Request&, Goods& goods, ObjectId banner, double count)
 {
     goods.changePlain({sharedBanner(banner.ObjectID), 0}, count);
 }
-const GoodsKind banners{objectCateID::TROOP_TOTEM_PIECE, change};
+const GoodsKind banners{objectCateID::TROOP_TOTEM_PIECE, changeBanners};
 
 // Older players have some that were given before they were shared.
 void gather(Request& request)

@@ -37,7 +37,7 @@ bool isSealed(const Request& request, int troop)
     return known && known->state == TechnologyState::Sealed;
 }
 
-tutorial::TroopProductDataPB orders(const Request& request)
+tutorial::TroopProductDataPB trainingOrders(const Request& request)
 {
     tutorial::TroopProductDataPB list;
     for (const QueueType kind : {QueueType::ArmyProQue, QueueType::TrapProQue})
@@ -51,9 +51,9 @@ tutorial::TroopProductDataPB orders(const Request& request)
     return list;
 }
 
-void tellOrders(Request& request)
+void tellTraining(Request& request)
 {
-    request.push(CMD_TROOP_MODULE, answerOf(CTS_TROOP_PRODUCT_DATA), orders(request));
+    request.push(CMD_TROOP_MODULE, answerOf(CTS_TROOP_PRODUCT_DATA), trainingOrders(request));
 }
 
 void join(Request& request, int troop, std::int64_t count)
@@ -73,7 +73,7 @@ void trained(Request& request, const Due& due)
     request.sendGoods();
 }
 
-void cancelled(Request& request, const Due& due)
+void trainingCancelled(Request& request, const Due& due)
 {
     Goods goods{request};
     for (const auto& [troop, count] : troopOrders::take(request, due.timeID))
@@ -84,11 +84,11 @@ void cancelled(Request& request, const Due& due)
 
 void changed(Request& request, const Due&)
 {
-    tellOrders(request);
+    tellTraining(request);
 }
 
-const DueKind soldiers{QueueType::ArmyProQue, trained, changed, cancelled, cancelled};
-const DueKind traps{QueueType::TrapProQue, trained, changed, cancelled, cancelled};
+const DueKind soldiersTrain{QueueType::ArmyProQue, trained, changed, trainingCancelled, trainingCancelled};
+const DueKind trapsRise{QueueType::TrapProQue, trained, changed, trainingCancelled, trainingCancelled};
 
 void train(Request& request, const TroopProductPB& wish)
 {
@@ -126,7 +126,7 @@ void train(Request& request, const TroopProductPB& wish)
     }
     troopOrders::begin(request, queueOf(troop), std::chrono::seconds{check.RecruitTime}, {{troop, count}});
     request.reply(answer);
-    tellOrders(request);
+    tellTraining(request);
 }
 
 void dismiss(Request& request, const TroopProductPB& wish)
@@ -167,10 +167,10 @@ void raise(Request& request, const tutorial::TroopPB& wish)
         chat::praise(request, ChatCate::Chat_TroopUp, troop, next);
 }
 
-const Feature feature{"",
-                      {{{CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA}, handle(orders)},
-                       {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train)},
-                       {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss)},
-                       {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise)}}};
+const Feature barracks{"",
+                       {{{CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA}, handle(trainingOrders)},
+                        {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train)},
+                        {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss)},
+                        {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise)}}};
 
 } // namespace

@@ -18,9 +18,9 @@ namespace {
 
 using tutorial::CureTroopPB;
 
-constexpr std::int64_t mostSoldiers = 1'000'000'000;
+constexpr std::int64_t mostPatients = 1'000'000'000;
 
-tutorial::CureTroopListPB orders(const Request& request)
+tutorial::CureTroopListPB healingOrders(const Request& request)
 {
     tutorial::CureTroopListPB list;
     if (const auto order = due::findKind(request, QueueType::CureProQue)) {
@@ -32,9 +32,9 @@ tutorial::CureTroopListPB orders(const Request& request)
     return list;
 }
 
-void tellOrders(Request& request)
+void tellHealing(Request& request)
 {
-    request.push(CMD_TROOP_MODULE, answerOf(CTS_REQUEST_CURE_TROOP_LIST), orders(request));
+    request.push(CMD_TROOP_MODULE, answerOf(CTS_REQUEST_CURE_TROOP_LIST), healingOrders(request));
 }
 
 void heal(Request& request, const Soldiers& soldiers, troops::Place from)
@@ -53,7 +53,7 @@ void healed(Request& request, const Due& due)
     request.sendGoods();
 }
 
-void cancelled(Request& request, const Due& due)
+void healingCancelled(Request& request, const Due& due)
 {
     const Soldiers soldiers = troopOrders::take(request, due.timeID);
     troops::move(request, soldiers, troops::healing, troops::wounded);
@@ -62,14 +62,14 @@ void cancelled(Request& request, const Due& due)
         goods.change(pair.key, std::floor(pair.value / 2));
 }
 
-const DueKind healing{QueueType::CureProQue, healed, [](Request& request, const Due&) { tellOrders(request); }, cancelled, cancelled};
+const DueKind healing{QueueType::CureProQue, healed, [](Request& request, const Due&) { tellHealing(request); }, healingCancelled, healingCancelled};
 
 void cure(Request& request, const CureTroopPB& wish)
 {
     Soldiers soldiers;
     for (const auto& pair : wish.troop())
         if (pair.value() > 0)
-            soldiers[static_cast<int>(pair.key())] += std::min(pair.value(), mostSoldiers);
+            soldiers[static_cast<int>(pair.key())] += std::min(pair.value(), mostPatients);
     if (soldiers.empty())
         request.refuse(ErrDefine::Err_TroopEmpty);
     for (const auto& [troop, count] : soldiers)
@@ -92,11 +92,11 @@ void cure(Request& request, const CureTroopPB& wish)
     troops::move(request, soldiers, troops::wounded, troops::healing);
     troopOrders::begin(request, QueueType::CureProQue, std::chrono::seconds{quote.RecruitTime}, soldiers);
     request.reply(CureTroopPB{});
-    tellOrders(request);
+    tellHealing(request);
 }
 
-const Feature feature{"",
-                      {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(orders)},
-                       {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
+const Feature hospital{"",
+                       {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(healingOrders)},
+                        {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
 
 } // namespace

@@ -4,7 +4,7 @@
 
 namespace {
 
-const Feature feature{R"(
+const Feature troopOrderFeature{R"(
     CREATE TABLE IF NOT EXISTS troop_job (
         player INTEGER NOT NULL,
         timeID INTEGER NOT NULL,
@@ -12,7 +12,7 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (timeID, troop)) WITHOUT ROWID;
 )",
-                      {}};
+                                {}};
 
 } // namespace
 

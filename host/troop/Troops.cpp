@@ -97,7 +97,7 @@ void remove(Request& request, int troop, std::int64_t count, Place from, Leaving
 }
 
 // Recruits, gifts and rewards come this way; prices and dismissals go.
-void change(Request& request, Goods&, ObjectId object, double amount)
+void changeSoldiers(Request& request, Goods&, ObjectId object, double amount)
 {
     const int troop = object.ObjectID;
     const std::int64_t count = std::llround(amount);
@@ -108,8 +108,8 @@ void change(Request& request, Goods&, ObjectId object, double amount)
     countPower(request, troop, count);
     request.db().run("UPDATE troop_book SET raised = raised + ? WHERE player = ? AND troop = ?", count, request.player, troop);
 }
-const GoodsKind soldiers{objectCateID::ARMY, change};
-const GoodsKind traps{objectCateID::TRAP_ARMY, change};
+const GoodsKind soldiers{objectCateID::ARMY, changeSoldiers};
+const GoodsKind traps{objectCateID::TRAP_ARMY, changeSoldiers};
 
 void die(Request& request, const Soldiers& dead, Place from)
 {
@@ -248,7 +248,7 @@ void enter(Request& request)
 }
 const EntryNotice entered{enter};
 
-const Feature feature{R"(
+const Feature troopFeature{R"(
     CREATE TABLE IF NOT EXISTS troop_kind (
         player INTEGER NOT NULL,
         troop INTEGER NOT NULL,
@@ -270,7 +270,7 @@ const Feature feature{R"(
         PRIMARY KEY (player, army, state, troop)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS troop_aside (player INTEGER, troop INTEGER, state INTEGER, count INTEGER);
 )",
-                      {}};
+                           {}};
 
 // The first worlds kept who isn't at home in a table without armies.
 const WorldChange places{"2026-12-31 soldiers stand in places", R"(

@@ -163,13 +163,13 @@ void payPrizes(Request& request, const Due& due)
 }
 const DueKind ends{due_kinds::MonthlyVipEnds, payPrizes};
 
-const AdditionShare share{AdditionSource::MonthlyVip, [](const Request& request, int addid, std::span<const ObjectId>) {
+const AdditionShare monthlyShare{AdditionSource::MonthlyVip, [](const Request& request, int addid, std::span<const ObjectId>) {
     const auto now = calendar::current(Season::MonthlyVip, request.now);
     const LevelRow* const level = now ? levels().find(levelAt(boughtIn(request, now->id))) : nullptr;
     return level ? level->Benefits.value(addid) : 0;
 }};
 
-const Feature feature{R"(
+const Feature monthlyVipFeature{R"(
     CREATE TABLE IF NOT EXISTS monthly_vip (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -181,8 +181,8 @@ const Feature feature{R"(
         lv INTEGER NOT NULL,
         PRIMARY KEY (player, occasion, lv)) WITHOUT ROWID;
 )",
-                      {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(data)},
-                       {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift)}}};
+                                {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(data)},
+                                 {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift)}}};
 
 } // namespace
 

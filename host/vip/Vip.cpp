@@ -9,11 +9,11 @@
 
 namespace {
 
-double share(const Request& request, int addid, std::span<const ObjectId>)
+double shareOfLevel(const Request& request, int addid, std::span<const ObjectId>)
 {
     return vip::rights(request).GetVipAddition(addid);
 }
-const AdditionShare vipShare{AdditionSource::Vip, share};
+const AdditionShare vipShare{AdditionSource::Vip, shareOfLevel};
 
 // Points fill one level after the other.
 void addPoints(Request& request, Goods& goods, ObjectId, double count)

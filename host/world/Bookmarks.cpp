@@ -82,7 +82,7 @@ void remember(Request& request, const March& march)
 }
 const MarchBegun attacked{remember};
 
-const Feature feature{R"(
+const Feature bookmarks{R"(
     CREATE TABLE IF NOT EXISTS bookmark (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -97,10 +97,10 @@ const Feature feature{R"(
         time INTEGER NOT NULL,
         PRIMARY KEY (player, enemy)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(marks)},
-                       {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark)},
-                       {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle<tutorial::CollectSitePB>(unmark)},
-                       {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(enemies)},
-                       {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle<tutorial::PersonListPB>(forgive)}}};
+                        {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(marks)},
+                         {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark)},
+                         {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle<tutorial::CollectSitePB>(unmark)},
+                         {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(enemies)},
+                         {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle<tutorial::PersonListPB>(forgive)}}};
 
 } // namespace

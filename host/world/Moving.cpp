@@ -24,7 +24,7 @@ using namespace std::chrono_literals;
 // Cities move by an item, or because their people have had enough.
 namespace {
 
-bool isFree(const Request& request, const Tile& tile)
+bool isFreeGround(const Request& request, const Tile& tile)
 {
     return tile.isOnMap() && Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y) && !world::find(request, tile);
 }
@@ -35,7 +35,7 @@ std::optional<Tile> anywhere(const Request& request, int kingdom, int ring)
     for (int i = 0; i < tries; ++i) {
         const int x = chance::between(WholeDefine::MapMinX, WholeDefine::MapMaxX);
         const int y = chance::between(WholeDefine::MapMinY, WholeDefine::MapMaxY);
-        if (const Tile tile{kingdom, x, y}; MarchLogic::ringOf(tile) == ring && isFree(request, tile))
+        if (const Tile tile{kingdom, x, y}; MarchLogic::ringOf(tile) == ring && isFreeGround(request, tile))
             return tile;
     }
     return std::nullopt;
@@ -72,7 +72,7 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
             refuse(ErrDefine::Err_Block_Not_Idle);
         target = *found;
     }
-    if (!isFree(request, target))
+    if (!isFreeGround(request, target))
         refuse(ErrDefine::Err_Block_Not_Idle);
     if (!marches::armiesOf(request).empty())
         refuse(ErrDefine::Err_Armies_Out);
@@ -135,7 +135,7 @@ void createFirstField(Request& request, const tutorial::CreateCityPB&)
     request.reply(answer);
 }
 
-const Feature feature{R"(
+const Feature moving{R"(
     CREATE TABLE IF NOT EXISTS exiled (player INTEGER PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS first_field (
         player INTEGER PRIMARY KEY,
@@ -143,7 +143,7 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField)}}};
+                     {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity)},
+                      {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField)}}};
 
 } // namespace

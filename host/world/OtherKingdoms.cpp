@@ -185,10 +185,10 @@ void tellServer(Request& request)
     request.reply(answer);
 }
 
-const Feature feature{"",
-                      {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
+const Feature otherKingdoms{"",
+                            {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
+                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
+                             {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
+                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
 
 } // namespace

@@ -231,7 +231,7 @@ const PlayerCityPart othersPlace{fillOthersCity};
 
 const Gift settling{"world.settle", [](Request& request) { world::cityOf(request); }};
 
-const Feature feature{R"(
+const Feature worldFeature{R"(
     CREATE TABLE IF NOT EXISTS ground (
         kingdom INTEGER NOT NULL,
         x INTEGER NOT NULL,
@@ -251,9 +251,9 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA}, handle(showMap)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER}, handle(nearbyMonsters)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}}};
+                           {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA}, handle(showMap)},
+                            {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER}, handle(nearbyMonsters)},
+                            {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}}};
 
 } // namespace
 

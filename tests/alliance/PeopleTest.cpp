@@ -19,11 +19,6 @@ namespace {
 constexpr PlayerId hedda = 1'910'001;  // leads an alliance that takes everybody
 constexpr std::int64_t hearthAndHome = 1'900'001;
 
-AllianceBaseMgr& manager()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
 PlayerId player()
 {
     return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
@@ -65,7 +60,7 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
     game.tap("btn_create");
     game.wait(6s);
     CHECK(game.text("alliance_page/lab_name") == "(LUX) LastLantern");
-    CHECK(manager().GetPlayerPos() == PositionNum::AORG_APOS_PRESIDENT);
+    CHECK(allianceBaseMgr().GetPlayerPos() == PositionNum::AORG_APOS_PRESIDENT);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancetay() == "LUX");
 
     game.tap("btn_manage");
@@ -74,8 +69,8 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
     game.wait(1s);
     game.tap("btn_act_1");
     game.wait(40s);
-    REQUIRE(manager().GetAllianceInfo()->memberlist->size() == 2);
-    const auto& members = *manager().GetAllianceInfo()->memberlist;
+    REQUIRE(allianceBaseMgr().GetAllianceInfo()->memberlist->size() == 2);
+    const auto& members = *allianceBaseMgr().GetAllianceInfo()->memberlist;
     const PlayerId lord = members[0].pid() == player() ? members[1].pid() : members[0].pid();
 
     game.open("AllianceMemberController");
@@ -83,14 +78,14 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
     game.wait(1s);
     game.tap("btn_up");
     game.wait(1s);
-    CHECK(manager().GetPlayerInfo(lord)->post() == PositionNum::AORG_APOS_ELITE);
+    CHECK(allianceBaseMgr().GetPlayerInfo(lord)->post() == PositionNum::AORG_APOS_ELITE);
     game.open("AllianceDemiseController");
     game.tap("row_" + std::to_string(lord) + "/btn_act_1");
     game.wait(1s);
     game.tap("btn_sure");
     game.wait(1s);
-    CHECK(manager().GetPlayerPos() == PositionNum::AORG_APOS_MEMBER);
-    CHECK(manager().GetAllianceInfo()->info.presidentid() == lord);
+    CHECK(allianceBaseMgr().GetPlayerPos() == PositionNum::AORG_APOS_MEMBER);
+    CHECK(allianceBaseMgr().GetAllianceInfo()->info.presidentid() == lord);
 }
 
 TEST_CASE("whoever is sent away is told so, and finds the way to other alliances")
@@ -98,7 +93,7 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     AllianceScreen game;
     game.tap("row_1900001/btn_act_1");
     game.wait(6s);
-    REQUIRE(manager().GetAllianceID() == hearthAndHome);
+    REQUIRE(allianceBaseMgr().GetAllianceID() == hearthAndHome);
     CHECK(game.shows("btn_members"));
     CHECK_FALSE(game.shows("btn_applications"));
     game.order(hedda, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, player());
@@ -106,7 +101,7 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     const auto fund = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::ALLIANCE_FUND); };
     CHECK(fund() > 0);
     game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
-    CHECK(manager().GetAllianceID() == 0);
+    CHECK(allianceBaseMgr().GetAllianceID() == 0);
     CHECK(fund() == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() == 0);
     game.tap("btn_sure");
@@ -124,17 +119,17 @@ TEST_CASE("an application waits for an officer and can be taken back")
     game.wait(5s);
     game.tap("btn_3");
     game.wait(1s);
-    CHECK(manager().GetPlayerApplyList().size() == 1);
+    CHECK(allianceBaseMgr().GetPlayerApplyList().size() == 1);
     game.tap("row_1900007/btn_act_2");
     game.wait(40s);
-    CHECK(manager().GetPlayerApplyList().empty());
-    CHECK(manager().GetAllianceID() == 0);
+    CHECK(allianceBaseMgr().GetPlayerApplyList().empty());
+    CHECK(allianceBaseMgr().GetAllianceID() == 0);
 }
 
 TEST_CASE("a new name costs an item, a new badge nothing")
 {
     AllianceScreen game;
-    manager().CreateAlliance("LastLantern", "LUX", 2050, 1000, 0);
+    allianceBaseMgr().CreateAlliance("LastLantern", "LUX", 2050, 1000, 0);
     game.wait(6s);
     game.open("AllianceRenameController");
     game.tap("btn_left");
@@ -142,7 +137,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.wait(300ms);
     CHECK(game.tree().find(textOf("tip_change_success")) != std::string::npos);
     game.wait(1s);
-    CHECK(manager().GetAllianceInfo()->info.topurl() == 2049);
+    CHECK(allianceBaseMgr().GetAllianceInfo()->info.topurl() == 2049);
     game.host().perform(player(), [](Request& request) { Goods{request}.change(GoodsID::AllianceRename, 1); });
     game.wait(5s);
     game.type("edit_name", "FirstLantern");
@@ -151,7 +146,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.wait(1s);
     game.tap("btn_use");
     game.wait(1s);
-    CHECK(manager().GetAllianceInfo()->info.name() == "FirstLantern");
+    CHECK(allianceBaseMgr().GetAllianceInfo()->info.name() == "FirstLantern");
     CHECK_FALSE(game.reachable("btn_create"));  // nobody pays twice for one name
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
@@ -160,13 +155,13 @@ TEST_CASE("a new name costs an item, a new badge nothing")
 TEST_CASE("one of the alliances with open doors is recommended to whoever has none")
 {
     TestScreen game;
-    manager().joinAlliance();
+    allianceBaseMgr().joinAlliance();
     game.wait(2s);
     REQUIRE(game.shows("alliance_recommendation"));
     game.tap("alliance_recommendation/btn_join");
     game.wait(5s);
-    CHECK(manager().GetAllianceID() != 0);
-    manager().joinAlliance();
+    CHECK(allianceBaseMgr().GetAllianceID() != 0);
+    allianceBaseMgr().joinAlliance();
     game.wait(2s);
     CHECK_FALSE(game.shows("alliance_recommendation"));
 }

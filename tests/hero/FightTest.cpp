@@ -25,11 +25,6 @@ namespace {
 
 constexpr int firstZone = 340000;
 
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
-
 // As a player does it, from the list of trials into the first fight.
 void enterFight(TestScreen& game, const std::function<void()>& meanwhile = [] {})
 {
@@ -59,7 +54,7 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
             game.tap("btn_next");
         game.wait(500ms);
     }
-    CHECK(trials().CheckZoneIsCross(firstZone));
+    CHECK(trialsMgr().CheckZoneIsCross(firstZone));
     showObjectTip(objectCateID::GOLD, {320, 500});
     game.back();  // closes the tip alone
     CHECK(app::currentScene() != "MainScene");
@@ -80,7 +75,7 @@ TEST_CASE("whoever has just joined takes a place of the team that is free")
     TestScreen game;
     constexpr int first = 10000, joined = 10003;
     const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
-    trials().ReqSaveHeroFormations({heroes.ofKind(first)->id()}, 0);
+    trialsMgr().ReqSaveHeroFormations({heroes.ofKind(first)->id()}, 0);
     engine::preferences().set("TRIALS_PVE_NEW_HERO", joined);
     game.wait(1s);
     const auto isInTeam = [&](int hero) {
@@ -128,7 +123,7 @@ TEST_CASE("a victory counts when the scene ends right after the last blow")
         game.wait(100ms);
     app::enterScene("MainScene");
     game.wait(5s);
-    CHECK(trials().CheckZoneIsCross(firstZone));
+    CHECK(trialsMgr().CheckZoneIsCross(firstZone));
 }
 
 TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory")
@@ -138,14 +133,14 @@ TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory"
     game.cutLine();
     game.wait(100s);
     game.mendLine();
-    for (int i = 0; i < 60 && !trials().CheckZoneIsCross(firstZone); ++i) {
+    for (int i = 0; i < 60 && !trialsMgr().CheckZoneIsCross(firstZone); ++i) {
         for (const char* const wayOn : {"btn_sure", "btn_enter_game"})
             if (game.shows(wayOn))
                 game.tap(wayOn);
         game.wait(5s);
     }
-    CHECK(trials().CheckZoneIsCross(firstZone));
-    CHECK_FALSE(trials().waitsForEnd());
+    CHECK(trialsMgr().CheckZoneIsCross(firstZone));
+    CHECK_FALSE(trialsMgr().waitsForEnd());
 }
 
 TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")
@@ -204,7 +199,7 @@ TEST_CASE("a meal is served at its hour, taken once, and what it gives rises fro
     const engine::VirtualDay evening{18h - 1min};
     TestScreen game;
     const auto served = [] {
-        const auto& meals = trials().getPVEVitalityList().state();
+        const auto& meals = trialsMgr().getPVEVitalityList().state();
         const auto found = std::ranges::find(meals, RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value);
         return found == meals.end() ? 0 : int(found->key());
     };

@@ -24,16 +24,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-HeroMgr& company()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 // Everything that a step could change.
 std::string state()
 {
     std::string all;
-    for (const HeroItem* const hero : company().GetSelfHeroItemListByType(HeroLine::Leader))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
         all += hero->data().SerializeAsString();
     const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
     for (const auto& piece : equipment.pieces())
@@ -58,7 +53,7 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     game.wait(500ms);
     game.tap("hero_" + std::to_string(first.ObjectID));
     game.wait(500ms);
-    const HeroItem& hero = *company().GetHeroItemByID(first);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
     CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Leader)));
     game.tap("btn_pve");
     game.wait(500ms);
@@ -78,7 +73,7 @@ TEST_CASE("what a page promises is what the step brings")
 {
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
-    const HeroItem& hero = *company().GetHeroItemByID(first);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
     auto promised = hero.figures();
     ++promised.star;
     game.onHost([&](Request& request) {
@@ -104,7 +99,7 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
         Goods goods{request};
         goods.change(objectCateID::SILVER, 1e8);
         goods.change(objectCateID::GOLD, 1e6);
-        for (const HeroItem* const hero : company().GetSelfHeroItemListByType(HeroLine::Trials))
+        for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
             for (const auto& cond : {HeroLogic::nextLayer(hero->data()), HeroLogic::nextStar(hero->data())})
                 for (const Pair& pair : cond.value_or(PairList{}))
                     if (!HeroLogic::Means::isReached(pair.key))
@@ -165,10 +160,10 @@ TEST_CASE("what heroes bring is the same for the player's machine as for the hos
 {
     TestScreen game;
     const ObjectId leader = gatherHeroes(game);
-    const auto& all = company().GetSelfHeroItemListByType(HeroLine::Leader);
-    company().SetHeroPosition(all[1]->id(), City_Position::Aediles);
-    company().SetHeroPosition(all[2]->id(), City_Position::Vindicator);
-    company().UpgradeSkill(leader, 53040);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
+    heroMgr().SetHeroPosition(all[1]->id(), City_Position::Aediles);
+    heroMgr().SetHeroPosition(all[2]->id(), City_Position::Vindicator);
+    heroMgr().UpgradeSkill(leader, 53040);
     game.wait(2s);
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     int felt = 0;
@@ -200,7 +195,7 @@ TEST_CASE("with enough seals a hero comes by himself, and is greeted")
     game.wait(1s);
     game.tap("btn_get");
     game.wait(3s);
-    CHECK(company().ofKind(lady));
+    CHECK(heroMgr().ofKind(lady));
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal) == 1);
     CHECK(game.shows("hero_joins"));
 }
@@ -235,7 +230,7 @@ TEST_CASE("a leader's tree opens branch by branch, and holds what works on its p
     game.open("CommanderTechViewController");
     CHECK_FALSE(game.shows("panel_tech_1/img_tech_lock"));
     CHECK(game.shows("panel_tech_2/img_tech_lock"));
-    company().UpgradeSkill(first, 53040);
+    heroMgr().UpgradeSkill(first, 53040);
     game.wait(1s);
     CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/5");
     CHECK_FALSE(game.shows("panel_tech_2/img_tech_lock"));
@@ -287,7 +282,7 @@ TEST_CASE("a leader is chosen for a march, or left at home")
             CHECK(event.troopId == 7);
             chosen.push_back(event.heroID);
         });
-    const HeroMgr::Heroes free = company().GetHeroListByState(HeroState::Idle);
+    const HeroMgr::Heroes free = heroMgr().GetHeroListByState(HeroState::Idle);
     const auto commander = std::ranges::find(free, int{City_Position::Commander}, &HeroItem::post);
     REQUIRE(commander != free.end());
     const std::string row = "row_" + std::to_string((*commander)->GetObjectID());
@@ -310,10 +305,10 @@ TEST_CASE("the tavern offers its rounds, and shows who came")
     TestScreen game;
     game.open("PubController");
     game.wait(1s);
-    const auto free = company().GetFreeRecruitNum();
+    const auto free = heroMgr().GetFreeRecruitNum();
     REQUIRE(free > 0);
     game.tap("offer_3/btn");
     game.wait(2s);
-    CHECK(company().tavern()->free() == free - 1);
+    CHECK(heroMgr().tavern()->free() == free - 1);
     close(game);
 }

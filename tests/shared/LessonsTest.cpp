@@ -23,17 +23,12 @@ struct Lesson {
     void (*doIt)();
 };
 
-CityMgr& city()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
 const Lesson lessons[]{
     {guideID::op_UnlockBeiFeng, 61217, [] { gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, 31000); }},
-    {guideID::op_BuildFarm, 60314, [] { city().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources); }},
-    {guideID::op_BuildBarrack, 60060, [] { city().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources); }},
+    {guideID::op_BuildFarm, 60314, [] { cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources); }},
+    {guideID::op_BuildBarrack, 60060, [] { cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources); }},
     {guideID::op_ProductTroop, 61087, [] { gModuleMgr.sharedMgr<BarracksMgr>().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
-    {guideID::op_UpgradeCastle, 60000, [] { city().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources); }},
+    {guideID::op_UpgradeCastle, 60000, [] { cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources); }},
 };
 constexpr int stages = 3;  // it is begun, it ends, it is paid
 
@@ -80,7 +75,7 @@ TEST_CASE("wherever a newcomer skips the lessons, he can go on with all that the
                 CHECK_FALSE(tasks.mainTask(lesson.task));
             }
         }
-        CHECK(city().GetBuildCastleLv() == 2);
+        CHECK(cityMgr().GetBuildCastleLv() == 2);
         CHECK(TaskLogic::GetRecommendTask());
     }
 }

@@ -17,11 +17,6 @@ namespace {
 constexpr int scouting = 50000;
 constexpr int cropRotation = 52000;
 
-ResearchInstituteMgr& institute()
-{
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
-}
-
 void checkSameResources(TestGame& game, std::string_view when)
 {
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -43,7 +38,7 @@ TEST_CASE("a city's resources are the same on both sides, whatever raises its ou
         game.advance(1h);
         checkSameResources(game, "an hour after the login");
 
-        institute().ResearchTechnology({cropRotation, 0}, ProductionMode::PM_Instant);
+        researchInstituteMgr().ResearchTechnology({cropRotation, 0}, ProductionMode::PM_Instant);
         game.advance(1h);
         checkSameResources(game, "an hour after research");
     }
@@ -63,18 +58,18 @@ TEST_CASE("research counts down, sounds and tells once, and one at a time")
         if (event.queueType == QueueType::TechProQue)
             queueNews.push_back(event.type);
     });
-    const int lv = institute().GetTechnologyLevel(cropRotation);
+    const int lv = researchInstituteMgr().GetTechnologyLevel(cropRotation);
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    REQUIRE(TechnologyLogic::IsCanResearchTechnology(city, institute(), cropRotation).state == OperateState::NotCond);
+    REQUIRE(TechnologyLogic::IsCanResearchTechnology(city, researchInstituteMgr(), cropRotation).state == OperateState::NotCond);
 
-    institute().ResearchTechnology({cropRotation, 0});
+    researchInstituteMgr().ResearchTechnology({cropRotation, 0});
     game.advance(100ms);
-    CHECK(institute().GetTechnologyByID(cropRotation)->isResearching());
+    CHECK(researchInstituteMgr().GetTechnologyByID(cropRotation)->isResearching());
     CHECK(QueueLogic::GetTechnologyTimeQueue().size() == 1);
-    CHECK(TechnologyLogic::IsCanResearchTechnology(city, institute(), scouting).state != OperateState::NotCond);
+    CHECK(TechnologyLogic::IsCanResearchTechnology(city, researchInstituteMgr(), scouting).state != OperateState::NotCond);
 
-    game.advance(std::chrono::seconds{institute().GetTechnologyByID(cropRotation)->timeInfo()->remaining() + 1});
-    CHECK(institute().GetTechnologyLevel(cropRotation) == lv + 1);
+    game.advance(std::chrono::seconds{researchInstituteMgr().GetTechnologyByID(cropRotation)->timeInfo()->remaining() + 1});
+    CHECK(researchInstituteMgr().GetTechnologyLevel(cropRotation) == lv + 1);
     CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
     CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
     CHECK(ear.sounds == 1);
@@ -84,12 +79,12 @@ TEST_CASE("a cancelled research leaves its queue, and half of its price comes ba
 {
     TestGame game;
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    institute().ResearchTechnology({cropRotation, 0});
+    researchInstituteMgr().ResearchTechnology({cropRotation, 0});
     game.advance(100ms);
     const auto silver = player.GetGoodsCount(objectCateID::SILVER);
     gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->timeid());
     game.advance(100ms);
     CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
-    CHECK(institute().GetTechnologyByID(cropRotation)->state() == TechnologyState::TechIdle);
+    CHECK(researchInstituteMgr().GetTechnologyByID(cropRotation)->state() == TechnologyState::TechIdle);
     CHECK(player.GetGoodsCount(objectCateID::SILVER) > silver);
 }

@@ -13,20 +13,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-WorldMapMgr& map()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
-NearbyMgr& nearby()
-{
-    return gModuleMgr.sharedMgr<NearbyMgr>();
-}
-
 std::vector<BlockPtr> known(int cate)
 {
     std::vector<BlockPtr> blocks;
-    for (const auto& [tile, block] : map().mapdata())
+    for (const auto& [tile, block] : worldMapMgr().mapdata())
         if (block->GetBlockCate() == cate)
             blocks.push_back(block);
     return blocks;
@@ -38,21 +28,21 @@ TEST_CASE("the map around the city is known after the login, with whoever lives 
 {
     TestGame game;
     game.advance(3s);
-    const auto home = map().GetCurrentCityPoint();
+    const auto home = worldMapMgr().GetCurrentCityPoint();
     REQUIRE(home);
-    const BlockPtr city = map().GetPointData(*home);
+    const BlockPtr city = worldMapMgr().GetPointData(*home);
     REQUIRE(city);
     CHECK(city->GetBlockCate() == MapBlockCate::Block_City);
     REQUIRE(city->GetCityData());
-    CHECK(map().mapdata().size() >= 25 * 25);
+    CHECK(worldMapMgr().mapdata().size() >= 25 * 25);
     CHECK(known(MapBlockCate::Block_Monster).size() >= 11);
 
-    nearby().searchAroundMonster(*home, false);
-    nearby().sendReqAroundResource(*home, false);
+    nearbyMgr().searchAroundMonster(*home, false);
+    nearbyMgr().sendReqAroundResource(*home, false);
     game.advance(1s);
-    REQUIRE(nearby().getMonsterList().size() >= 11);
-    CHECK(nearby().getResourceList(objectCateID::FOOD).size() == 5);
-    CHECK(nearby().getMonsterList().front().time <= nearby().getMonsterList().back().time);
+    REQUIRE(nearbyMgr().getMonsterList().size() >= 11);
+    CHECK(nearbyMgr().getResourceList(objectCateID::FOOD).size() == 5);
+    CHECK(nearbyMgr().getMonsterList().front().time <= nearbyMgr().getMonsterList().back().time);
 }
 
 TEST_CASE("a view hears which tiles have changed, and once when everything is in place")
@@ -72,22 +62,22 @@ TEST_CASE("a view hears which tiles have changed, and once when everything is in
     game.advance(1s);
     CHECK(changed == std::vector{tile});
     CHECK(complete == 1);
-    CHECK(map().GetPointData(tile)->isIdle());
+    CHECK(worldMapMgr().GetPointData(tile)->isIdle());
 }
 
 TEST_CASE("what lies far from where the player looks is forgotten, but for the throne")
 {
     TestGame game;
     game.advance(3s);
-    map().SetCenterPoint(Tile{1, 175, 175}.point());
+    worldMapMgr().SetCenterPoint(Tile{1, 175, 175}.point());
     game.advance(3s);
-    CHECK(map().getAllThornePoint().size() == 5);
+    CHECK(worldMapMgr().getAllThornePoint().size() == 5);
     CHECK_FALSE(known(MapBlockCate::Block_Monster).empty());
-    map().SetCenterPoint(Tile{1, 30, 300}.point());
+    worldMapMgr().SetCenterPoint(Tile{1, 30, 300}.point());
     game.advance(3s);
-    map().ClearBlockData();
+    worldMapMgr().ClearBlockData();
     CHECK(known(MapBlockCate::Block_Throne).size() == 1);
-    for (const auto& [tile, block] : map().mapdata())
+    for (const auto& [tile, block] : worldMapMgr().mapdata())
         CHECK((block->isSave || std::abs(tile.x - 30) < 2 * WholeDefine::ScreenX));
 }
 
@@ -95,7 +85,7 @@ TEST_CASE("an army walks so long as host and client reckon, and not too far")
 {
     TestGame game{TestGame::Start::LoggedIn, FirstCity::New};
     game.advance(3s);
-    const Tile home{*map().GetCurrentCityPoint()};
+    const Tile home{*worldMapMgr().GetCurrentCityPoint()};
     CHECK(BattleLogic::GetMoveTime({}, Tile{1, home.x + 3, home.y + 4}.point(), BattleQueue_Cate::BattleQueue_Battle) ==
           doctest::Approx(7 * WholeDefine::Base_Move_Time));
     CHECK(BattleLogic::GetMoveTime({}, home.point(), BattleQueue_Cate::BattleQueue_Battle) == 1);

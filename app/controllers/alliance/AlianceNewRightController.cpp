@@ -13,7 +13,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens alianceNewRight{[](ScreenList& list) {
     list.add<AlianceNewRightController>("AlianceNewRightController");
     list.add<AlianceNewRightController>("AlianceRightController");
     list.add<AlianceNewRightController>("AllianceRightInfoController",

@@ -20,21 +20,14 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
+const ListedScreens allianceApplication{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
 const AllianceEntry applications{{.place = 130,
                                   .name = "btn_applications",
                                   .title = "alliance_application",
                                   .picture = "icon_hat_huntsman",
                                   .open = [] { gNavigationController->pushNew<AllianceApplicationController>(AllianceApplicationController::Applied); },
-                                  .count = [] { return static_cast<int>(alliances().GetAllianceApplyList().size()); },
+                                  .count = [] { return static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()); },
                                   .lowest = PositionNum::AORG_APOS_ELITE}};
-
-constexpr float belowTabs = 104 + 8 + 66 - 4;
 
 }
 
@@ -42,7 +35,7 @@ AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(ad
 {
     title = textOf("alliance_application_manage");
     Node& layout = addChild(loadLayout("alliance_applications"));
-    layout.setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    layout.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     bindNodes(layout, {{"edit_player", edit_player}, {"list", list}});
     get<Button>("btn_search").onTap([this] { search(); });
     keep(edit_player->returned().connect([this] { search(); }));
@@ -57,7 +50,7 @@ AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(ad
 
 void AllianceApplicationController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const auto& event) {
         if (event.playerID != wanted_)
             return;
@@ -67,8 +60,8 @@ void AllianceApplicationController::viewDidLoad()
         found_ = event.playerID;
         refreshViewdata();
     }));
-    alliances().ReqOwnAlliance();
-    alliances().ReqNeighborList();
+    allianceBaseMgr().ReqOwnAlliance();
+    allianceBaseMgr().ReqNeighborList();
     refreshViewdata();
 }
 
@@ -83,7 +76,7 @@ void AllianceApplicationController::open(int tab)
 
 void AllianceApplicationController::refreshViewdata()
 {
-    tabs_.setNotice(Applied + 1, static_cast<int>(alliances().GetAllianceApplyList().size()));
+    tabs_.setNotice(Applied + 1, static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()));
     std::vector<PlayerLine> lines = people();
     get("lab_empty").setVisible(tab_ != Invite && lines.empty());
     get<Label>("lab_empty").setText(textOf(tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
@@ -93,24 +86,24 @@ void AllianceApplicationController::refreshViewdata()
 std::vector<PlayerLine> AllianceApplicationController::people() const
 {
     std::vector<PlayerLine> lines;
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     const std::vector<std::int64_t> invited = own && own->invitelist ? *own->invitelist : std::vector<std::int64_t>{};
     if (tab_ == Applied) {
-        for (const std::int64_t player : alliances().GetAllianceApplyList())
+        for (const std::int64_t player : allianceBaseMgr().GetAllianceApplyList())
             lines.push_back({.player = player,
-                             .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { alliances().RejectApply(player); }, .waits = true},
-                                      {.title = textOf("btn_title_agree"), .tap = [player] { alliances().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});
+                             .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { allianceBaseMgr().RejectApply(player); }, .waits = true},
+                                      {.title = textOf("btn_title_agree"), .tap = [player] { allianceBaseMgr().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});
     } else if (tab_ == Invited) {
         for (const std::int64_t player : invited)
             lines.push_back({.player = player,
                              .about = textOf("alliance_inviting"),
-                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { alliances().CancelInvitePlayer(player); }, .waits = true}}});
+                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().CancelInvitePlayer(player); }, .waits = true}}});
     } else {
-        for (const std::int64_t player : found_ != 0 ? std::vector{found_} : alliances().GetNeighborList()) {
+        for (const std::int64_t player : found_ != 0 ? std::vector{found_} : allianceBaseMgr().GetNeighborList()) {
             const bool isInvited = std::ranges::count(invited, player) != 0;
             lines.push_back({.player = player,
                              .acts = {{.title = textOf(isInvited ? "alliance_inviting" : "btn_title_invite"),
-                                       .tap = [player] { alliances().InvitePlayer(player); },
+                                       .tap = [player] { allianceBaseMgr().InvitePlayer(player); },
                                        .isOn = !isInvited,
                                        .waits = true}}});
         }

@@ -6,23 +6,15 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/alliance/AllianceListView.h"
 #include "app/views/alliance/CreateAllianceView.h"
 #include "app/views/alliance/NotJoinAllianceView.h"
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceCreateController>("AllianceCreateController"); }};
-
-constexpr float belowTabs = 104 + 8 + 66 - 4;
+const ListedScreens allianceCreate{[](ScreenList& list) { list.add<AllianceCreateController>("AllianceCreateController"); }};
 
 enum Tab { Join, Found, Invitations };
-
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
 
 }
 
@@ -35,19 +27,19 @@ AllianceCreateController::AllianceCreateController() : tabs_(add<TabBarThreeBtnL
 
 void AllianceCreateController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     keep(gViewEvent.addEventListener<event_enter_alliance>([] {
         functionCommon::popToMain();
         functionCommon::openListed("AllianceViewController");
     }));
-    alliances().ReqOwnAlliance();
+    allianceBaseMgr().ReqOwnAlliance();
     NotJoinAllianceView::addToCurWindow();
     refreshViewdata();
 }
 
 void AllianceCreateController::refreshViewdata()
 {
-    tabs_.setNotice(Invitations + 1, static_cast<int>(alliances().GetPlayerInviteList().size()));
+    tabs_.setNotice(Invitations + 1, static_cast<int>(allianceBaseMgr().GetPlayerInviteList().size()));
 }
 
 void AllianceCreateController::open(int tab)
@@ -62,7 +54,7 @@ void AllianceCreateController::open(int tab)
             made = std::make_unique<CreateAllianceView>();
         else
             made = std::make_unique<PlayerApplyAndInviteView>();
-        made->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+        made->setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
         page = &addChild(std::move(made));
     }
     for (Node* const other : pages_)

@@ -4,7 +4,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -14,19 +13,14 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceDescribe{[](ScreenList& list) {
     list.add<AllianceDescribeController>("AllianceDescribeController");
     list.add<AllianceRecruitDescribeController>("AllianceRecruitDescribeController");
 }};
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
 std::string ownIntroduction()
 {
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     return own ? AllianceBaseMgr::introduction(own->info) : std::string{};
 }
 
@@ -87,14 +81,14 @@ AllianceDescribeController::AllianceDescribeController()
     : TextPage({.title = textOf("alliance_right_6"),
                 .text = ownIntroduction(),
                 .placeholder = textOf("alliance_please_input_describe"),
-                .save = [](const std::string& text) { alliances().EditIntroduction(withoutRudeWords(text)); }})
+                .save = [](const std::string& text) { allianceBaseMgr().EditIntroduction(withoutRudeWords(text)); }})
 {
 }
 
 AllianceRecruitDescribeController::AllianceRecruitDescribeController()
     : TextPage({.title = textOf("alliance_right_13"),
-                .placeholder = alliances().recruitContent(),
+                .placeholder = allianceBaseMgr().recruitContent(),
                 .countsBytes = true,
-                .save = [](const std::string& text) { alliances().getAllianceRecruitChange(text.empty() ? alliances().recruitContent() : text); }})
+                .save = [](const std::string& text) { allianceBaseMgr().getAllianceRecruitChange(text.empty() ? allianceBaseMgr().recruitContent() : text); }})
 {
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceDismiss{[](ScreenList& list) {
     list.add<AllianceDismissController>("AllianceDismissController");
     list.add<AllianceExitController>("AllianceExitController");
 }};

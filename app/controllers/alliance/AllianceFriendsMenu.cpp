@@ -16,11 +16,6 @@
 // What friends do for each other on the map, and a letter to all of them.
 namespace {
 
-WarMgr& wars()
-{
-    return gModuleMgr.sharedMgr<WarMgr>();
-}
-
 void openHallOfWar()
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -52,7 +47,7 @@ const AllianceEntry war{{.place = 30,
                          .title = "alliance_battle",
                          .picture = "icon_crossed_sword_and_hammer",
                          .open = openHallOfWar,
-                         .count = [] { return static_cast<int>(wars().GetDeclareList().size() + wars().GetBeDeclareList().size()); }}};
+                         .count = [] { return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size()); }}};
 const AllianceEntry reinforcements{{.place = 70,
                                     .name = "btn_reinforce",
                                     .title = "alliance_reinfoce",

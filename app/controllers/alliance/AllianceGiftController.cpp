@@ -7,7 +7,6 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -19,18 +18,13 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceGiftController>("AllianceGiftController"); }};
+const ListedScreens allianceGift{[](ScreenList& list) { list.add<AllianceGiftController>("AllianceGiftController"); }};
 
-AllianceExtMgr& alliance()
-{
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
-}
+const AllianceEntry giftEntry{{.place = 0, .name = "btn_gift", .title = "alliance_gift", .picture = "sign_gift",
+                               .open = [] { functionCommon::openListed("AllianceGiftController"); },
+                               .count = [] { return static_cast<int>(allianceExtMgr().GetAllianceGiftList().size()); }}};
 
-const AllianceEntry entry{{.place = 0, .name = "btn_gift", .title = "alliance_gift", .picture = "sign_gift",
-                           .open = [] { functionCommon::openListed("AllianceGiftController"); },
-                           .count = [] { return static_cast<int>(alliance().GetAllianceGiftList().size()); }}};
-
-const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !alliance().GetAllianceGiftList().empty(); }};
+const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMgr().GetAllianceGiftList().empty(); }};
 
 }
 
@@ -43,24 +37,24 @@ AllianceGiftController::AllianceGiftController()
 
 void AllianceGiftController::viewDidLoad()
 {
-    redrawOn(alliance());
-    keep(scheduler().every(std::chrono::seconds{1}, [this] { list->show<AllianceGiftCell>(alliance().GetAllianceGiftList()); }));
-    alliance().ReqAllianceGiftList();
+    redrawOn(allianceExtMgr());
+    keep(scheduler().every(std::chrono::seconds{1}, [this] { list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList()); }));
+    allianceExtMgr().ReqAllianceGiftList();
     refreshViewdata();
 }
 
 void AllianceGiftController::refreshViewdata()
 {
     refreshGiftInfo();
-    list->show<AllianceGiftCell>(alliance().GetAllianceGiftList());
+    list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
     // Where gifts come from stands below them, and in their place while there are none.
     get("lab_none").setPlacement(list->count() == 0 ? Placement{.left = 60, .right = 60, .top = 380} : Placement{.left = 40, .right = 40, .bottom = 18});
 }
 
 void AllianceGiftController::refreshGiftInfo()
 {
-    const int level = std::clamp(alliance().giftLevel(), 1, AllianceLT::GetMaxGiftLevel());
-    const std::int64_t exp = alliance().giftExp();
+    const int level = std::clamp(allianceExtMgr().giftLevel(), 1, AllianceLT::GetMaxGiftLevel());
+    const std::int64_t exp = allianceExtMgr().giftExp();
     const int needed = AllianceLT::GetEXP(level).value_or(0);
     get<Label>("lab_level").setText(textOf("alliance_gift_level_count", {{"level", level}, {"count", AllianceLT::GetGiftCount(level)}}));
     auto& bar = get<ProgressBar>("bar");
@@ -72,7 +66,7 @@ AllianceGiftCell::AllianceGiftCell() : Row("alliance_gift_cell")
 {
     get<Button>("btn_open").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_open"));
-        alliance().ReqGetAllianceGift(index_);
+        allianceExtMgr().ReqGetAllianceGift(index_);
     });
 }
 

@@ -18,16 +18,11 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceHelpController>("AllianceHelpController"); }};
+const ListedScreens allianceHelp{[](ScreenList& list) { list.add<AllianceHelpController>("AllianceHelpController"); }};
 
-AllianceExtMgr& friends()
-{
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
-}
-
-const AllianceEntry entry{{.place = 10, .name = "btn_help", .title = "alliance_alliance_help", .picture = "64014",
-                           .open = [] { functionCommon::openListed("AllianceHelpController"); },
-                           .count = [] { return static_cast<int>(friends().AllianceHelpList().size()); }}};
+const AllianceEntry helpEntry{{.place = 10, .name = "btn_help", .title = "alliance_alliance_help", .picture = "64014",
+                               .open = [] { functionCommon::openListed("AllianceHelpController"); },
+                               .count = [] { return static_cast<int>(allianceExtMgr().AllianceHelpList().size()); }}};
 
 std::string_view pictureOf(int queue)
 {
@@ -45,21 +40,21 @@ AllianceHelpController::AllianceHelpController()
         functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("alliance_help_title"), textOf("alliance_help_desc")));
     });
     btn_help_all->onTap([] {
-        friends().AcceptAllAllianceHelp();
+        allianceExtMgr().AcceptAllAllianceHelp();
         gNavigationController->popToRootViewControllerAnimated();
     });
 }
 
 void AllianceHelpController::viewDidLoad()
 {
-    redrawOn(friends());
-    friends().GetAllianceHelpList();
+    redrawOn(allianceExtMgr());
+    allianceExtMgr().GetAllianceHelpList();
     refreshViewdata();
 }
 
 void AllianceHelpController::refreshViewdata()
 {
-    auto wishes = friends().AllianceHelpList();
+    auto wishes = allianceExtMgr().AllianceHelpList();
     lab_none->setVisible(wishes.empty());
     btn_help_all->setEnabled(!wishes.empty());
     list->show<AllianceHelpCell>(std::move(wishes));
@@ -71,7 +66,7 @@ AllianceHelpCell::AllianceHelpCell() : Row("alliance_help_cell")
     icon->closeTip();
     get<Button>("btn_help").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_help"));
-        friends().GetAllianceAcceptHelp(wish_.playerid(), wish_.timeid());
+        allianceExtMgr().GetAllianceAcceptHelp(wish_.playerid(), wish_.timeid());
     });
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == wish_.playerid())

@@ -22,12 +22,7 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceInfo{[](ScreenList& list) {
     list.add<AllianceInfoController>("AllianceInfoController");
     list.add<AlianceStaAndPropertyController>("AlianceStaAndPropertyController");
 }};
@@ -41,35 +36,35 @@ const AllianceEntry record{{.place = 110,
 }
 
 AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
-    : aid_(wish.aid != 0 ? wish.aid : alliances().GetAllianceID()), orignSvrID_(wish.server)
+    : aid_(wish.aid != 0 ? wish.aid : allianceBaseMgr().GetAllianceID()), orignSvrID_(wish.server)
 {
     title = textOf("alliance_info");
     addChild(loadLayout("alliance_info"));
     get<Button>("btn_review").onTap([this] { functionCommon::openFor(AllianceBoardWish{aid_}); });
     get<Button>("btn_member").onTap([this] { gNavigationController->pushNew<AllianceMemberController>(aid_, MemberCellType::member_look); });
     get<Button>("btn_leader").onTap([this] {
-        if (const auto* const alliance = alliances().GetAllianceInfoByAID(aid_))
+        if (const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid_))
             gNavigationController->pushNew<MailSendController>(std::int64_t{alliance->info.presidentid()});
     });
     get<Button>("btn_property").onTap([this] { gNavigationController->pushNew<AlianceStaAndPropertyController>(aid_); });
     get<Button>("btn_apply").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_apply"));
-        alliances().ApplyAlliance(aid_);
+        allianceBaseMgr().ApplyAlliance(aid_);
     });
 }
 
 void AllianceInfoController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     if (aid_ != 0)
-        alliances().ReqAllianceInfoByAID(aid_);
+        allianceBaseMgr().ReqAllianceInfoByAID(aid_);
     refreshViewdata();
 }
 
 void AllianceInfoController::refreshViewdata()
 {
-    const auto* const alliance = alliances().GetAllianceInfoByAID(aid_);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid_);
     get("content").setVisible(alliance != nullptr);
     if (!alliance)
         return;
@@ -88,17 +83,17 @@ void AllianceInfoController::refreshViewdata()
 
 void AllianceInfoController::showApply()
 {
-    const tutorial::AllianceInfoPB& info = alliances().GetAllianceInfoByAID(aid_)->info;
-    const bool hasApplied = std::ranges::count(alliances().GetPlayerApplyList(), aid_) != 0;
+    const tutorial::AllianceInfoPB& info = allianceBaseMgr().GetAllianceInfoByAID(aid_)->info;
+    const bool hasApplied = std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid_) != 0;
     const bool isFull = info.headcount() >= AllianceLT::HeadCount(info.technologylv());
     const bool isElsewhere = orignSvrID_ != 0 && orignSvrID_ != gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
     Button& button = get<Button>("btn_apply");
-    button.setVisible(alliances().GetAllianceID() == 0);
+    button.setVisible(allianceBaseMgr().GetAllianceID() == 0);
     button.setTitle(textOf(hasApplied ? "already_apply" : isFull ? "already_full" : info.isautojoin() ? "alliance_join" : "btn_title_apply"));
     button.setEnabled(!hasApplied && !isFull && !isElsewhere);
 }
 
-AlianceStaAndPropertyController::AlianceStaAndPropertyController(std::int64_t aid) : aid_(aid != 0 ? aid : alliances().GetAllianceID())
+AlianceStaAndPropertyController::AlianceStaAndPropertyController(std::int64_t aid) : aid_(aid != 0 ? aid : allianceBaseMgr().GetAllianceID())
 {
     title = textOf("alliance_statistic_property");
     addChild(loadLayout("alliance_record"));
@@ -106,14 +101,14 @@ AlianceStaAndPropertyController::AlianceStaAndPropertyController(std::int64_t ai
 
 void AlianceStaAndPropertyController::viewDidLoad()
 {
-    redrawOn(alliances());
-    alliances().RequestAllianceBattleInfo(aid_);
+    redrawOn(allianceBaseMgr());
+    allianceBaseMgr().RequestAllianceBattleInfo(aid_);
     refreshViewdata();
 }
 
 void AlianceStaAndPropertyController::refreshViewdata()
 {
-    const tutorial::AllianceBattleInfoPB& facts = alliances().GetBattleInfoList(aid_);
+    const tutorial::AllianceBattleInfoPB& facts = allianceBaseMgr().GetBattleInfoList(aid_);
     struct Line {
         std::string_view sign, name;
         std::string value;

@@ -5,7 +5,6 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/alliance/CreateAllianceView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -17,12 +16,7 @@ namespace {
 
 using enum position_num::PositionNum;
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceManage{[](ScreenList& list) {
     list.add<AllianceManageController>("AllianceManageController");
     list.add<AllianceRenameController>("AllianceRenameController");
     list.add<AllianceRenameController>("AllianceLanguageController", [] { return std::make_unique<AllianceRenameController>("alliance_right_12"); });
@@ -66,13 +60,13 @@ AllianceManageController::AllianceManageController()
 
 void AllianceManageController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     refreshViewdata();
 }
 
 void AllianceManageController::refreshViewdata()
 {
-    const int post = alliances().GetPlayerPos();
+    const int post = allianceBaseMgr().GetPlayerPos();
     if (std::exchange(shownFor_, post) == post)
         return;
     Node& menu = get("menu");

@@ -24,21 +24,15 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceMemberController>("AllianceMemberController"); }};
+const ListedScreens allianceMember{[](ScreenList& list) { list.add<AllianceMemberController>("AllianceMemberController"); }};
 const AllianceEntry membersEntry{{.place = 40,
                              .name = "btn_members",
                              .title = "alliance_member",
                              .picture = "icon_helmet_shiny",
                              .open = [] { gNavigationController->pushNew<AllianceMemberController>(); }}};
 
-constexpr std::array posts{PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE,
-                           PositionNum::AORG_APOS_MEMBER};
-constexpr float belowTabs = 104 + 8 + 66 - 4;
+constexpr std::array postsByRank{PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE,
+                                 PositionNum::AORG_APOS_MEMBER};
 
 struct RankLine {
     int post;
@@ -105,11 +99,11 @@ std::string seenBefore(std::int64_t loginTime)
 }
 
 AllianceMemberController::AllianceMemberController(std::int64_t aid, MemberCellType kind)
-    : aid_(aid != 0 ? aid : alliances().GetAllianceID()), kind_(kind), tabs_(add<TabBarTwoBtnLayer>())
+    : aid_(aid != 0 ? aid : allianceBaseMgr().GetAllianceID()), kind_(kind), tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("alliance_member_title");
     Node& page = addChild(loadLayout("alliance_members"));
-    page.setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    page.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     bindNodes(page, {{"list", list}});
     tabs_.setTitle({textOf("player_info_title_power"), textOf("alliance_technology_exp")}, [this](int tab) {
         showsGiven_ = tab != 0;
@@ -119,20 +113,20 @@ AllianceMemberController::AllianceMemberController(std::int64_t aid, MemberCellT
 
 void AllianceMemberController::viewDidLoad()
 {
-    redrawOn(alliances());
-    alliances().ReqAllianceInfoByAID(aid_);
+    redrawOn(allianceBaseMgr());
+    allianceBaseMgr().ReqAllianceInfoByAID(aid_);
     refreshViewdata();
 }
 
 void AllianceMemberController::refreshViewdata()
 {
-    const auto* const alliance = alliances().GetAllianceInfoByAID(aid_);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid_);
     std::vector<tutorial::AllianceMemberPB> members;
     if (alliance && alliance->memberlist)
         members = *alliance->memberlist;
     std::ranges::stable_sort(members, std::greater{}, &tutorial::AllianceMemberPB::logintime);
     std::vector<Line> lines;
-    for (const int post : posts) {
+    for (const int post : postsByRank) {
         lines.emplace_back(RankLine{post, static_cast<std::size_t>(std::ranges::count(members, post, &tutorial::AllianceMemberPB::post))});
         for (const auto& member : members)
             if (member.post() == post)

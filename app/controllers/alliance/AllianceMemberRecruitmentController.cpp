@@ -5,7 +5,6 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/base/Scheduler.h"
@@ -14,12 +13,7 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceMemberRecruitment{[](ScreenList& list) {
     list.add<AllianceMemberRecruitmentController>("AllianceMemberRecruitmentController");
     list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController");
 }};
@@ -37,38 +31,38 @@ AllianceMemberRecruitmentController::AllianceMemberRecruitmentController()
     title = textOf("alliance_member_recruitment");
     addChild(loadLayout("alliance_recruitment"));
     bindNodes(*this, {{"check_open", check_open}});
-    keep(check_open->changed().connect([](bool isOpen) { alliances().SetAutoJoin(isOpen); }));
+    keep(check_open->changed().connect([](bool isOpen) { allianceBaseMgr().SetAutoJoin(isOpen); }));
     get<Button>("btn_modify").onTap([] { functionCommon::openListed("AllianceRecruitDescribeController"); });
     get<Button>("btn_recruit").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_recruit"));
-        alliances().getAllianceRecruitSend(PlayerLT::CheckLeachKeyWord(alliances().recruitContent()).masked);
+        allianceBaseMgr().getAllianceRecruitSend(PlayerLT::CheckLeachKeyWord(allianceBaseMgr().recruitContent()).masked);
     });
 }
 
 void AllianceMemberRecruitmentController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     keep(engine::scheduler().every(std::chrono::seconds{1}, [this] { showTime(); }));
-    alliances().getAllianceRecruitData();
+    allianceBaseMgr().getAllianceRecruitData();
     refreshViewdata();
 }
 
 void AllianceMemberRecruitmentController::refreshViewdata()
 {
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     const bool isOpen = !own || own->info.isautojoin() != 0;
     check_open->setChecked(isOpen);
-    get("panel_open").setVisible(alliances().CheckPositionAuthority(AllianceLogic::Operation::OpenAutoRecruit));
-    get<Label>("lab_recruit_des").setText(own ? valueText(own->info.name(), alliances().recruitContent()) : alliances().recruitContent());
+    get("panel_open").setVisible(allianceBaseMgr().CheckPositionAuthority(AllianceLogic::Operation::OpenAutoRecruit));
+    get<Label>("lab_recruit_des").setText(own ? valueText(own->info.name(), allianceBaseMgr().recruitContent()) : allianceBaseMgr().recruitContent());
     showTime();
 }
 
 void AllianceMemberRecruitmentController::showTime()
 {
-    const std::int64_t left = alliances().secondsToNextRecruit();
+    const std::int64_t left = allianceBaseMgr().secondsToNextRecruit();
     get("panel_time").setVisible(left > 0);
     get<Button>("btn_recruit").setEnabled(left == 0);
     get<Label>("lab_time").setText(textOf("alliance_recruitment_time_after", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (std::exchange(isWaiting_, left > 0) && left == 0)
-        alliances().getAllianceRecruitData();
+        allianceBaseMgr().getAllianceRecruitData();
 }

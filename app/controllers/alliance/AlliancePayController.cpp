@@ -7,7 +7,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/ToDo.h"
@@ -24,22 +23,17 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens alliancePay{[](ScreenList& list) {
     list.add<AlliancePayController>("AlliancePayController");
     list.add<AlliancePayWindow>("AlliancePayWindow", [] {
         return std::make_unique<AlliancePayWindow>(AllianceLT::GetActiveReward().first.front(), alliancePayType::activeType, 1);
     });
 }};
 
-AlliancePayMgr& mgr()
-{
-    return gModuleMgr.sharedMgr<AlliancePayMgr>();
-}
+const AllianceEntry activityEntry{{.place = 60, .name = "btn_activity", .title = "alliance_pay", .picture = "item_chest",
+                                   .open = [] { functionCommon::openListed("AlliancePayController"); }, .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
-const AllianceEntry entry{{.place = 60, .name = "btn_activity", .title = "alliance_pay", .picture = "item_chest",
-                           .open = [] { functionCommon::openListed("AlliancePayController"); }, .count = [] { return mgr().getCanGetBoxNum(); }}};
-
-const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest", [] { return ToDo::State{mgr().getCanGetBoxNum(), {}}; },
+const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest", [] { return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}}; },
                   [] { functionCommon::openListed("AlliancePayController"); }};
 
 void goTo(int deed)
@@ -95,7 +89,7 @@ public:
         using Chest = AlliancePayMgr::Chest;
         bar_->setPercent(std::min(100.0f, 100.0f * static_cast<float>(reached) / static_cast<float>(highest_)));
         for (std::size_t place = 0; place < boxes_.size(); ++place) {
-            const Chest state = mgr().stateOf(kind_, place);
+            const Chest state = alliancePayMgr().stateOf(kind_, place);
             boxes_[place]->get("glow").setVisible(state == Chest::Ready);
             boxes_[place]->get("img_taken").setVisible(state == Chest::Taken);
             auto& picture = boxes_[place]->get<Image>("img_box");
@@ -155,37 +149,37 @@ AlliancePayController::AlliancePayController()
     get<Button>("btn_get_all").onTap([] {
         WaitingView::startWaiting();
         for (const alliancePayType bar : {alliancePayType::activeType, alliancePayType::loginType})
-            mgr().ReqWelfareReward(mgr().ready(bar), bar);
+            alliancePayMgr().ReqWelfareReward(alliancePayMgr().ready(bar), bar);
     });
 }
 
 void AlliancePayController::viewDidLoad()
 {
-    redrawOn(mgr());
-    mgr().ReqActiveList();
-    mgr().ReqWelfareList();
+    redrawOn(alliancePayMgr());
+    alliancePayMgr().ReqActiveList();
+    alliancePayMgr().ReqWelfareList();
     refreshViewdata();
 }
 
 void AlliancePayController::refreshViewdata()
 {
-    get<Label>("lab_points").setText(std::to_string(mgr().activePoint()));
-    get<Label>("lab_count").setText(std::to_string(mgr().loginCount()));
-    deeds_->refresh(mgr().activePoint());
-    logins_->refresh(mgr().loginCount());
+    get<Label>("lab_points").setText(std::to_string(alliancePayMgr().activePoint()));
+    get<Label>("lab_count").setText(std::to_string(alliancePayMgr().loginCount()));
+    deeds_->refresh(alliancePayMgr().activePoint());
+    logins_->refresh(alliancePayMgr().loginCount());
     showNextChest();
-    const auto tasks = mgr().taskList();
+    const auto tasks = alliancePayMgr().taskList();
     while (rows_.size() < tasks.size())
         rows_.push_back(&column_->add<AlliancePayCell>());
     for (std::size_t i = 0; i < tasks.size(); ++i)
         rows_[i]->setData(tasks[i]);
-    get<Button>("btn_get_all").setEnabled(mgr().getCanGetBoxNum() > 0);
+    get<Button>("btn_get_all").setEnabled(alliancePayMgr().getCanGetBoxNum() > 0);
 }
 
 void AlliancePayController::showNextChest()
 {
     const auto& rows = AllianceLT::GetActiveReward().first;
-    const auto next = std::ranges::find_if(rows, [](const AllianceChest& chest) { return chest.Point > mgr().activePoint(); });
+    const auto next = std::ranges::find_if(rows, [](const AllianceChest& chest) { return chest.Point > alliancePayMgr().activePoint(); });
     get("next").setVisible(next != rows.end());
     if (next != rows.end())
         get<RewardLine>("rewards_next").show(gainsOf(next->Reward));

@@ -29,7 +29,7 @@ namespace {
 
 constexpr int longest = 600;  // bytes
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceReview{[](ScreenList& list) {
     list.add<AllianceReviewController>("AllianceReviewController");
     list.add<InputAllianceDiscussController>("InputAllianceDiscussController");
     list.add<ReviewInfoWindow>("ReviewInfoWindow", [] { return std::make_unique<ReviewInfoWindow>(0, tutorial::BoardMessagePB{}); });
@@ -42,18 +42,13 @@ AllianceBoardMgr& boards()
     return gModuleMgr.sharedMgr<AllianceBoardMgr>();
 }
 
-std::int64_t ownId()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
 std::int64_t ownAlliance()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
 }
 
-const AllianceEntry entry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
-                           .open = [] { functionCommon::openListed("AllianceReviewController"); }}};
+const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
+                                .open = [] { functionCommon::openListed("AllianceReviewController"); }}};
 
 // As far as the list has come; the host looks, too.
 bool isBarred(std::int64_t aid, std::int64_t player)
@@ -71,7 +66,7 @@ public:
         applyStyle(lab_days_, "label.fact.head");
         lab_days_.setAlign(Align::End);
         onTap([this] {
-            if (post_.playerid() != ownId())
+            if (post_.playerid() != ownID())
                 functionCommon::addWidgetToCurWindow(std::make_unique<ReviewInfoWindow>(aid_, post_));
         });
         keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
@@ -118,7 +113,7 @@ AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid 
     get<Button>("btn_send").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_send"));
         gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_, [aid = aid_](const std::vector<std::int64_t>& barred) {
-            if (std::ranges::count(barred, ownId()) > 0)
+            if (std::ranges::count(barred, ownID()) > 0)
                 ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
             else
                 gNavigationController->pushNew<InputAllianceDiscussController>(aid);

@@ -33,24 +33,19 @@ std::unique_ptr<AllianceShopController> opened()
     return std::make_unique<AllianceShopController>(tab);
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceShop{[](ScreenList& list) {
     list.add<AllianceShopController>("AllianceShopListController");
     list.add<AllianceShopController>("AllianceShopController");
     list.add<AllianceShopController>("AllianceCatalogueController", opened<AllianceShopController::Wishes>);
 }};
-
-AllianceExtMgr& alliance()
-{
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
-}
 
 AllianceShopMgr& shopMgr()
 {
     return gModuleMgr.sharedMgr<AllianceShopMgr>();
 }
 
-const AllianceEntry entry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",
-                           .open = [] { functionCommon::openListed("AllianceShopListController"); }}};
+const AllianceEntry shopEntry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",
+                               .open = [] { functionCommon::openListed("AllianceShopListController"); }}};
 
 std::int64_t priceOf(int good, int currency)
 {
@@ -143,7 +138,7 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 
 void AllianceShopController::viewDidLoad()
 {
-    redrawOn(alliance());
+    redrawOn(allianceExtMgr());
     redrawOn(shopMgr());
     redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
     shopMgr().RequestAllianceShop();
@@ -163,6 +158,6 @@ void AllianceShopController::showTab(int tab)
 void AllianceShopController::refreshViewdata()
 {
     for (const Purse& purse : purses)
-        get("purse_" + std::to_string(purse.currency)).get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({purse.currency, 0})));
+        get("purse_" + std::to_string(purse.currency)).get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(allianceExtMgr().CountOf({purse.currency, 0})));
     showSections(*list, sectionsOf(tab_));
 }

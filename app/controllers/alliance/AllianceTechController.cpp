@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceResearchMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
@@ -23,20 +22,10 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
+const ListedScreens allianceTech{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
 
-AllianceExtMgr& alliance()
-{
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
-}
-
-AllianceResearchMgr& researchMgr()
-{
-    return gModuleMgr.sharedMgr<AllianceResearchMgr>();
-}
-
-const AllianceEntry entry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216",
-                           .open = [] { functionCommon::openListed("AllianceTechController"); }}};
+const AllianceEntry researchEntry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216",
+                                   .open = [] { functionCommon::openListed("AllianceTechController"); }}};
 
 class AllianceTechIconCell final : public Node {
 public:
@@ -51,7 +40,7 @@ public:
 
     void refresh()
     {
-        const auto research = researchMgr().getTechListdata(id_);
+        const auto research = allianceResearchMgr().getTechListdata(id_);
         const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
         const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
         get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
@@ -128,16 +117,16 @@ AllianceTechController::AllianceTechController()
 
 void AllianceTechController::viewDidLoad()
 {
-    redrawOn(alliance());
-    redrawOn(researchMgr());
-    researchMgr().getAllianceTechList();
+    redrawOn(allianceExtMgr());
+    redrawOn(allianceResearchMgr());
+    allianceResearchMgr().getAllianceTechList();
     refreshViewdata();
 }
 
 void AllianceTechController::refreshViewdata()
 {
-    get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({objectCateID::LOYAL_POINT, 0})));
-    const auto* const research = researchMgr().getAllianceTechListdata();
+    get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(allianceExtMgr().CountOf({objectCateID::LOYAL_POINT, 0})));
+    const auto* const research = allianceResearchMgr().getAllianceTechListdata();
     if (!research)
         return;
     const auto& own = research->alliancetecplayer();

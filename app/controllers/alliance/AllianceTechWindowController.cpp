@@ -27,14 +27,9 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceTechWindow{[](ScreenList& list) {
     list.add<AllianceTechWindowController>("AllianceTechWindowController", [] { return std::make_unique<AllianceTechWindowController>(49202); });
 }};
-
-AllianceResearchMgr& researchMgr()
-{
-    return gModuleMgr.sharedMgr<AllianceResearchMgr>();
-}
 
 std::int64_t owned(int object)
 {
@@ -83,11 +78,11 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
         blessings_->get("strong").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Super); });
     }
     fitTo(height);
-    keep(researchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
+    keep(allianceResearchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
-    if (!researchMgr().getAllianceTechListdata())
-        researchMgr().getAllianceTechList();
+    if (!allianceResearchMgr().getAllianceTechListdata())
+        allianceResearchMgr().getAllianceTechList();
     refresh();
 }
 
@@ -100,7 +95,7 @@ void AllianceTechWindowController::refresh()
 
 void AllianceTechWindowController::refreshLevel()
 {
-    const auto research = researchMgr().getTechListdata(id_);
+    const auto research = allianceResearchMgr().getTechListdata(id_);
     const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
     const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
     get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
@@ -133,9 +128,9 @@ void AllianceTechWindowController::refreshDonation()
 {
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     const Pair& goods = row.NormalDonateConsume.front();
-    const auto* const research = researchMgr().getAllianceTechListdata();
+    const auto* const research = allianceResearchMgr().getAllianceTechListdata();
     const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
-    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, researchMgr().getTechListdata(id_).lv())->UpgradeCond;
+    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, allianceResearchMgr().getTechListdata(id_).lv())->UpgradeCond;
     const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
     get<Label>("lab_left").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
     get<Label>("lab_any").setText(textOf("donate_time", {{"num", textOf("donate_no_limit")}}));
@@ -151,7 +146,7 @@ void AllianceTechWindowController::refreshDonation()
 
 void AllianceTechWindowController::refreshTime()
 {
-    const std::int64_t left = researchMgr().donatetime();
+    const std::int64_t left = allianceResearchMgr().donatetime();
     get("row_time").setVisible(left > 0);
     get<Label>("lab_time").setText(textOf("tech_time_ok", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", researchPrices::ofWaiting(left)}}));
@@ -175,12 +170,12 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     const std::int64_t left = running ? running->timeinfo().remaining() : 0;
     const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
     row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));
-    row.get<Button>("btn_bless").setEnabled(left <= 0 && researchMgr().getTechListdata(id_).lv() > 0);
+    row.get<Button>("btn_bless").setEnabled(left <= 0 && allianceResearchMgr().getTechListdata(id_).lv() > 0);
 }
 
 std::int64_t AllianceTechWindowController::learntSoFar() const
 {
-    const auto research = researchMgr().getTechListdata(id_);
+    const auto research = allianceResearchMgr().getTechListdata(id_);
     std::int64_t sum = research.curexp();
     for (int lv = 0; lv < research.lv(); ++lv)
         sum += AllianceLT::AllianceTechnology().find(id_, lv)->UpgradeCond.value_or(0);
@@ -190,7 +185,7 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
 // How much a gift teaches depends on how many members there are, so what has come is shown.
 void AllianceTechWindowController::showGain()
 {
-    if (!researchMgr().getAllianceTechListdata())
+    if (!allianceResearchMgr().getAllianceTechListdata())
         return;
     const std::int64_t now = learntSoFar();
     const std::int64_t gained = now - learnt_.value_or(now);
@@ -227,7 +222,7 @@ void AllianceTechWindowController::throwGifts()
 
 void AllianceTechWindowController::give(DonateType kind)
 {
-    const auto* const research = researchMgr().getAllianceTechListdata();
+    const auto* const research = allianceResearchMgr().getAllianceTechListdata();
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     if (!research)
         return;
@@ -235,15 +230,15 @@ void AllianceTechWindowController::give(DonateType kind)
         return noGold();
     WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
     given_ = kind;
-    researchMgr().DonateAllianceTech(kind, id_);
+    allianceResearchMgr().DonateAllianceTech(kind, id_);
 }
 
 void AllianceTechWindowController::hurry()
 {
-    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(researchMgr().donatetime()))
+    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(allianceResearchMgr().donatetime()))
         return noGold();
     WaitingView::startWaiting(&get<Button>("btn_hurry"));
-    researchMgr().RemoveAllianceTechCD();
+    allianceResearchMgr().RemoveAllianceTechCD();
 }
 
 void AllianceTechWindowController::bless(ActiveBuffType kind)
@@ -255,5 +250,5 @@ void AllianceTechWindowController::bless(ActiveBuffType kind)
     if (static_cast<double>(owned(objectCateID::LOYAL_POINT)) < price.value(objectCateID::LOYAL_POINT))
         return ErrHandle::PopupTip({.content = textOf("alliance_loyal_no_enough")});
     WaitingView::startWaiting();
-    researchMgr().ActivateAllianceTech(kind, id_, researchMgr().getTechListdata(id_).lv());
+    allianceResearchMgr().ActivateAllianceTech(kind, id_, allianceResearchMgr().getTechListdata(id_).lv());
 }

@@ -27,14 +27,9 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
+const ListedScreens alliance{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
 const BuildingScreen house{Build_Cate::Build_Pray, [](ObjectId) -> std::unique_ptr<UIViewController> {
-                               if (alliances().GetAllianceID() != 0)
+                               if (allianceBaseMgr().GetAllianceID() != 0)
                                    return std::make_unique<AllianceViewController>();
                                return std::make_unique<AllianceCreateController>();
                            }};
@@ -60,7 +55,7 @@ AllianceViewController::AllianceViewController()
 
 void AllianceViewController::viewDidLoad()
 {
-    redrawOn(alliances());
+    redrawOn(allianceBaseMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Alliance)
@@ -68,7 +63,7 @@ void AllianceViewController::viewDidLoad()
     }));
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
     keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
-    alliances().ReqOwnAlliance();
+    allianceBaseMgr().ReqOwnAlliance();
     gModuleMgr.sharedMgr<AlliancePayMgr>().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
 }
@@ -76,14 +71,14 @@ void AllianceViewController::viewDidLoad()
 void AllianceViewController::refreshViewdata()
 {
     showHeader();
-    if (alliances().GetPlayerPos() != shownFor_)
+    if (allianceBaseMgr().GetPlayerPos() != shownFor_)
         showMenu();
     showCounts();
 }
 
 void AllianceViewController::showHeader()
 {
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     get("header").setVisible(own != nullptr);
     if (!own)
         return;
@@ -100,7 +95,7 @@ void AllianceViewController::showHeader()
 
 void AllianceViewController::showMenu()
 {
-    shownFor_ = alliances().GetPlayerPos();
+    shownFor_ = allianceBaseMgr().GetPlayerPos();
     menu->removeChildren();
     for (const AllianceEntry::Button& entry : AllianceEntry::all()) {
         if (entry.place == giftPlace || shownFor_ < entry.lowest)

@@ -12,20 +12,15 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens peopleScreen{[](ScreenList& list) {
     list.add<AllianceDemiseController>("AllianceDemiseController");
     list.add<AllianceShieldController>("AllianceShieldController");
 }};
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
 void askAndHandOver(std::int64_t member)
 {
     ErrHandle::SureTip({.title = textOf("btn_title_demise"), .content = textOf("alliance_demise_notity"), .lBtnCallback = [member] {
-                            if (alliances().Demise(member))
+                            if (allianceBaseMgr().Demise(member))
                                 functionCommon::popToMain();
                         }});
 }
@@ -43,8 +38,8 @@ PeopleController::PeopleController(const Texts& texts)
 
 void PeopleController::viewDidLoad()
 {
-    redrawOn(alliances());
-    alliances().ReqOwnAlliance();
+    redrawOn(allianceBaseMgr());
+    allianceBaseMgr().ReqOwnAlliance();
     refreshViewdata();
 }
 
@@ -60,7 +55,7 @@ AllianceDemiseController::AllianceDemiseController() : PeopleController({textOf(
 std::vector<PlayerLine> AllianceDemiseController::people() const
 {
     std::vector<PlayerLine> lines;
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (own && own->memberlist)
         for (const auto& member : *own->memberlist)
             if (member.pid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
@@ -78,10 +73,10 @@ AllianceShieldController::AllianceShieldController()
 std::vector<PlayerLine> AllianceShieldController::people() const
 {
     std::vector<PlayerLine> lines;
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (own && own->blacklist)
         for (const std::int64_t player : *own->blacklist)
             lines.push_back({.player = player,
-                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { alliances().RemoveFromBlackList(player); }, .waits = true}}});
+                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().RemoveFromBlackList(player); }, .waits = true}}});
     return lines;
 }

@@ -5,7 +5,6 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -13,12 +12,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) { list.add<ArenaBattleLog>("ArenaBattleLog"); }};
-
-ArenaMgr& arena()
-{
-    return gModuleMgr.sharedMgr<ArenaMgr>();
-}
+const ListedScreens arenaBattleLog{[](ScreenList& list) { list.add<ArenaBattleLog>("ArenaBattleLog"); }};
 
 class ArenaDetailCell final : public Row {
 public:
@@ -27,17 +21,17 @@ public:
         get<Button>("btn_share").onTap([this] {
             if (ownAlliance::id() == 0)
                 return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
-            arena().ReqArenaShareBattle(entry_.battlekey());
+            arenaMgr().ReqArenaShareBattle(entry_.battlekey());
             ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
         });
-        get<Button>("btn_watch").onTap([this] { arena().watch(entry_.battlekey()); });
+        get<Button>("btn_watch").onTap([this] { arenaMgr().watch(entry_.battlekey()); });
     }
 
     void setData(const tutorial::ArenaLogEntry& entry)
     {
         entry_ = entry;
         const bool hasAttacked = entry.armycate() == 0, isWon = entry.wincate() == entry.armycate();
-        const auto* const other = arena().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
+        const auto* const other = arenaMgr().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
         get<Label>("lab_name").setText(other ? other->playername() : "");
         if (other && !other->herodata().empty())
             get<ItemIcon>("icon").setIconByOid(std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
@@ -63,7 +57,7 @@ ArenaBattleLog::ArenaBattleLog() : WindowBase(textOf("arena_battles"))
 {
     Node& layout = addToWindow(loadLayout("arena_battle_log"));
     fitTo(layout.height());
-    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+    keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Log)
             refresh();
         if (event.kind == ArenaEvent::Record)
@@ -74,10 +68,10 @@ ArenaBattleLog::ArenaBattleLog() : WindowBase(textOf("arena_battles"))
 
 void ArenaBattleLog::refresh()
 {
-    const auto* const own = arena().ownEntry();
+    const auto* const own = arenaMgr().ownEntry();
     get<Label>("lab_win").setText(textOf("arena_win", {{"time", own ? own->victorynum() : 0}}));
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
-    const auto entries = arena().battlerecordList();
-    get("lab_none").setVisible(arena().hasLog() && entries.empty());
+    const auto entries = arenaMgr().battlerecordList();
+    get("lab_none").setVisible(arenaMgr().hasLog() && entries.empty());
     get<ListView>("list").show<ArenaDetailCell>(entries);
 }

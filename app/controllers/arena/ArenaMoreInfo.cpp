@@ -4,7 +4,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
@@ -13,12 +12,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) { list.add<ArenaMoreInfo>("ArenaMoreInfo"); }};
-
-ArenaMgr& arena()
-{
-    return gModuleMgr.sharedMgr<ArenaMgr>();
-}
+const ListedScreens arenaMoreInfo{[](ScreenList& list) { list.add<ArenaMoreInfo>("ArenaMoreInfo"); }};
 
 }
 
@@ -30,15 +24,15 @@ ArenaMoreInfo::ArenaMoreInfo() : WindowBase(textOf("arena_moreInfo"))
     layout.get<Label>("lab_rules").setText(textOf("arena_more_info_tip_3") + "\n" + textOf("arena_more_info_tip_4") + "\n" + free + "\n" +
                                            textOf("arena_more_info_tip_6") + "\n" + textOf("arena_more_info_tip_7") + "\n" +
                                            textOf("arena_hero_die"));
-    if (!arena().rewards())
-        arena().ReqArenaRewardList();
+    if (!arenaMgr().rewards())
+        arenaMgr().ReqArenaRewardList();
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refresh(); }));
     refresh();
 }
 
 void ArenaMoreInfo::showRewards()
 {
-    const auto& list = arena().rewards()->rankreward();
+    const auto& list = arenaMgr().rewards()->rankreward();
     for (const auto& reward : list) {
         Node& row = get("column_rewards").addChild(loadLayout("arena_reward_row"));
         const auto& range = reward.mrangepb();
@@ -51,12 +45,12 @@ void ArenaMoreInfo::showRewards()
 // What he gets tonight, if he keeps his place.
 void ArenaMoreInfo::refresh()
 {
-    if (arena().rewards() && get("column_rewards").children().empty())
+    if (arenaMgr().rewards() && get("column_rewards").children().empty())
         showRewards();
-    const int rank = arena().getCurrentRank();
+    const int rank = arenaMgr().getCurrentRank();
     std::int64_t last = 0;
     const tutorial::ArenaRankReward* own = nullptr;
-    if (const auto* const list = arena().rewards())
+    if (const auto* const list = arenaMgr().rewards())
         for (const auto& reward : list->rankreward()) {
             last = std::max<std::int64_t>(last, reward.mrangepb().max());
             if (!own && reward.mrangepb().min() <= rank && rank <= reward.mrangepb().max())
@@ -75,11 +69,11 @@ void ArenaMoreInfo::refresh()
     if (own)
         reward_own.show(gainsOf(own->reward()));
 
-    const auto* const entry = arena().ownEntry();
+    const auto* const entry = arenaMgr().ownEntry();
     get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2", {{"rank", functionCommon::convertkDecimalStyle(entry->hisrank())}}) : "");
-    const std::int64_t left = arena().getArenaChallengeRewardTime();
+    const std::int64_t left = arenaMgr().getArenaChallengeRewardTime();
     get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (left == 0 && !isLadderAsked_)
-        arena().ReqArenaChallengeListMgr(false);  // it tells when the next ones come
+        arenaMgr().ReqArenaChallengeListMgr(false);  // it tells when the next ones come
     isLadderAsked_ = left == 0;
 }

@@ -25,7 +25,7 @@ tutorial::PVEBattleRecordPB example()
     return record;
 }
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens arenaResult{[](ScreenList& list) {
     list.add<ArenaResultWindow>("ArenaResultWindow", [] { return std::make_unique<ArenaResultWindow>([] {}, [] {}, example(), false); });
 }};
 

@@ -13,14 +13,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens arenaSelectHero{[](ScreenList& list) {
     list.add<ArenaSelectHeroController>("ArenaSelectHeroController", [] { return std::make_unique<ArenaSelectHeroController>(); });
 }};
-
-ArenaMgr& arena()
-{
-    return gModuleMgr.sharedMgr<ArenaMgr>();
-}
 
 }
 
@@ -32,7 +27,7 @@ ArenaSelectHeroController::ArenaSelectHeroController(std::optional<Opponent> opp
 void ArenaSelectHeroController::viewDidLoad()
 {
     HeroSelection::viewDidLoad();
-    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+    keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Refused)
             setWaiting(false);
     }));
@@ -40,7 +35,7 @@ void ArenaSelectHeroController::viewDidLoad()
 
 std::vector<ObjectId> ArenaSelectHeroController::firstChoice() const
 {
-    if (auto saved = arena().formation(opponent_ ? arenaTroopType::AtkArmy : arenaTroopType::DefArmy); !saved.empty())
+    if (auto saved = arenaMgr().formation(opponent_ ? arenaTroopType::AtkArmy : arenaTroopType::DefArmy); !saved.empty())
         return saved;
     std::vector<ObjectId> team;
     for (const HeroItem* const hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials))
@@ -55,8 +50,8 @@ void ArenaSelectHeroController::confirm()
         return;
     WaitingView::startWaiting();
     if (!opponent_)
-        return arena().ReqArenaFormationMgr(chosen());
+        return arenaMgr().ReqArenaFormationMgr(chosen());
     setWaiting(true);
     patience_ = scheduler().after(15s, [this] { setWaiting(false); });
-    arena().ReqArenaBattleMgr(opponent_->playerId, opponent_->rank, chosen());
+    arenaMgr().ReqArenaBattleMgr(opponent_->playerId, opponent_->rank, chosen());
 }

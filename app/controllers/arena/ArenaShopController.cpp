@@ -25,7 +25,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<ArenaShopController>("ArenaShopController"); }};
+const ListedScreens arenaShop{[](ScreenList& list) { list.add<ArenaShopController>("ArenaShopController"); }};
 
 constexpr int shop = objectCateID::SHOP_ARENA;
 

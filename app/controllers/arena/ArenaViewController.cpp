@@ -30,16 +30,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<ArenaViewController>("ArenaViewController"); }};
-
-ArenaMgr& arena()
-{
-    return gModuleMgr.sharedMgr<ArenaMgr>();
-}
+const ListedScreens arenaScreen{[](ScreenList& list) { list.add<ArenaViewController>("ArenaViewController"); }};
 
 void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
 {
-    const auto* const team = arena().getOtherPlayerDataEx(entry.playerid());
+    const auto* const team = arenaMgr().getOtherPlayerDataEx(entry.playerid());
     if (!team)
         return;
     ArenaOpponent opponent{.playerName = team->playername(),
@@ -67,10 +62,10 @@ ArenaViewController::ArenaViewController()
     get<Button>("btn_change").onTap([] { gNavigationController->pushNew<ArenaSelectHeroController>(); });
     get<Button>("btn_cool_down").onTap([] {
         WaitingView::startWaiting();
-        arena().ReqArenaCollCleanMgr();
+        arenaMgr().ReqArenaCollCleanMgr();
     });
     get<Button>("btn_log").onTap([] {
-        arena().ReqArenaBattleListMgr();
+        arenaMgr().ReqArenaBattleListMgr();
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ArenaBattleLog>());
     });
     get<Button>("btn_ranking").onTap([] {
@@ -81,18 +76,18 @@ ArenaViewController::ArenaViewController()
 
 void ArenaViewController::viewDidLoad()
 {
-    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+    keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind != ArenaEvent::Record)
             return refresh();
         // Straight from a fight its team's screen has done its work.
-        if (!arena().getIsPlayRecord() && navigationController->topViewController() != this)
+        if (!arenaMgr().getIsPlayRecord() && navigationController->topViewController() != this)
             navigationController->popViewControllerAnimated();
         enterHeroReplay();
     }));
     keep(scheduler().every(1s, [this] { refreshRest(); }));
-    arena().ReqArenaBaseDataMgr();
-    arena().ReqArenaChallengeListMgr(false);
-    arena().ReqArenaRewardList();
+    arenaMgr().ReqArenaBaseDataMgr();
+    arenaMgr().ReqArenaChallengeListMgr(false);
+    arenaMgr().ReqArenaRewardList();
     refresh();
 }
 
@@ -109,9 +104,9 @@ void ArenaViewController::btnMoreInfoCallback()
 
 void ArenaViewController::refresh()
 {
-    lab_rank->setText(functionCommon::convertkDecimalStyle(arena().getCurrentRank()));
-    lab_left->setText(textOf("arena_left", {{"count", arena().getArenaVitality()}}));
-    btn_buy->setVisible(arena().getArenaVitality() <= 0);
+    lab_rank->setText(functionCommon::convertkDecimalStyle(arenaMgr().getCurrentRank()));
+    lab_left->setText(textOf("arena_left", {{"count", arenaMgr().getArenaVitality()}}));
+    btn_buy->setVisible(arenaMgr().getArenaVitality() <= 0);
     refreshTeam();
     refreshOpponents();
     refreshRest();
@@ -122,7 +117,7 @@ void ArenaViewController::refreshTeam()
     row_team->removeChildren();
     std::vector<const HeroItem*> team;
     const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
-    for (const ObjectId id : arena().formation(arenaTroopType::DefArmy))
+    for (const ObjectId id : arenaMgr().formation(arenaTroopType::DefArmy))
         if (const HeroItem* const hero = heroes.GetHeroItemByID(id))
             team.push_back(hero);
     if (team.empty())  // the host lets the first five defend
@@ -144,8 +139,8 @@ void ArenaViewController::refreshTeam()
 void ArenaViewController::refreshOpponents()
 {
     row_opponents->removeChildren();
-    for (const auto* const entry : arena().opponents()) {
-        const auto* const team = arena().getOtherPlayerDataEx(entry->playerid());
+    for (const auto* const entry : arenaMgr().opponents()) {
+        const auto* const team = arenaMgr().getOtherPlayerDataEx(entry->playerid());
         if (!team)
             continue;
         Node& cell = row_opponents->add<Node>();
@@ -166,9 +161,9 @@ void ArenaViewController::refreshOpponents()
             ground.add<Figure>(name).setScale(std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))}));
         }
         auto& btn_challenge = layout.get<Button>("btn_challenge");
-        btn_challenge.setEnabled(arena().restLeft() <= 0);
+        btn_challenge.setEnabled(arenaMgr().restLeft() <= 0);
         btn_challenge.onTap([this, opponent = ArenaSelectHeroController::Opponent{entry->playerid(), entry->playerrank()}] {
-            if (arena().getArenaVitality() <= 0)
+            if (arenaMgr().getArenaVitality() <= 0)
                 return buyFight();
             gNavigationController->pushNew<ArenaSelectHeroController>(opponent);
         });
@@ -177,9 +172,9 @@ void ArenaViewController::refreshOpponents()
 
 void ArenaViewController::refreshRest()
 {
-    const std::int64_t heralds = arena().getChangeCoolTime();
+    const std::int64_t heralds = arenaMgr().getChangeCoolTime();
     btn_others->setTitle(heralds > 0 ? functionCommon::getTimeStringBySeconds(heralds) : textOf("arena_others"));
-    const std::int64_t left = arena().restLeft();
+    const std::int64_t left = arenaMgr().restLeft();
     const bool isResting = left > 0;
     if (panel_rest->isVisible() != isResting) {
         panel_rest->setVisible(isResting);
@@ -194,23 +189,23 @@ void ArenaViewController::refreshRest()
 
 void ArenaViewController::askForOthers()
 {
-    if (arena().getChangeCoolTime() > 0) {
+    if (arenaMgr().getChangeCoolTime() > 0) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
         return;
     }
-    arena().ReqArenaChallengeListMgr(true);
+    arenaMgr().ReqArenaChallengeListMgr(true);
     refreshRest();
 }
 
 void ArenaViewController::buyFight()
 {
-    const int made = arena().getHaveBuyCount();
+    const int made = arenaMgr().getHaveBuyCount();
     if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1, "tip_buy_vitality_activated_vip"))  // he never reaches the limit itself
         return;
     functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("arena_buy_vitality"),
                                .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
                                .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
-                               .callBack = [] { arena().ReqArenaCountMgr(); }}));
+                               .callBack = [] { arenaMgr().ReqArenaCountMgr(); }}));
 }

@@ -45,8 +45,8 @@ bool isHighestVip()
     return VIPLT::GetEXP(static_cast<int>(level)).value_or(0) == 0;
 }
 
-const MakerOf<PropWish, UIViewController> maker{shopOf};
-const ListedScreens screens{[](ScreenList& list) {
+const MakerOf<PropWish, UIViewController> propShop{shopOf};
+const ListedScreens propGet{[](ScreenList& list) {
     list.add<PropGetController>("PropGetController", [] {
         return std::make_unique<PropGetController>(PropGetController::Param{.managerid = objectCateID::BUILD_TAMPLE_SHOP_ITEM});
     });

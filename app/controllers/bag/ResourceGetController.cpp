@@ -32,9 +32,9 @@ constexpr std::array kinds{Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE
                            Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
                            Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
 
-const MakerOf<ResourceWish, UIViewController> maker{
+const MakerOf<ResourceWish, UIViewController> resourceShop{
     [](const ResourceWish& wish) { return std::make_unique<ResourceGetController>(wish.resource); }};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens resourceGet{[](ScreenList& list) {
     list.add<ResourceGetController>("ResourceGetController",
                                     [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
 }};

@@ -19,7 +19,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<ShopBagviewController>("ShopBagviewController"); }};
+const ListedScreens shopBagview{[](ScreenList& list) { list.add<ShopBagviewController>("ShopBagviewController"); }};
 
 // What lies on which shelf of the bag.
 const std::map<int, std::vector<int>> categories{

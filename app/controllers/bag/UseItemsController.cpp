@@ -38,12 +38,12 @@ SpeedUpWish exampleJob()
             .owner = {Build_Cate::Build_Castle, 1}};
 }
 
-const MakerOf<SpeedUpWish, UIViewController> maker{[](const SpeedUpWish& job) -> NodePtr<UIViewController> {
+const MakerOf<SpeedUpWish, UIViewController> speedUpShop{[](const SpeedUpWish& job) -> NodePtr<UIViewController> {
     if (!isRunning(job.timeInfo))
         return nullptr;
     return std::make_unique<UseItemsController>(job);
 }};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens useItems{[](ScreenList& list) {
     list.add<UseItemsController>("UseItemsController", [] { return std::make_unique<UseItemsController>(exampleJob()); });
 }};
 

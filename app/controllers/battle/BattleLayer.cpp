@@ -37,11 +37,11 @@ namespace {
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
 constexpr float laterPace = 1.7f;
-enum Tag : int { Shaking = 1 };
+enum FieldAction : int { FieldShakes = 1 };
 
-const app::SceneLayer layer{"BattleModuleScene",
-                            [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
-const ListedScreens listed{[](ScreenList& list) {
+const app::SceneLayer troopBattle{"BattleModuleScene",
+                                  [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
+const ListedScreens battle{[](ScreenList& list) {
     list.add<BattleLayer>("BattleLayer", [] {
         return std::make_unique<BattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
     });
@@ -157,9 +157,9 @@ void BattleLayer::showEnd()
 void BattleLayer::shake(float strength)
 {
     const float way = 10 * strength;
-    panel_field->stopActions(Shaking);
+    panel_field->stopActions(FieldShakes);
     panel_field->setPosition({});
-    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), Shaking);
+    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), FieldShakes);
 }
 
 void BattleLayer::btnQuitCallBack()

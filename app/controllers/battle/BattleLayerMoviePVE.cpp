@@ -9,7 +9,7 @@ using namespace HBattleWholeDefine;
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<BattleLayerMoviePVE>("BattleLayerMoviePVE"); }};
+const ListedScreens battleLayerMoviePVE{[](ScreenList& list) { list.add<BattleLayerMoviePVE>("BattleLayerMoviePVE"); }};
 
 constexpr int graves = 4, seed = 7;
 constexpr int captain = 188017;

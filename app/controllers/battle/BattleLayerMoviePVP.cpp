@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<BattleLayerMoviePVP>("BattleLayerMoviePVP"); }};
+const ListedScreens battleLayerMoviePVP{[](ScreenList& list) { list.add<BattleLayerMoviePVP>("BattleLayerMoviePVP"); }};
 
 constexpr int forest = 2;
 constexpr float pace = 1.7f;

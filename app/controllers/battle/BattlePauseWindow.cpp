@@ -17,7 +17,7 @@ std::string stateOf(std::string_view key, bool isOn)
     return valueText(textOf(key), textOf(isOn ? "lab_set_on" : "lab_set_off"));
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens battlePause{[](ScreenList& list) {
     list.add<BattlePauseWindow>("TrialsBattleStopWindow", [] {
         return std::make_unique<BattlePauseWindow>([] {}, [] {}, textOf("battle_quit"));
     });

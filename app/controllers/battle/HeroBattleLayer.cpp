@@ -35,12 +35,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
-
-const app::SceneLayer layer{"BattleScene", [] { return std::make_unique<HeroBattleLayer>(trials().fight()); }};
+const app::SceneLayer heroBattle{"BattleScene", [] { return std::make_unique<HeroBattleLayer>(trialsMgr().fight()); }};
 
 int chapterOf(int zone)
 {
@@ -83,7 +78,7 @@ TrialsMgr::Fight example()
     return fight;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens heroBattleWindow{[](ScreenList& list) {
     list.add<HeroBattleLayer>("HeroBattleLayer", [] { return std::make_unique<HeroBattleLayer>(example()); });
 }};
 
@@ -109,7 +104,7 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
                           .needCloseCallback = true}));
         });
     face_->autoChanged = [this] { battle_.SetAutoCast(face_->isAuto(), true); };
-    keep(trials().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
+    keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
     keep(input().onBack([this] {
         onBack();
         return true;
@@ -189,7 +184,7 @@ void HeroBattleLayer::endOfFight()
 // they have done is told when there is somebody to tell.
 void HeroBattleLayer::onExit()
 {
-    const bool isTold = !gModuleMgr.hasMgr<TrialsMgr>() || trials().fight().code != fight_.code;
+    const bool isTold = !gModuleMgr.hasMgr<TrialsMgr>() || trialsMgr().fight().code != fight_.code;
     if (isTold)
         return;
     isOver_ = true;
@@ -199,7 +194,7 @@ void HeroBattleLayer::onExit()
         battle_.UpdateBattle();
         battle_.BeginNextBattle();  // nothing while a wave is being fought
     }
-    trials().ReqPVEZoneBattleEnd(report());
+    trialsMgr().ReqPVEZoneBattleEnd(report());
 }
 
 tutorial::PVEBattlePB HeroBattleLayer::report() const
@@ -231,13 +226,13 @@ void HeroBattleLayer::sendReport()
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
             .content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
     });
-    trials().ReqPVEZoneBattleEnd(report());
+    trialsMgr().ReqPVEZoneBattleEnd(report());
 }
 
 void HeroBattleLayer::giveUp()
 {
     isOver_ = true;
-    trials().giveUp();
+    trialsMgr().giveUp();
     btnQuitCallBack();
 }
 
@@ -249,7 +244,7 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
     if (event.err)
         return btnQuitCallBack();  // the error stands above whatever is shown
     functionCommon::addWidgetToCurWindow(
-        std::make_unique<HeroBattleResult>(trials().lastEnd(), fight_.heroes, [this] { btnQuitCallBack(); }));
+        std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this] { btnQuitCallBack(); }));
 }
 
 void HeroBattleLayer::openPause()
@@ -283,7 +278,7 @@ void showLateEnd(const TrialsEvent& event)
 }
 const StartRequest listening{StartStep::Always, [] {
     static Listener ends;
-    ends = trials().addModuleEventListener(showLateEnd);
+    ends = trialsMgr().addModuleEventListener(showLateEnd);
 }};
 
 }

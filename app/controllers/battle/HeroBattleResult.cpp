@@ -91,7 +91,7 @@ std::vector<tutorial::HeroDetailPB> exampleTeam()
     return team;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens heroBattleResult{[](ScreenList& list) {
     list.add<HeroBattleResult>("TrialsWinWindow", [] { return std::make_unique<HeroBattleResult>(example(true), exampleTeam(), [] {}); });
     list.add<HeroBattleResult>("TrialsLoseWindow", [] { return std::make_unique<HeroBattleResult>(example(false), exampleTeam(), [] {}); });
 }};

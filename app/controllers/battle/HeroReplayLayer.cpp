@@ -9,7 +9,6 @@
 #include "app/core/Landscape.h"
 #include "app/logic/battle/HRecordWire.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "engine/node/Action.h"
@@ -21,13 +20,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-ArenaMgr& arena()
-{
-    return gModuleMgr.sharedMgr<ArenaMgr>();
-}
-
-const app::SceneLayer layer{"BattlePvePlayScene",
-                            [] { return std::make_unique<HeroReplayLayer>(arena().batteRecord(), arena().getIsPlayRecord()); }};
+const app::SceneLayer heroReplay{"BattlePvePlayScene",
+                                 [] { return std::make_unique<HeroReplayLayer>(arenaMgr().batteRecord(), arenaMgr().getIsPlayRecord()); }};
 
 HeroBattleFace::Side sideOf(const tutorial::ArenaSideData& side)
 {

@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens troopBattleResult{[](ScreenList& list) {
     list.add<TroopBattleResult>("BattleModuleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(true), [] {}); });
     list.add<TroopBattleResult>("TrialBattleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(false), [] {}); });
 }};

@@ -7,12 +7,12 @@
 
 namespace {
 
-std::vector<RoundBattle::Troops> attackers()
+std::vector<RoundBattle::Troops> exampleAttackers()
 {
     return {{80000, 7, 3200}, {80001, 7, 2400}, {80002, 7, 1700}, {81000, 6, 2100}};
 }
 
-std::vector<RoundBattle::Troops> defenders()
+std::vector<RoundBattle::Troops> exampleDefenders()
 {
     return {{83000, 4, 900}, {83001, 4, 800}, {83002, 4, 600}};
 }
@@ -52,7 +52,7 @@ void showNames(engine::Label& attacker, engine::Label& defender, const tutorial:
 
 tutorial::MailBattleResultPB exampleReport(bool isWon)
 {
-    auto own = attackers(), theirs = defenders();
+    auto own = exampleAttackers(), theirs = exampleDefenders();
     RoundBattle::fight(own, theirs);
     tutorial::MailBattleResultPB report;
     report.set_win(isWon);
@@ -72,7 +72,7 @@ tutorial::MailBattleResultPB exampleReport(bool isWon)
 
 tutorial::AllBattleRecordListPB exampleRecord()
 {
-    auto own = attackers(), theirs = defenders();
+    auto own = exampleAttackers(), theirs = exampleDefenders();
     tutorial::AllBattleRecordListPB battles;
     *battles.add_battlerecordlistpb() = RoundBattle::fight(own, theirs).record;
     return battles;

@@ -22,7 +22,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buffItem{[](ScreenList& list) {
     list.add<BuffItemController>("BuffItemController",
                                  [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
     list.add<BuffItemController>("BuffResourcesController",

@@ -9,7 +9,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<BuffShopController>("BuffShopController"); }};
+const ListedScreens buffShop{[](ScreenList& list) { list.add<BuffShopController>("BuffShopController"); }};
 
 }
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<BlackListController>("BlackListController"); }};
+const ListedScreens blackList{[](ScreenList& list) { list.add<BlackListController>("BlackListController"); }};
 
 }
 

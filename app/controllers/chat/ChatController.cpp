@@ -26,16 +26,11 @@ namespace {
 
 constexpr int restOfFaces = 5;
 
-const ListedScreens listed{[](ScreenList& list) { list.add<ChatController>("ChatController"); }};
+const ListedScreens chatScreen{[](ScreenList& list) { list.add<ChatController>("ChatController"); }};
 
 std::string nameOf(std::int64_t player)
 {
     return functionCommon::KillSign(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername());
-}
-
-ChatMgr& chat()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
 }
 
 int channelOf(int chatType)
@@ -75,7 +70,7 @@ void ChatController::showView(std::int64_t playerID, const std::string& title)
 
 void ChatController::viewDidLoad()
 {
-    redrawOn(chat());
+    redrawOn(chatMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
     keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent& event) {
@@ -94,21 +89,21 @@ void ChatController::viewDidLoad()
         list->setPadding({0, 6, 0, 66});  // the last line stands above it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
     refreshViewdata();
-    chat().clearUnReadCount(key_);
+    chatMgr().clearUnReadCount(key_);
 }
 
 void ChatController::refreshViewdata()
 {
     if (chatChannel_ == ChatType::PERSONAL_CHAT && gNavigationController->topViewController() == this && nameOf(partner_) != title)
         gNavigationController->SetTopTitle(nameOf(partner_));  // it has come, or is a new one
-    ChatMgr::Talk talk = chat().GetChat(key_);
+    ChatMgr::Talk talk = chatMgr().GetChat(key_);
     const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
     get("lab_none").setVisible(talk.empty());
     list->show<DialogCell>(std::move(talk));
     if (std::exchange(newest_, newest) != newest)
         scrollToNewest();
     if (isRunning())
-        chat().clearUnReadCount(key_);
+        chatMgr().clearUnReadCount(key_);
 }
 
 // Once more when the list has its new height.
@@ -124,7 +119,7 @@ void ChatController::scrollToNewest()
 
 void ChatController::say(const std::string& text)
 {
-    chat().SendChatMsg(chatChannel_, text, partner_);
+    chatMgr().SendChatMsg(chatChannel_, text, partner_);
 }
 
 void ChatController::showFace(int face)

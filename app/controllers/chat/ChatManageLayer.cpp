@@ -18,16 +18,11 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<ChatManageLayer>("ChatManageLayer"); }};
-
-ChatMgr& chat()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
-}
+const ListedScreens chatManage{[](ScreenList& list) { list.add<ChatManageLayer>("ChatManageLayer"); }};
 
 std::vector<ChatRow> partners()
 {
-    std::vector<ChatRow> talks = chat().getCreatChatCellList();
+    std::vector<ChatRow> talks = chatMgr().getCreatChatCellList();
     std::erase_if(talks, [](const ChatRow& talk) { return talk.chatType != ChatType::PERSONAL_CHAT; });
     return talks;
 }
@@ -50,7 +45,7 @@ public:
         });
         get<Button>("btn_up").onTap([this] {
             const std::int64_t key = entry_.talk.key;
-            chat().getChatIsTop(key) ? chat().cancerChatTopList(key) : chat().setChatTopList(key);
+            chatMgr().getChatIsTop(key) ? chatMgr().cancerChatTopList(key) : chatMgr().setChatTopList(key);
         });
     }
 
@@ -81,9 +76,9 @@ ChatManageLayer::ChatManageLayer()
 
 void ChatManageLayer::viewDidLoad()
 {
-    redrawOn(chat());
+    redrawOn(chatMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    get<Button>("btn_delete").onTap([this] { chat().deleteChatListFromUserDefaultTable({ticked_.begin(), ticked_.end()}); });
+    get<Button>("btn_delete").onTap([this] { chatMgr().deleteChatListFromUserDefaultTable({ticked_.begin(), ticked_.end()}); });
     get<Button>("btn_deleteall").onTap([this] { tickAll(); });
     get("panel_translate").setVisible(translation::isOffered());
     auto& automatic = get<CheckBox>("CheckBox");

@@ -24,12 +24,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<MainChatController>("MainChatController"); }};
-
-ChatMgr& chat()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
-}
+const ListedScreens mainChat{[](ScreenList& list) { list.add<MainChatController>("MainChatController"); }};
 
 }
 
@@ -43,7 +38,7 @@ MainChatController::MainChatController()
 
 void MainChatController::viewDidLoad()
 {
-    redrawOn(chat());
+    redrawOn(chatMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     gNavigationController->addButton("sign_format_list_bulleted", [] { gNavigationController->pushNew<ChatManageLayer>(); });
     keep(edit->changed().connect([this] { showHint("chat_search_hint", false); }));
@@ -65,7 +60,7 @@ void MainChatController::viewDidLoad()
 
 void MainChatController::refreshViewdata()
 {
-    list->show<ChatControlCell>(chat().getCreatChatCellList());
+    list->show<ChatControlCell>(chatMgr().getCreatChatCellList());
 }
 
 void MainChatController::showHint(std::string_view key, bool isWrong)

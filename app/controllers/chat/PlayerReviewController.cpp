@@ -15,12 +15,7 @@
 
 namespace {
 
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens playerReview{[](ScreenList& list) {
     list.add<PlayerReviewController>("PlayerReviewController", [] { return std::make_unique<PlayerReviewController>(ownID()); });
 }};
 

@@ -34,12 +34,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-ChestsMgr& chestsMgr()
-{
-    return gModuleMgr.sharedMgr<ChestsMgr>();
-}
-
-const ListedScreens screens{[](ScreenList& list) { list.add<ChestsViewController>("ChestsViewController"); }};
+const ListedScreens chests{[](ScreenList& list) { list.add<ChestsViewController>("ChestsViewController"); }};
 const ToDo waiting{todoCate::box, "box_title", "chest_gold", [] { return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}}; },
                    [] { functionCommon::openListed("ChestsViewController"); }};
 

@@ -24,11 +24,6 @@ using namespace Build_Cate;
 
 namespace {
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
 const BuildingItem* standing(ObjectId building)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -53,7 +48,7 @@ const BuildingScreen slowed{InsteadOfBuilding::WhenSlowed, [](ObjectId id) -> st
     constexpr std::array fields{Build_Farm, Build_Loggingfield, Build_Quarry, Build_Ore, Build_Villa};
     return std::ranges::find(fields, id.ObjectID) == fields.end() ? nullptr : building<BuildSlowLayer>(id);
 }};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buildDamage{[](ScreenList& list) {
     list.add<BuildParalysisLayer>("BuildParalysisLayer", [] { return std::make_unique<BuildParalysisLayer>(ObjectId{Build_Barrack, 1}); });
     list.add<BuildSlowLayer>("BuildSlowLayer", [] { return std::make_unique<BuildSlowLayer>(ObjectId{Build_Farm, 1}); });
 }};

@@ -20,6 +20,8 @@ public:
     void btnMoreInfoCallback() override;
 
 protected:
+    static constexpr float belowTitleBar = 104;
+
     // How a job of the building may be shortened. It asks for help before it costs items, and ends free before both.
     enum class SpeedUp { None, Free, Help, Items };
     // Dresses the button for it, and the bar if there is one. Call it whenever the countdown moves.

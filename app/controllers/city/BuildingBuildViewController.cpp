@@ -11,7 +11,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buildingBuild{[](ScreenList& list) {
     list.add<BuildingBuildViewController>("BuildingBuildViewController", [] {
         return std::make_unique<BuildingBuildViewController>(BuildPlan{.kind = Build_Cate::Build_Farm, .block = 2001});
     });

@@ -25,15 +25,10 @@ using namespace Build_Cate;
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buildingDetail{[](ScreenList& list) {
     list.add<BuildingDetailController>("BuildingDetailController",
                                        [] { return std::make_unique<BuildingDetailController>(ObjectId{Build_Farm, 1}); });
 }};
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 BuildingFacts::Line blessing()
 {

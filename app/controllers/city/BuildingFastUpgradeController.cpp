@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/TopLayer.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
@@ -23,15 +22,10 @@ namespace {
 constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
 
 const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buildingFastUpgrade{[](ScreenList& list) {
     list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController",
                                             [] { return std::make_unique<BuildingFastUpgradeController>(example); });
 }};
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 } // namespace
 

@@ -14,7 +14,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens buildingList{[](ScreenList& list) {
     list.add<BuildingListViewController>("BuildingListViewController",
                                          [] { return std::make_unique<BuildingListViewController>(true, 1006); });
 }};

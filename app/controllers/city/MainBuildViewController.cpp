@@ -12,13 +12,11 @@
 namespace {
 
 const BuildingScreen opener{Build_Cate::Build_Castle, building<MainBuildViewController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens mainBuild{[](ScreenList& list) {
     list.add<MainBuildViewController>("MainBuildViewController", [] {
         return std::make_unique<MainBuildViewController>(ObjectId{Build_Cate::Build_Castle, 1});
     });
 }};
-
-constexpr float belowTabs = 104 + 8 + 66 - 4;  // covers the lower edge of the tabs
 
 enum Tab { Details, Overview, Gifts };
 
@@ -49,7 +47,7 @@ void MainBuildViewController::addCurLayer(NodePtr<> layer)
 {
     if (page_)
         page_->remove();
-    layer->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    layer->setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     page_ = addChild(std::move(layer));
 }
 

@@ -30,7 +30,7 @@ namespace {
 
 constexpr float pitch = 160;  // from one building of the wheel to the next
 
-const ListedScreens screens{[](ScreenList& all) {
+const ListedScreens newBuildingList{[](ScreenList& all) {
     all.add<NewBuildingListViewController>("NewBuildingListViewController",
                                            [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });
 }};

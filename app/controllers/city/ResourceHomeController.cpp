@@ -9,7 +9,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/BuildingFactRow.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -49,7 +48,7 @@ const auto openers = [] {
     return all;
 }();
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens resourceHome{[](ScreenList& list) {
     static constexpr std::array<std::string_view, homes.size()> names{
         "FarmViewController",   "WoodHomeViewController", "StoneHomeViewController", "MineHomeViewController",
         "SilverHomeViewController", "GoldOreViewController",  "StoreHouseViewController"};
@@ -58,11 +57,6 @@ const ListedScreens screens{[](ScreenList& list) {
             return std::make_unique<ResourceHomeController>(ObjectId{kind, 1});
         });
 }};
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 } // namespace
 

@@ -30,12 +30,7 @@ namespace {
 constexpr std::size_t places = 4;
 constexpr float heightOfAnvil = 380;
 
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens craft{[](ScreenList& list) {
     list.add<CraftController>("CraftController");
     for (const char* const name : {"EquipRecipesController", "RecipesBaseController"})
         list.add<EquipRecipesController>(name, [] { return std::make_unique<EquipRecipesController>(false); });
@@ -92,7 +87,7 @@ void CraftController::show()
             odds += heroTexts::colour(colour) + " " + functionCommon::convertPercent(chance) + "   ";
     get<Label>("lab_odds").setText(odds);
 
-    const auto works = equipment().crafting();
+    const auto works = equipCardMgr().crafting();
     Node& job = get("place_job");
     job.removeChildren();
     if (!works.empty()) {
@@ -123,7 +118,7 @@ void CraftController::show()
                        functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))));
     const auto send = [this, recipe = *recipe](bool isInstant) {
         WaitingView::startWaiting();
-        equipment().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
+        equipCardMgr().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
         refreshViewdata();
         playEffect(get("anvil"), "hammer");
     };

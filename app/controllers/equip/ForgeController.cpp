@@ -29,11 +29,6 @@
 
 namespace {
 
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
 const auto smithies = [] {
     using namespace Build_Cate;
     std::vector<BuildingScreen> all;
@@ -43,7 +38,7 @@ const auto smithies = [] {
     return all;
 }();
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens forge{[](ScreenList& list) {
     list.add<ForgeController>("ForgeController", [] {
         return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1});
     });
@@ -88,14 +83,14 @@ ForgeController::ForgeController(ObjectId building) : BuildingBaseController(bui
 
 void ForgeController::viewDidLoad()
 {
-    redrawOn(equipment());
+    redrawOn(equipCardMgr());
     refreshViewdata();
 }
 
 // The one piece that is worked on.
 void ForgeController::refreshViewdata()
 {
-    const EquipCardMgr::Upgrade* const job = equipment().GetPVPEquipTimeinfp();
+    const EquipCardMgr::Upgrade* const job = equipCardMgr().GetPVPEquipTimeinfp();
     Node& panel = get("panel_job");
     panel.setVisible(job != nullptr);
     Node& place = get("place_job");
@@ -135,7 +130,7 @@ void ObjListController::show()
         if (piece)
             functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
     });
-    if (std::ranges::all_of(equipment().pieces(), [](const auto& piece) { return isWorn(*piece); }))
+    if (std::ranges::all_of(equipCardMgr().pieces(), [](const auto& piece) { return isWorn(*piece); }))
         return offerNothing(2);
     offer(
         2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); },
@@ -192,7 +187,7 @@ void EquipDecomposeController::melt()
     const auto isFree = [](const EquipCardMgr::Record& piece) {
         return !isWorn(*piece) && std::ranges::none_of(piece->gemslot(), [](const auto& hole) { return hole.gemid() != 0; });
     };
-    if (std::ranges::none_of(equipment().pieces(), isFree))
+    if (std::ranges::none_of(equipCardMgr().pieces(), isFree))
         return ErrHandle::PopupTip({.content = textOf("equip_no_have")});
     constexpr int levelsInBand = 10;
     tutorial::BreakEquipLargeData choice;
@@ -210,5 +205,5 @@ void EquipDecomposeController::melt()
         }
     }
     WaitingView::startWaiting();
-    equipment().DisintegrateEquipLarge(choice);
+    equipCardMgr().DisintegrateEquipLarge(choice);
 }

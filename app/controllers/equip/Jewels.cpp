@@ -32,18 +32,13 @@ namespace {
 constexpr int sockets = 3;
 constexpr float heightOfPiece = 400;
 
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
 int anyPiece()
 {
-    const auto pieces = equipment().pieces();
+    const auto pieces = equipCardMgr().pieces();
     return pieces.empty() ? 0 : pieces.front()->equipid().privateid();
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens jewels{[](ScreenList& list) {
     list.add<SettingGemsViewController>("SettingGemsViewController",
                                         [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
     list.add<SettingGemsViewController>("SelectGemController",
@@ -107,7 +102,7 @@ SettingGemsViewController::SettingGemsViewController(int piece, int socket)
     if (socket_ != 0)
         return;
     socket_ = 1;
-    if (const auto record = equipment().followed(piece_))
+    if (const auto record = equipCardMgr().followed(piece_))
         while (socket_ < sockets && gemIn(*record, socket_) != 0)
             ++socket_;
 }
@@ -128,7 +123,7 @@ void SettingGemsViewController::show()
 {
     constexpr float side = 130;
     constexpr float sideOfGem = 104;
-    const auto record = equipment().followed(piece_);
+    const auto record = equipCardMgr().followed(piece_);
     if (!record) {
         tell({}, {});
         offerNothing(1);
@@ -183,7 +178,7 @@ void SettingGemsViewController::show()
             return;
         WaitingView::startWaiting();
         functionCommon::playSoundDeffect(Sound::EQUIP_GEMS);
-        equipment().InlayGem(id, gem->ObjectID, socket);
+        equipCardMgr().InlayGem(id, gem->ObjectID, socket);
     });
 }
 
@@ -208,7 +203,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
                 ErrHandle::SureTip({.content = textOf("gem_break_sure"), .lBtnCallback = [=] {
                                         WaitingView::startWaiting();
                                         functionCommon::playSoundDeffect(Sound::PUT_BAG);
-                                        equipment().UnloadGem(piece, gem, socket, breaks);
+                                        equipCardMgr().UnloadGem(piece, gem, socket, breaks);
                                     }});
             });
             continue;
@@ -230,7 +225,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
                 return ErrHandle::PopGoToRecharge();
             WaitingView::startWaiting();
             functionCommon::playSoundDeffect(Sound::PUT_BAG);
-            equipment().UnloadGem(piece, gem, socket, way, owned > 0 ? 0 : good);
+            equipCardMgr().UnloadGem(piece, gem, socket, way, owned > 0 ? 0 : good);
         });
     }
     fitTo(rowHeight * 4);

@@ -18,11 +18,11 @@
 namespace {
 
 constexpr int each = 4;  // of a kind make one
-constexpr float heightOfAnvil = 372;
+constexpr float heightOfJoining = 372;
 constexpr float sideOfSource = 96;
 constexpr float sideOfResult = 124;
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens objCombine{[](ScreenList& list) {
     for (const char* const name : {"ObjCombineController", "AkeyCombineLayer"})
         list.add<ObjCombineController>(name, [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
     list.add<ObjCombineController>("ObjCombineController materials",
@@ -33,7 +33,7 @@ const ListedScreens screens{[](ScreenList& list) {
 
 ObjCombineController::ObjCombineController(int cate)
     : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"),
-                textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfAnvil),
+                textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfJoining),
       cate_(cate), goods_([cate] { return ownedGoods(cate); })
 {
     bindNodes(*this, {{"count", count_}});

@@ -20,14 +20,9 @@
 
 namespace {
 
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens suitInfo{[](ScreenList& list) {
     list.add<SuitInfoController>("SuitInfoController", [] {
-        const auto pieces = equipment().pieces();
+        const auto pieces = equipCardMgr().pieces();
         return std::make_unique<SuitInfoController>(pieces.empty() ? ObjectId{1001000, 0}
                                                                    : toObjectId(pieces.front()->equipid()));
     });
@@ -88,7 +83,7 @@ void addSuit(Facts& facts, int piece)
         for (const Pair& bonus : bonuses)
             facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value));
     for (const int other : EquipGemLT::EquipmentSuit(suit)->EquipID) {
-        const bool isOwned = std::ranges::any_of(equipment().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
+        const bool isOwned = std::ranges::any_of(equipCardMgr().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
         facts.line(DescriptionLT::GetName(other), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");
     }
 }
@@ -98,7 +93,7 @@ void addSuit(Facts& facts, int piece)
 SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::GetName(id.ObjectID), "Large")
 {
     constexpr float side = 112;
-    const EquipCardMgr::Record record = id.PrivateID ? equipment().GetEquipInfo(id) : nullptr;
+    const EquipCardMgr::Record record = id.PrivateID ? equipCardMgr().GetEquipInfo(id) : nullptr;
     const int colour = record ? record->layer() : int{lookOf(id.ObjectID).quality};
     Node& layout = addToWindow(loadLayout("suit_info"));
     const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
@@ -126,7 +121,7 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         ErrHandle::SureTip(
             {.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
                  WaitingView::startWaiting();
-                 equipment().DisintegrateEquip(id);
+                 equipCardMgr().DisintegrateEquip(id);
              }});
     });
     auto& button = layout.get<Button>("btn_gem");

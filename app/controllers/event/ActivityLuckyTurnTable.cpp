@@ -36,11 +36,6 @@ namespace {
 constexpr int doubled = 10;  // every so many spins
 constexpr std::array spins{1, 3, 10};
 
-TurnTableMgr& turntable()
-{
-    return gModuleMgr.sharedMgr<TurnTableMgr>();
-}
-
 std::int64_t owned(int object)
 {
     return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
@@ -48,7 +43,7 @@ std::int64_t owned(int object)
 
 bool hasCoins(int draws)
 {
-    return owned(objectCateID::HAPPY_COIN) >= turntable().getTurnTableData().onecostcoin() * draws;
+    return owned(objectCateID::HAPPY_COIN) >= turnTableMgr().getTurnTableData().onecostcoin() * draws;
 }
 
 std::string buttonFor(int draws)
@@ -56,7 +51,7 @@ std::string buttonFor(int draws)
     return "btn_spin_" + std::to_string(draws);
 }
 
-const ListedScreens listed{[](ScreenList& list) { list.add<ActivityLuckyTurnTable>("ActivityLuckyTurnTable"); }};
+const ListedScreens activityLuckyTurnTable{[](ScreenList& list) { list.add<ActivityLuckyTurnTable>("ActivityLuckyTurnTable"); }};
 
 std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDrawRecordPB>& list)
 {
@@ -100,7 +95,7 @@ ActivityLuckyTurnTable::ActivityLuckyTurnTable()
     get("btn_records").onTap([this] {
         WaitingView::startWaiting();
         wantsRecords_ = true;
-        turntable().ReqGetRecordList();
+        turnTableMgr().ReqGetRecordList();
     });
     get("btn_ranking").onTap([] {
         gNavigationController->pushNew<RankDetailLayer>(RankDetailLayer::Param{RankingListType::RL_LuckyDraw_Count, textOf("turntable_run_ranking")});
@@ -109,7 +104,7 @@ ActivityLuckyTurnTable::ActivityLuckyTurnTable()
 
 void ActivityLuckyTurnTable::viewDidLoad()
 {
-    keep(turntable().addModuleEventListener([this](const TurnTableEvent& event) {
+    keep(turnTableMgr().addModuleEventListener([this](const TurnTableEvent& event) {
         switch (event.what) {
         case TurnTableEvent::Spun: return stop();
         case TurnTableEvent::Refused: return rest();
@@ -120,7 +115,7 @@ void ActivityLuckyTurnTable::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
     keep(scheduler().every(1s, [this] { showTime(); }));
     gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
-    turntable().ReqTurntableList();
+    turnTableMgr().ReqTurntableList();
     refreshViewdata();
 }
 
@@ -128,12 +123,12 @@ void ActivityLuckyTurnTable::refreshViewdata()
 {
     if (disc->isTurning())
         return;
-    const auto& data = turntable().getTurnTableData();
+    const auto& data = turnTableMgr().getTurnTableData();
     std::vector<PrizeDisc::Prize> prizes;
     for (const auto& prize : data.drawlist())
         prizes.push_back({{int(prize.key()), prize.value()}});
     disc->show(prizes);
-    const bool isOpen = turntable().getTableRemainTime() > 0;
+    const bool isOpen = turnTableMgr().getTableRemainTime() > 0;
     for (const int draws : spins) {
         auto& button = get<Button>(buttonFor(draws));
         const bool isByCoin = hasCoins(draws);
@@ -160,11 +155,11 @@ void ActivityLuckyTurnTable::refreshViewdata()
 
 void ActivityLuckyTurnTable::showTime()
 {
-    const std::int64_t left = turntable().renewalLeft();
+    const std::int64_t left = turnTableMgr().renewalLeft();
     get<Label>("lab_time").setText(textOf("turntable_refresh_time", {{"times", functionCommon::getTimeStringBySeconds(left)}}));
-    const bool isOpen = turntable().getTableRemainTime() > 0;
+    const bool isOpen = turnTableMgr().getTableRemainTime() > 0;
     if (left == 0 && isOpen && !disc->isTurning())
-        turntable().ReqTurntableList();
+        turnTableMgr().ReqTurntableList();
     if (!isOpen && get<Button>("btn_renew").isEnabled())
         refreshViewdata();
 }
@@ -179,7 +174,7 @@ bool ActivityLuckyTurnTable::hasGold(std::int64_t price) const
 
 void ActivityLuckyTurnTable::spin(int draws)
 {
-    if (disc->isTurning() || (!hasCoins(draws) && !hasGold(turntable().getTurnTableData().onecostgold() * draws)))
+    if (disc->isTurning() || (!hasCoins(draws) && !hasGold(turnTableMgr().getTurnTableData().onecostgold() * draws)))
         return;
     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
     for (const int each : spins)
@@ -187,20 +182,20 @@ void ActivityLuckyTurnTable::spin(int draws)
     for (Button* const button : {&disc->hub(), &get<Button>("btn_renew"), &get<Button>("btn_records")})
         button->setEnabled(false);
     disc->spin([this] { rest(); });
-    turntable().ReqStartTurntable(draws);
+    turnTableMgr().ReqStartTurntable(draws);
 }
 
 void ActivityLuckyTurnTable::renew()
 {
-    if (!hasGold(turntable().getTurnTableData().refreshcoin()))
+    if (!hasGold(turnTableMgr().getTurnTableData().refreshcoin()))
         return;
     WaitingView::startWaiting();
-    turntable().ReqRefreshTurnTable();
+    turnTableMgr().ReqRefreshTurnTable();
 }
 
 void ActivityLuckyTurnTable::stop()
 {
-    const auto& won = turntable().getTurnTableData().prizeresult();
+    const auto& won = turnTableMgr().getTurnTableData().prizeresult();
     if (won.empty() || !disc->isTurning())  // the answer is late
         return rest();
     disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] {
@@ -211,7 +206,7 @@ void ActivityLuckyTurnTable::stop()
 
 void ActivityLuckyTurnTable::showPrizes()
 {
-    const auto& data = turntable().getTurnTableData();
+    const auto& data = turnTableMgr().getTurnTableData();
     std::vector<Gain> prizes;
     for (const auto& prize : data.prizeresult())
         prizes.push_back({int(prize.result().key()), prize.result().value()});
@@ -235,8 +230,8 @@ void ActivityLuckyTurnTable::showRecords()
         return;
     functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
         textOf("turntable_lottery_recard"),
-        std::vector<RecordsWindow::Page>{{.title = textOf("turntable_allNote"), .records = recordsOf(turntable().getRewardListA())},
-                                         {.title = textOf("turntable_myNote"), .records = recordsOf(turntable().getRewardListP())}}));
+        std::vector<RecordsWindow::Page>{{.title = textOf("turntable_allNote"), .records = recordsOf(turnTableMgr().getRewardListA())},
+                                         {.title = textOf("turntable_myNote"), .records = recordsOf(turnTableMgr().getRewardListP())}}));
 }
 
 void ActivityLuckyTurnTable::btnMoreInfoCallback()

@@ -38,32 +38,7 @@
 
 namespace {
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-TurnTableMgr& turntable()
-{
-    return gModuleMgr.sharedMgr<TurnTableMgr>();
-}
-
-CrossServerMgr& kingdoms()
-{
-    return gModuleMgr.sharedMgr<CrossServerMgr>();
-}
-
-MvipMgr& monthly()
-{
-    return gModuleMgr.sharedMgr<MvipMgr>();
-}
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<ActivityViewController>("ActivityViewController"); }};
+const ListedScreens activityScreen{[](ScreenList& list) { list.add<ActivityViewController>("ActivityViewController"); }};
 
 std::string timeText(std::int64_t seconds)
 {
@@ -85,14 +60,14 @@ Banner::Progress progressOf(const tutorial::ActivityEventPB& event)
 void addContests(std::vector<Banner>& banners, int soloType)
 {
     const bool isOfAlliance = soloType == soloType::Solo_Alliance;
-    for (int position = 1; position <= activities().getSoloNum(soloType); ++position)
-        if (activities().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activities().GetIsThroneActivity(position)))
+    for (int position = 1; position <= activityMgr().getSoloNum(soloType); ++position)
+        if (activityMgr().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activityMgr().GetIsThroneActivity(position)))
             banners.push_back({.id = soloType * 100 + position,
                                .picture = isOfAlliance ? "banner_savings" : "banner_contest",
                                .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
                                .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
-                               .time = [=] { return timeText(activities().GetLastTime(soloType, position)); },
-                               .progress = progressOf(*activities().contest(soloType, position)),
+                               .time = [=] { return timeText(activityMgr().GetLastTime(soloType, position)); },
+                               .progress = progressOf(*activityMgr().contest(soloType, position)),
                                .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
 }
 
@@ -100,13 +75,13 @@ void addContests(std::vector<Banner>& banners, int soloType)
 void addWarForThrone(std::vector<Banner>& banners)
 {
     constexpr int type = soloType::Solo_Alliance;
-    for (int position = 1; position <= activities().getSoloNum(type); ++position)
-        if (activities().GetLastTime(type, position) > 0 && activities().GetIsThroneActivity(position))
+    for (int position = 1; position <= activityMgr().getSoloNum(type); ++position)
+        if (activityMgr().GetLastTime(type, position) > 0 && activityMgr().GetIsThroneActivity(position))
             banners.push_back({.id = type * 100 + position,
                                .picture = "banner_contest",
                                .title = textOf("activity_throne_title"),
                                .about = textOf("notice_throne_text"),
-                               .time = [=] { return timeText(activities().GetLastTime(type, position)); },
+                               .time = [=] { return timeText(activityMgr().GetLastTime(type, position)); },
                                .open = [] { functionCommon::openListed("ThroneAttackController"); }});
 }
 
@@ -114,7 +89,7 @@ void addWarForThrone(std::vector<Banner>& banners)
 void addCommentStars(std::vector<Banner>& banners)
 {
     const std::string page = Launcher::setting("storePage");
-    if (page.empty() || !activities().GetCommentStarStatus())
+    if (page.empty() || !activityMgr().GetCommentStarStatus())
         return;
     banners.push_back({.id = soloType::Comment_Star,
                        .picture = "banner_savings",
@@ -124,10 +99,10 @@ void addCommentStars(std::vector<Banner>& banners)
                            functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
                                .title = textOf("activity_comment_star_title"),
                                .about = textOf("activity_comment_star_desc"),
-                               .sections = {{.goods = activities().GetCommentStarReward()}},
+                               .sections = {{.goods = activityMgr().GetCommentStarReward()}},
                                .act = textOf("activity_comment_star_btn_desc"),
                                .tap = [page](int) {
-                                   activities().RequestCommentStarReward();
+                                   activityMgr().RequestCommentStarReward();
                                    nativeServices().openURL(page);
                                },
                                .done = textOf("activity_comment_star_click_btn_desc")}));
@@ -136,17 +111,17 @@ void addCommentStars(std::vector<Banner>& banners)
 
 void addMonthlyVip(std::vector<Banner>& banners)
 {
-    if (!monthly().HaveMvipActivity())
+    if (!mvipMgr().HaveMvipActivity())
         return;
-    const auto& levels = monthly().levels();
-    const auto next = std::ranges::find_if(levels, [](const MvipLevel& level) { return level.exp > monthly().exp(); });
+    const auto& levels = mvipMgr().levels();
+    const auto next = std::ranges::find_if(levels, [](const MvipLevel& level) { return level.exp > mvipMgr().exp(); });
     banners.push_back({.id = soloType::Mvip,
                        .picture = "banner_vip",
                        .title = textOf("Mvip_title_activity"),
-                       .about = textOf("mvip_lv", {{"lv", monthly().GetMvipLv()}}),
-                       .time = [] { return timeText(monthly().left()); },
+                       .about = textOf("mvip_lv", {{"lv", mvipMgr().GetMvipLv()}}),
+                       .time = [] { return timeText(mvipMgr().left()); },
                        .progress = levels.empty() ? std::nullopt
-                                                  : std::optional{Banner::Progress{monthly().exp(), next == levels.end() ? levels.back().exp : next->exp}},
+                                                  : std::optional{Banner::Progress{mvipMgr().exp(), next == levels.end() ? levels.back().exp : next->exp}},
                        .open = [] { functionCommon::openListed("MVIPController"); }});
 }
 
@@ -163,9 +138,9 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
                            .time = [war] { return timeText(war->timeinfo().remaining()); },
                            .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
     };
-    for (const CrossServerMgr::War& war : kingdoms().getCrossServerAttackList())
+    for (const CrossServerMgr::War& war : crossServerMgr().getCrossServerAttackList())
         add(war, true);
-    for (const CrossServerMgr::War& war : kingdoms().getCrossServerDefList())
+    for (const CrossServerMgr::War& war : crossServerMgr().getCrossServerDefList())
         add(war, false);
 }
 
@@ -174,7 +149,7 @@ void addMeals(std::vector<Banner>& banners)
 {
     constexpr std::int64_t day = 86'400;
     const auto next = [] {
-        const std::int64_t now = activities().serverTime() % day;
+        const std::int64_t now = activityMgr().serverTime() % day;
         std::int64_t wait = day;
         for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
             if (meal.beginSecond <= now && now < meal.endSecond)
@@ -188,12 +163,12 @@ void addMeals(std::vector<Banner>& banners)
                        .title = textOf("sumptuous_dinner"),
                        .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
                        .time = [next] { return timeText(next()); },
-                       .badge = int(std::ranges::count(trials().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value)),
+                       .badge = int(std::ranges::count(trialsMgr().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value)),
                        .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
 const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
-                [] { return ToDo::State{activities().GetNewEventGetRewardNum() + activities().GetRanadanNum()}; },
+                [] { return ToDo::State{activityMgr().GetNewEventGetRewardNum() + activityMgr().GetRanadanNum()}; },
                 [] { gNavigationController->pushNew<ActivityViewController>(); }};
 
 }
@@ -207,18 +182,18 @@ ActivityViewController::ActivityViewController()
 
 void ActivityViewController::viewDidLoad()
 {
-    redrawOn(activities());
-    redrawOn(turntable());
-    redrawOn(monthly());
-    redrawOn(kingdoms());
+    redrawOn(activityMgr());
+    redrawOn(turnTableMgr());
+    redrawOn(mvipMgr());
+    redrawOn(crossServerMgr());
     keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { redrawLater(); }));
-    activities().ask();
-    keep(scheduler().every(std::chrono::minutes{1}, [] { activities().ask(); }));  // others collect points, too
-    activities().getNewPlayerData();
-    turntable().ReqTurntableList();
-    monthly().ask();
-    kingdoms().RequestCrossServerList();
-    trials().ReqGetPveVitalityData();
+    activityMgr().ask();
+    keep(scheduler().every(std::chrono::minutes{1}, [] { activityMgr().ask(); }));  // others collect points, too
+    activityMgr().getNewPlayerData();
+    turnTableMgr().ReqTurntableList();
+    mvipMgr().ask();
+    crossServerMgr().RequestCrossServerList();
+    trialsMgr().ReqGetPveVitalityData();
     refreshViewdata();
 }
 
@@ -229,37 +204,37 @@ void ActivityViewController::refreshViewdata()
     addContests(banners, soloType::Solo_Alliance);
     addWarForThrone(banners);
     addCommentStars(banners);
-    if (turntable().getTableRemainTime() > 0)
+    if (turnTableMgr().getTableRemainTime() > 0)
         banners.push_back({.id = soloType::Lucky_TurnTable,
                            .picture = "banner_draw",
                            .title = textOf("lucky_turntable"),
                            .about = textOf("activity_state_active"),
-                           .time = [] { return timeText(turntable().getTableRemainTime()); },
+                           .time = [] { return timeText(turnTableMgr().getTableRemainTime()); },
                            .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
     addMonthlyVip(banners);
-    if (activities().hasFirstDays())
+    if (activityMgr().hasFirstDays())
         banners.push_back({.id = soloType::Newplayer_Event,
                            .picture = "banner_days",
                            .title = textOf("newevent_title"),
                            .about = textOf("newevent_tip_1"),
-                           .time = [] { return timeText(activities().getEventEndTime(NewActivityType::NewEvent_Pow)); },
-                           .progress = Banner::Progress{activities().getEventListValueByType(NewActivityType::NewEvent_Login), 30},
-                           .badge = activities().GetNewEventGetRewardNum(),
+                           .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
+                           .progress = Banner::Progress{activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login), 30},
+                           .badge = activityMgr().GetNewEventGetRewardNum(),
                            .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
     addMeals(banners);
-    if (activities().GetRanadantime() > 0)
+    if (activityMgr().GetRanadantime() > 0)
         banners.push_back({.id = soloType::Ramadan,
                            .picture = "banner_lanterns",
                            .title = textOf("ramadan_act"),
-                           .about = textOf("ramadan_num", {{"time", activities().GetRanadanNum()}}),
-                           .time = [] { return timeText(activities().GetRanadantime()); },
+                           .about = textOf("ramadan_num", {{"time", activityMgr().GetRanadanNum()}}),
+                           .time = [] { return timeText(activityMgr().GetRanadantime()); },
                            .open = [] { gNavigationController->pushNew<RamadanActivityController>(); }});
-    if (activities().getRemainingTimeInfo() > 0)
+    if (activityMgr().getRemainingTimeInfo() > 0)
         banners.push_back({.id = 100,
                            .picture = "banner_diamonds",
                            .title = textOf("diamond_own_title"),
                            .about = textOf("notice_diamonds_text"),
-                           .time = [] { return timeText(activities().getRemainingTimeInfo()); },
+                           .time = [] { return timeText(activityMgr().getRemainingTimeInfo()); },
                            .open = [] { gNavigationController->pushNew<DiamondController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()); }});
     addWarsOfKingdoms(banners);
     list->show<ActivityTypeCell>(std::move(banners));

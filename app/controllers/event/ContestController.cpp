@@ -27,17 +27,7 @@ namespace {
 
 constexpr float markWidth = 90;
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-RankingMgr& rankings()
-{
-    return gModuleMgr.sharedMgr<RankingMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens contestScreen{[](ScreenList& list) {
     list.add<ContestController>("ActivityPersonalController", [] { return std::make_unique<ContestController>(soloType::Solo_Player, 1); });
     list.add<ContestController>("ActivityAllianceController", [] { return std::make_unique<ContestController>(soloType::Solo_Alliance, 1); });
     list.add<ContestController>("ActivityMvipController", [] { return std::make_unique<ContestController>(soloType::Mvip, 1); });
@@ -72,7 +62,7 @@ int ContestController::ranking() const
 const tutorial::ActivityEventPB* ContestController::event()
 {
     if (soloType_ != soloType::Mvip)
-        return activities().contest(soloType_, position_);
+        return activityMgr().contest(soloType_, position_);
     const auto& vip = gModuleMgr.sharedMgr<MvipMgr>();
     if (!vip.HaveMvipActivity())
         return nullptr;
@@ -91,16 +81,16 @@ const tutorial::ActivityEventPB* ContestController::event()
 
 std::int64_t ContestController::left() const
 {
-    return soloType_ == soloType::Mvip ? gModuleMgr.sharedMgr<MvipMgr>().left() : activities().GetLastTime(soloType_, position_);
+    return soloType_ == soloType::Mvip ? gModuleMgr.sharedMgr<MvipMgr>().left() : activityMgr().GetLastTime(soloType_, position_);
 }
 
 void ContestController::viewDidLoad()
 {
-    redrawOn(activities());
-    redrawOn(rankings());
+    redrawOn(activityMgr());
+    redrawOn(rankingMgr());
     redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
     if (soloType_ != soloType::Mvip)
-        activities().RequestData(soloType_);
+        activityMgr().RequestData(soloType_);
     keep(scheduler().every(1s, [this] { showTime(); }));
     refreshViewdata();
 }
@@ -109,7 +99,7 @@ void ContestController::refreshViewdata()
 {
     if (const auto* const contest = event(); contest && activity_ == 0) {
         activity_ = contest->actid();
-        rankings().ReqActivityRankingList(ranking(), activity_);
+        rankingMgr().ReqActivityRankingList(ranking(), activity_);
     }
     showTime();
     showPoints();
@@ -191,7 +181,7 @@ void ContestController::showRanks()
 {
     Node& ranks = get("ranks");
     ranks.removeChildren();
-    if (const auto list = rankings().GetRankList(ranking(), activity_))
+    if (const auto list = rankingMgr().GetRankList(ranking(), activity_))
         for (const auto& bracket : list->rankingrewardinfo())
             ranks.add<StepRow>().setData({.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
 }

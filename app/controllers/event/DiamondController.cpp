@@ -41,26 +41,16 @@ namespace {
 constexpr int castleThatGives = 10;
 constexpr std::int64_t atOnce = 100;
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-PlayerMgr& own()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
-    list.add<DiamondController>("DiamondController", [] { return std::make_unique<DiamondController>(own().GetPlayerid()); });
-    list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(own().GetPlayerid() + 1); });
+const ListedScreens diamond{[](ScreenList& list) {
+    list.add<DiamondController>("DiamondController", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid()); });
+    list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid() + 1); });
 }};
 
 const PlayerAct act{PlayerActOrder::Diamonds,
                     {.name = "btn_diamonds",
                      .title = "chat_info_send_diamond",
                      .state = [](std::int64_t player) {
-                         return activities().getRemainingTimeInfo() > 0 ? PlayerAct::others(player) : PlayerAct::State::Hidden;
+                         return activityMgr().getRemainingTimeInfo() > 0 ? PlayerAct::others(player) : PlayerAct::State::Hidden;
                      },
                      .act = [](std::int64_t player) {
                          if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleThatGives)
@@ -71,7 +61,7 @@ const PlayerAct ownDiamonds{PlayerActOrder::OwnDiamonds,
                             {.name = "btn_own_diamonds",
                              .title = "player_info_rose",
                              .state = [](std::int64_t player) {
-                                 return activities().getRemainingTimeInfo() > 0 ? PlayerAct::own(player) : PlayerAct::State::Hidden;
+                                 return activityMgr().getRemainingTimeInfo() > 0 ? PlayerAct::own(player) : PlayerAct::State::Hidden;
                              },
                              .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
                              .inWindow = false}};
@@ -91,24 +81,24 @@ DiamondController::DiamondController(std::int64_t player) : player_(player)
     get("lab_about").setVisible(isOwn());
     get("btn_ranking").onTap([] {
         gNavigationController->pushNew<RankDetailLayer>(
-            RankDetailLayer::Param{RankingListType::RL_DiamondRank, textOf("diamond_rank_title"), activities().GetDiamondActivityID()});
+            RankDetailLayer::Param{RankingListType::RL_DiamondRank, textOf("diamond_rank_title"), activityMgr().GetDiamondActivityID()});
     });
     get("btn_records").onTap([this] { showRecords(); });
 }
 
 bool DiamondController::isOwn() const
 {
-    return player_ == own().GetPlayerid();
+    return player_ == playerMgr().GetPlayerid();
 }
 
 void DiamondController::viewDidLoad()
 {
-    keep(activities().addModuleEventListener([this](const ActivityEvent& event) {
+    keep(activityMgr().addModuleEventListener([this](const ActivityEvent& event) {
         if (event.what == ActivityEvent::Given) {
             if (event.err == ErrDefine::Err_DiamondRank_TimeEnd)
                 ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("diamond_activity_close")});
-            activities().getOwnDiamondData();
-            activities().getSendDiamondRecordData();
+            activityMgr().getOwnDiamondData();
+            activityMgr().getSendDiamondRecordData();
             gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player_);
         }
         redrawLater();
@@ -117,8 +107,8 @@ void DiamondController::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
     keep(count->changed().connect([this](std::int64_t) { showGifts(); }));
     keep(scheduler().every(1s, [this] { showTime(); }));
-    activities().getOwnDiamondData();
-    activities().getSendDiamondRecordData();
+    activityMgr().getOwnDiamondData();
+    activityMgr().getSendDiamondRecordData();
     gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_DiamondRank, {0, 29});
     refreshViewdata();
 }
@@ -143,7 +133,7 @@ void DiamondController::refreshViewdata()
 
 void DiamondController::showTime()
 {
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().getRemainingTimeInfo()));
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().getRemainingTimeInfo()));
 }
 
 void DiamondController::showPrizes()
@@ -160,14 +150,14 @@ void DiamondController::showGifts()
 {
     std::vector<Offer> offers;
     const std::int64_t wanted = std::max<std::int64_t>(1, count->count());
-    const bool isOpen = activities().getRemainingTimeInfo() > 0;
+    const bool isOpen = activityMgr().getRemainingTimeInfo() > 0;
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
         const auto owned = gModuleMgr.sharedMgr<ItemMgr>().GetItem({item, 0});
         Offer offer{.id = item, .name = DescriptionLT::GetName(item), .goods = {{item, wanted}}, .isOpen = isOpen, .buy = [this, item, id = good.Index] { give(item, id); }};
-        if (item == DiamondType::One_Diamond && activities().getFreeCountInfo() > 0)
-            offer.left = textOf("diamond_free_num", {{"num", activities().getFreeCountInfo()}});
-        if (item == DiamondType::One_Diamond && activities().getFreeCountInfo() >= wanted)
+        if (item == DiamondType::One_Diamond && activityMgr().getFreeCountInfo() > 0)
+            offer.left = textOf("diamond_free_num", {{"num", activityMgr().getFreeCountInfo()}});
+        if (item == DiamondType::One_Diamond && activityMgr().getFreeCountInfo() >= wanted)
             offer.act = textOf("diamond_free_btn");
         else if (owned && owned->count >= wanted)
             offer.act = textOf("give");
@@ -181,13 +171,13 @@ void DiamondController::showGifts()
 void DiamondController::give(int item, int shopID)
 {
     WaitingView::startWaiting();
-    activities().getSendDiamondData(player_, item, std::max<std::int64_t>(1, count->count()), shopID);
+    activityMgr().getSendDiamondData(player_, item, std::max<std::int64_t>(1, count->count()), shopID);
 }
 
 void DiamondController::showRecords()
 {
     std::vector<RecordsWindow::Record> given, got;
-    for (const auto& day : activities().getSendRecordInfo())
+    for (const auto& day : activityMgr().getSendRecordInfo())
         for (const auto& record : day.singlesendrecord())
             (record.issend() ? given : got)
                 .push_back({.name = record.playername(),

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/rank/RankController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/event/StepRow.h"
@@ -31,11 +30,6 @@ using enum NewActivityType;
 
 namespace {
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
 struct Page {
     std::string_view name, hint, sign;
 };
@@ -46,7 +40,7 @@ constexpr std::array<Page, 6> pages{{{"newevent_login", "newevent_tip_1", "sign_
                                      {"newevent_change", "newevent_change_tip", "sign_shield"},
                                      {"newevent_achievement", "newevent_achievement_tip", "sign_trophy_variant"}}};
 
-const ListedScreens listed{[](ScreenList& list) { list.add<NewPlayerActivityViewController>("NewPlayerActivityViewController"); }};
+const ListedScreens newPlayerActivity{[](ScreenList& list) { list.add<NewPlayerActivityViewController>("NewPlayerActivityViewController"); }};
 
 // Beside the city, as long as there is something in it for the player.
 class NewPlayerEvent final : public Node {
@@ -58,7 +52,7 @@ public:
             functionCommon::openListed("NewPlayerActivityViewController");
         }));
         setSize(button_->size());
-        keep(activities().addModuleEventListener([this](const ActivityEvent& event) {
+        keep(activityMgr().addModuleEventListener([this](const ActivityEvent& event) {
             if (event.what == ActivityEvent::FirstDays || event.what == ActivityEvent::Time)
                 refresh();
         }));
@@ -68,8 +62,8 @@ public:
 private:
     void refresh()
     {
-        setVisible(activities().hasFirstDays());
-        BadgeLayer::show(*button_, activities().GetNewEventGetRewardNum());
+        setVisible(activityMgr().hasFirstDays());
+        BadgeLayer::show(*button_, activityMgr().GetNewEventGetRewardNum());
     }
 
     Node* button_ = nullptr;
@@ -120,20 +114,20 @@ void NewPlayerActivityViewController::viewDidLoad()
                         kind_ = kind;
                         refreshViewdata();
                     });
-    redrawOn(activities());
+    redrawOn(activityMgr());
     keep(scheduler().every(1s, [this] { showTime(); }));
-    activities().getNewPlayerData();
+    activityMgr().getNewPlayerData();
     refreshViewdata();
 }
 
 void NewPlayerActivityViewController::refreshViewdata()
 {
     const Page& page = pages.at(std::size_t(kind_ - 1));
-    get<Label>("lab_name").setText(nameOf(kind_, page, activities().stagesOf(kind_)));
+    get<Label>("lab_name").setText(nameOf(kind_, page, activityMgr().stagesOf(kind_)));
     get<Label>("lab_hint").setText(textOf(page.hint));
     get("btn_ranking").setVisible(kind_ == NewEvent_Achievement);
     for (int kind = NewEvent_Login; kind <= NewEvent_Achievement; ++kind)
-        tabs_->setNotice(kind, activities().waitingIn(kind));
+        tabs_->setNotice(kind, activityMgr().waitingIn(kind));
     showTime();
     showValue();
     showSteps();
@@ -142,7 +136,7 @@ void NewPlayerActivityViewController::refreshViewdata()
 void NewPlayerActivityViewController::showTime()
 {
     auto& lab_time = get<Label>("lab_time");
-    const std::int64_t left = activities().getEventEndTime(kind_);
+    const std::int64_t left = activityMgr().getEventEndTime(kind_);
     lab_time.setVisible(kind_ != NewEvent_Login && left > 0);
     lab_time.setText(textOf("newevent_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (kind_ != NewEvent_Login && left <= 0)
@@ -151,8 +145,8 @@ void NewPlayerActivityViewController::showTime()
 
 void NewPlayerActivityViewController::showValue()
 {
-    const std::int64_t value = activities().getEventListValueByType(kind_);
-    const auto stages = activities().stagesOf(kind_);
+    const std::int64_t value = activityMgr().getEventListValueByType(kind_);
+    const auto stages = activityMgr().stagesOf(kind_);
     const auto reached = std::ranges::count(stages, true, &ActivityMgr::Stage::isReached);
     auto& bar = get<ProgressBar>("bar");
     bar.setVisible(kind_ != NewEvent_Achievement);
@@ -170,9 +164,9 @@ void NewPlayerActivityViewController::showValue()
 // Whatever waits comes first, then what is ahead, then what has been fetched.
 void NewPlayerActivityViewController::showSteps()
 {
-    auto stages = activities().stagesOf(kind_);
+    auto stages = activityMgr().stagesOf(kind_);
     const bool isRanking = kind_ == NewEvent_Achievement;
-    const bool isOpen = kind_ == NewEvent_Login || activities().getEventEndTime(kind_) > 0;
+    const bool isOpen = kind_ == NewEvent_Login || activityMgr().getEventEndTime(kind_) > 0;
     if (!isRanking)
         std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
     std::vector<EventStep> steps;
@@ -181,7 +175,7 @@ void NewPlayerActivityViewController::showSteps()
         if (!isRanking && !stage.isFetched) {
             step.fetch = [id = stage.row->ID] {
                 WaitingView::startWaiting();
-                activities().getNewPlayerRewardData(id);
+                activityMgr().getNewPlayerRewardData(id);
             };
             step.canFetch = stage.isReached && isOpen;
         }

@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/vip/OwnVip.h"
 #include "app/util/Windows.h"
@@ -25,12 +24,7 @@ namespace {
 constexpr int treasure = 100501;  // what may lie there
 constexpr int lines = 8;          // two VIP levels each
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<RamadanActivityController>("RamadanActivityController"); }};
+const ListedScreens ramadanActivity{[](ScreenList& list) { list.add<RamadanActivityController>("RamadanActivityController"); }};
 
 void offerVip()
 {
@@ -50,14 +44,14 @@ std::vector<Gain> goods()
 }
 
 // The treasure on the map, and what a tap on it does.
-const MapMark mark{"lantern", "item_brazier", [] { return activities().GetRanadanPos(); }, [] {
+const MapMark mark{"lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); }, [] {
     if (!ownVip::IsVipActive())
         return offerVip();
     functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("ramadan_treasure_title"),
                                                                                           .about = textOf("ramadan_treasure_content"),
                                                                                           .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
                                                                                           .act = textOf("ramadan_treasure_excavate"),
-                                                                                          .tap = [](int) { activities().GetRanadanReward(); }}));
+                                                                                          .tap = [](int) { activityMgr().GetRanadanReward(); }}));
 }};
 
 }
@@ -73,22 +67,22 @@ RamadanActivityController::RamadanActivityController()
 
 void RamadanActivityController::viewDidLoad()
 {
-    redrawOn(activities());
-    keep(scheduler().every(1s, [this] { get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().GetRanadantime())); }));
+    redrawOn(activityMgr());
+    keep(scheduler().every(1s, [this] { get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().GetRanadantime())); }));
     refreshViewdata();
 }
 
 // Also after a look at the VIP, which lets the player dig.
 void RamadanActivityController::onEnter()
 {
-    activities().GetRanadanData();
+    activityMgr().GetRanadanData();
 }
 
 void RamadanActivityController::refreshViewdata()
 {
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().GetRanadantime()));
-    get<Label>("lab_dates").setText(textOf("ramadan_time", {{"begin", activities().GetRanadanBandE(false)}, {"actend", activities().GetRanadanBandE(true)}}));
-    const std::vector<int> digs = activities().GetRanadanList();
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().GetRanadantime()));
+    get<Label>("lab_dates").setText(textOf("ramadan_time", {{"begin", activityMgr().GetRanadanBandE(false)}, {"actend", activityMgr().GetRanadanBandE(true)}}));
+    const std::vector<int> digs = activityMgr().GetRanadanList();
     Node& levels = get("levels");
     levels.removeChildren();
     for (int i = 0; i < lines; ++i) {
@@ -97,11 +91,11 @@ void RamadanActivityController::refreshViewdata()
         const auto level = std::size_t(2 * i);
         line.setText(textOf("ramadan_tip" + std::to_string(i + 2), {{"num", level < digs.size() ? digs[level] : i + 1}}));
     }
-    const int left = activities().GetRanadanNum();
+    const int left = activityMgr().GetRanadanNum();
     auto& lab_num = get<Label>("lab_num");
     lab_num.setText(textOf("ramadan_num", {{"time", left}}));
     applyStyle(lab_num, left > 0 ? "label.heading" : "label.missing");
-    const auto place = activities().GetRanadanPos();
+    const auto place = activityMgr().GetRanadanPos();
     get<Label>("lab_pos").setText(textOf("ramadan_pos", {{"place", place ? fmt::format("{}, {}", place->x(), place->y()) : "-----"}}));
     get<Button>("btn_go").setEnabled(place.has_value() || !ownVip::IsVipActive());
 }
@@ -110,7 +104,7 @@ void RamadanActivityController::go()
 {
     if (!ownVip::IsVipActive())
         return offerVip();
-    if (const auto place = activities().GetRanadanPos())
+    if (const auto place = activityMgr().GetRanadanPos())
         gViewEvent.dispatchEvent(event_tiaozhuang_world_change{*place});
 }
 

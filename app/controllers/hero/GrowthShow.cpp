@@ -24,20 +24,15 @@
 
 namespace {
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 const MakerOf<HeroUpWish> maker{[](const HeroUpWish&) -> NodePtr<> {
-    const HeroGrowth* const growth = heroes().GetFristHeroUpInfo();
-    return growth && heroes().GetHeroItemByID(growth->hero) ? std::make_unique<GrowthShow>(GrowthShow::of(*growth)) : nullptr;
+    const HeroGrowth* const growth = heroMgr().GetFristHeroUpInfo();
+    return growth && heroMgr().GetHeroItemByID(growth->hero) ? std::make_unique<GrowthShow>(GrowthShow::of(*growth)) : nullptr;
 }};
 
 // What the first hero of the trials has won since he came.
 std::unique_ptr<GrowthShow> example(HeroLine line)
 {
-    const auto& all = heroes().GetSelfHeroItemListByType(line);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(line);
     if (all.empty())
         return std::make_unique<GrowthShow>(
             GrowthShow::Growth{.lv = 2, .before = {.objectID = {10000, 0}}, .after = {.objectID = {10000, 0}}, .hero = 10000});
@@ -48,7 +43,7 @@ std::unique_ptr<GrowthShow> example(HeroLine line)
     return std::make_unique<GrowthShow>(GrowthShow::of(HeroGrowth{line, all.front()->id(), before}));
 }
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens growthShow{[](ScreenList& list) {
     for (const char* const name : {"PVEHeroUpgradeSuccessLayer", "PveHeroUpgradeToWindow"})
         list.add<GrowthShow>(name, [] { return example(HeroLine::Trials); });
     for (const char* const name : {"PVPHeroUpgradeLayer", "HeroUpLayer"})
@@ -88,7 +83,7 @@ GrowthShow::GrowthShow(Growth growth)
 
 GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
 {
-    const HeroItem& hero = *heroes().GetHeroItemByID(growth.hero);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(growth.hero);
     const auto& was = growth.before.baseproperty();
     const auto& is = hero.data().baseproperty();
     const bool isLeader = growth.line == HeroLine::Leader;

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr float side = 128;
-constexpr float sideOfSlot = 56;
+constexpr float sideOfSmallSlot = 56;
 
 class NewHeroCell final : public Row {
 public:
@@ -95,7 +95,7 @@ private:
         for (int slot = 1; slot <= hero.slots(card_.line).size(); ++slot) {
             HeroEntry entry = heroEntries::ofSlot(hero, card_.line, slot);
             entry.cell.lv.reset();
-            heroEntries::addCell(worn, entry, sideOfSlot).setLvPanelVisible(false);
+            heroEntries::addCell(worn, entry, sideOfSmallSlot).setLvPanelVisible(false);
         }
     }
 

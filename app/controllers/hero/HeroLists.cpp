@@ -34,12 +34,7 @@ namespace {
 
 constexpr int everyPost = 10001;
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens heroLists{[](ScreenList& list) {
     for (const char* const name : {"HeroNewListView", "HeroListView", "PubWholeHeroView"})
         list.add<HeroNewListView>(name);
     list.add<HeroSkillListLayer>("HeroSkillListLayer");
@@ -64,7 +59,7 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
     return {isThere ? textOf(title) : heroTexts::state(hero.state()), isThere && !isBusy && fits, [id = hero.id()] {
                 WaitingView::startWaiting();
-                heroes().ReqAliveSkill(id);
+                heroMgr().ReqAliveSkill(id);
             }};
 }
 
@@ -125,12 +120,12 @@ bool NewHeroListView::isShown(int kind) const
 void NewHeroListView::refreshViewdata()
 {
     std::vector<HeroCard> cards;
-    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(line_))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(line_))
         if (isShown(hero->GetObjectID()))
             cards.push_back({.hero = hero, .line = line_});
     std::vector<HeroCard> ready, others;
     for (const auto& [kind, unused] : HeroLT::GetHeroList())
-        if (!heroes().ofKind(kind) && isShown(kind))
+        if (!heroMgr().ofKind(kind) && isShown(kind))
             (piecesOf(kind, line_).isEnough() ? ready : others).push_back({.kind = kind, .line = line_});
     const bool isNobody = cards.empty() && ready.empty() && others.empty();
     if (isNobody || !ready.empty() || !others.empty())
@@ -157,7 +152,7 @@ void HeroNewListView::refreshViewdata()
 
 void HeroNewListView::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
 }
@@ -175,14 +170,14 @@ HeroSkillListLayer::HeroSkillListLayer()
 
 void HeroSkillListLayer::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     refreshViewdata();
 }
 
 void HeroSkillListLayer::refreshViewdata()
 {
     std::vector<HeroCard> cards;
-    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
         if (const auto* const skill = hero->liveSkill()) {
             auto call = callOf(*hero, *skill);
             if (skill->alive())
@@ -220,14 +215,14 @@ HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std:
 
 void HeroSelectMarchLayer::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     refreshViewdata();
 }
 
 void HeroSelectMarchLayer::refreshViewdata()
 {
     const int post = posts_->getSelectType();
-    HeroMgr::Heroes free = heroes().GetHeroListByState(HeroState::Idle);
+    HeroMgr::Heroes free = heroMgr().GetHeroListByState(HeroState::Idle);
     std::erase_if(free, [&](const HeroItem* hero) {
         return (post != everyPost && hero->post() != post) ||
                (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);

@@ -39,11 +39,6 @@ constexpr float sideOfSlot = 92;
 constexpr float betweenSlots = 8;
 constexpr float sideInStrip = 84;
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 template <HeroLine line>
 std::unique_ptr<HeroPage> onLine()
 {
@@ -57,7 +52,7 @@ std::unique_ptr<HeroPage> asOthersSee()
     return std::make_unique<HeroPage>(line, ObjectId{}, gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
     list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
     list.add<HeroPage>("PveHeroSkillController",
@@ -206,7 +201,7 @@ void HeroPage::bindButtons()
 
 void HeroPage::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
@@ -223,8 +218,8 @@ const HeroMgr::Heroes& HeroPage::all() const
 {
     static const HeroMgr::Heroes none;
     if (owner_ == 0)
-        return heroes().GetSelfHeroItemListByType(line_);
-    const auto* const others = heroes().otherHeroes(owner_);
+        return heroMgr().GetSelfHeroItemListByType(line_);
+    const auto* const others = heroMgr().otherHeroes(owner_);
     return others ? *others : none;
 }
 

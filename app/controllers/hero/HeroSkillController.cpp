@@ -28,19 +28,14 @@ constexpr float belowTitleBar = 112;
 constexpr float aboveTree = 74;
 constexpr float belowTree = 116;
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 template <int post>
 std::unique_ptr<HeroSkillController> treeOf()
 {
-    const auto& all = heroes().GetSelfHeroItemListByType(HeroLine::Leader);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
     return std::make_unique<HeroSkillController>(all.empty() ? ObjectId{} : all.front()->id(), post);
 }
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens heroSkill{[](ScreenList& list) {
     list.add<HeroSkillController>("HeroSkillController", treeOf<0>);
     list.add<HeroSkillController>("CommanderTechViewController", treeOf<City_Position::Commander>);
     list.add<HeroSkillController>("AedilesTechViewController", treeOf<City_Position::Aediles>);
@@ -80,7 +75,7 @@ const std::vector<SkillTree>& skillTrees()
 
 HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero), post_(post)
 {
-    const HeroItem* const item = heroes().GetHeroItemByID(hero_);
+    const HeroItem* const item = heroMgr().GetHeroItemByID(hero_);
     if (post_ == City_Position::Civilian && item)
         post_ = item->post();
     if (post_ == City_Position::Civilian)
@@ -104,7 +99,7 @@ HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero),
 
 void HeroSkillController::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     tabs_->switchTab(post_, true);
     showTree(post_);
 }
@@ -121,7 +116,7 @@ void HeroSkillController::showTree(int post)
                                .techIDs = tree.skills,
                                .data =
                                    [hero = hero_](int skill) {
-                                       const HeroItem* const item = heroes().GetHeroItemByID(hero);
+                                       const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
                                        const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
                                        return TechCell::Data{.ObjectID = skill,
                                                              .lv = lv,
@@ -139,7 +134,7 @@ void HeroSkillController::showTree(int post)
 
 void HeroSkillController::refreshViewdata()
 {
-    if (const HeroItem* const item = heroes().GetHeroItemByID(hero_)) {
+    if (const HeroItem* const item = heroMgr().GetHeroItemByID(hero_)) {
         get<Label>("lab_point").setText(textOf("skill_point_num", {{"value", item->data().skilllist().skillpoint()}}));
         get<Button>("btn_reset").setEnabled(!item->data().skilllist().skilldata().empty());
     }
@@ -153,13 +148,13 @@ void HeroSkillController::forget()
     if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(forgettingDraught) > 0) {
         ErrHandle::SureTip({.content = textOf("skill_reset_sure"), .lBtnCallback = [hero = hero_] {
                                 WaitingView::startWaiting();
-                                heroes().ResetSkillPoint(hero);
+                                heroMgr().ResetSkillPoint(hero);
                             }});
         return;
     }
     functionCommon::addWidgetToCurWindow(
         std::make_unique<PropWindow>(PropWindow::Param{.item = forgettingDraught, .buyAndUse = [hero = hero_] {
-                                                           heroes().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL);
+                                                           heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL);
                                                        }}));
 }
 
@@ -174,6 +169,6 @@ void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)
         return ErrHandle::PopupTip({.content = textOf("pub_skill_lock", {{"index", slot}, {"number", seals}})});
     ErrHandle::SureTip({.content = textOf("pub_skill_unlock", {{"number", seals}}), .lBtnCallback = [hero] {
                             WaitingView::startWaiting();
-                            heroes().ReqUnlockSkill(hero);
+                            heroMgr().ReqUnlockSkill(hero);
                         }});
 }

@@ -50,15 +50,6 @@ constexpr int nameForHero = 102026;
 constexpr int nameForPrisoner = 102027;
 constexpr int longestName = 15;
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-PlayerMgr& player()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>();
-}
-
 // The castle holds back heroes of the trials.
 int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
 {
@@ -70,7 +61,7 @@ int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
 
 ObjectId anyHero()
 {
-    const auto& all = heroes().GetSelfHeroItemListByType(HeroLine::Leader);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
     return all.empty() ? ObjectId{} : all.front()->id();
 }
 
@@ -110,7 +101,7 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     const ShopRow& row = *ShopLT::GetGood(ShopID{shopOf(line)}, GoodID{good});
     item_ = row.Result.front().key;
     price_ = std::llround(row.Cond.front().value);
-    owned_ = player().GetGoodsCount(item_);
+    owned_ = playerMgr().GetGoodsCount(item_);
     exp_ = ObjectLT::GetResult(item_)->front().value;
     if (line_ == HeroLine::Leader)
         exp_ *= 1 + gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
@@ -118,7 +109,7 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     setWindowTitle(DescriptionLT::GetName(item_));
     Node& layout = addToWindow(loadLayout("hero_exp_layer"));
     bindNodes(layout, {{"count", count}});
-    if (const HeroItem* const item = heroes().GetHeroItemByID(hero_))
+    if (const HeroItem* const item = heroMgr().GetHeroItemByID(hero_))
         layout.get("place")
             .add<PveEquipCell>(
                 PveEquipCell::Cell{.objectID = hero_,
@@ -135,7 +126,7 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
 
 HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(hero_);
     if (!hero)
         return {1, 0, 0};
     const int top = topOf(*hero, line_);
@@ -163,7 +154,7 @@ std::int64_t HeroExpWindow::most() const
 
 void HeroExpWindow::refresh()
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(hero_);
     if (!hero)
         return;
     const Reached reached = after(count->count());
@@ -190,15 +181,15 @@ void HeroExpWindow::use()
 {
     const std::int64_t chosen = count->count();
     const bool isBought = owned_ == 0;
-    if (isBought && player().GetGoodsCount(objectCateID::GOLD) < price_ * chosen)
+    if (isBought && playerMgr().GetGoodsCount(objectCateID::GOLD) < price_ * chosen)
         return ErrHandle::PopGoToRecharge();
     const auto [hero, line, item, good] = std::tuple{hero_, line_, item_, good_};
     closeWindow();
     WaitingView::startWaiting();
-    heroes().UsePropAddHeroEXP(hero, line, item, chosen, isBought ? good : 0);
+    heroMgr().UsePropAddHeroEXP(hero, line, item, chosen, isBought ? good : 0);
 }
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens heroWindows{[](ScreenList& list) {
     list.add<PosSelectLayer>("PosSelectLayer", [] { return std::make_unique<PosSelectLayer>(anyHero()); });
     list.add<HeroRenameController>("HeroRenameController", [] {
         return std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = anyHero(), .name = "Ada"});
@@ -219,7 +210,7 @@ const ListedScreens windows{[](ScreenList& list) {
 PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_post"))
 {
     constexpr float rowHeight = 84;
-    const HeroItem* const item = heroes().GetHeroItemByID(hero);
+    const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     int row = 0;
     for (const int post :
          {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
@@ -232,10 +223,10 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
         if (item && item->post() == post)
             button.setPictures("button_green", "button_green_pressed");
         button.onTap([this, hero, post] {
-            const HeroItem* const now = heroes().GetHeroItemByID(hero);
+            const HeroItem* const now = heroMgr().GetHeroItemByID(hero);
             closeWindow();
             if (now && now->post() != post)
-                heroes().SetHeroPosition(hero, post);
+                heroMgr().SetHeroPosition(hero, post);
         });
     }
     fitTo(rowHeight * static_cast<float>(row));
@@ -265,7 +256,7 @@ void HeroRenameController::confirm()
     if (PlayerLT::CheckLeachKeyWord(name.text).found)
         return refuse("reenter_because_of_shielded");
     const int item = param_.prisoner ? nameForPrisoner : nameForHero;
-    if (player().GetGoodsCount(item) <= 0) {
+    if (playerMgr().GetGoodsCount(item) <= 0) {
         // Buying one doesn't rename yet: the player confirms once more.
         functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item}));
         return;
@@ -274,9 +265,9 @@ void HeroRenameController::confirm()
     closeWindow();
     WaitingView::startWaiting();
     if (param.prisoner)
-        heroes().NamePrisoner(param.prisoner, name.text);
+        heroMgr().NamePrisoner(param.prisoner, name.text);
     else
-        heroes().NameHero(param.hero, name.text);
+        heroMgr().NameHero(param.hero, name.text);
 }
 
 PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("hero_description_title_head"))
@@ -312,7 +303,7 @@ void openExperience(ObjectId hero, HeroLine line)
         .title = textOf("pve_hero_exp_up"),
         .isCanUse = true,
         .take = [hero, line](const ItemOffer& offer) {
-            const HeroItem* const item = heroes().GetHeroItemByID(hero);
+            const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
             if (item && item->lv(line) >= topOf(*item, line)) {
                 const bool castleHolds = item->lv(line) < topOf(*item, line, false);
                 return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});

@@ -23,15 +23,6 @@ using namespace stepParts;
 
 namespace {
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
 Step::Side leaderSide(int piece, int colour)
 {
     const PVPEquipLvRow* const row = EquipGemLT::GetHeroPVPEquipLv(piece);
@@ -58,10 +49,10 @@ struct Worn {
 };
 std::optional<Worn> wornAt(ObjectId id, int slot)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (!hero || slot < 1 || slot > hero->slots(HeroLine::Leader).size())
         return std::nullopt;
-    auto piece = equipment().followed(hero->slots(HeroLine::Leader).Get(slot - 1).object().privateid());
+    auto piece = equipCardMgr().followed(hero->slots(HeroLine::Leader).Get(slot - 1).object().privateid());
     return piece ? std::optional(Worn{hero, std::move(piece)}) : std::nullopt;
 }
 
@@ -77,7 +68,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
     const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
-    const auto* const running = equipment().GetPVPEquipTimeinfp();
+    const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
     if (running)
         step.job = running->timeInfo;
     if (!cond) {
@@ -111,8 +102,8 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const bool mayGrow = HeroLogic::mayGrow(worn->hero->data());
     const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
     const auto send = [=](bool isInstant) {
-        isLevel ? equipment().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
-                : equipment().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
+        isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
+                : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
     };
     step.ways = {
         way(
@@ -164,7 +155,7 @@ std::optional<Step> polishStep(ObjectId id, int slot)
     const auto roll = [=] {
         const auto send = [=] {
             WaitingView::startWaiting();
-            equipment().GetRefineEquip(pieceID);
+            equipCardMgr().GetRefineEquip(pieceID);
         };
         if (hasRolled)
             ErrHandle::SureTip({.content = textOf("polish_again_sure"), .lBtnCallback = send});
@@ -172,7 +163,7 @@ std::optional<Step> polishStep(ObjectId id, int slot)
             send();
     };
     step.ways = {way(
-                     textOf("btn_title_replace"), [=] { equipment().GetreplaceEquip(pieceID); }, hasRolled),
+                     textOf("btn_title_replace"), [=] { equipCardMgr().GetreplaceEquip(pieceID); }, hasRolled),
                  Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
     return step;
 }
@@ -198,7 +189,7 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
     return page;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens piecePages{[](ScreenList& list) {
     list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
     for (const char* const name : {"NewEquipInfoViewController", "EquipInfoViewController"})
         list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });

@@ -47,21 +47,16 @@ constexpr int inGold = 0;
 constexpr int inGoods = 1;
 constexpr float sideOfOffer = 52;
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
-const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroes().GetFreeRecruitNum() > 0; }};
+const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
 const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
                 [] {
                     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
                     const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
-                    return ToDo::State{stands ? static_cast<int>(heroes().GetFreeRecruitNum()) : 0};
+                    return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
                 },
                 [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens pubScreen{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });
     list.add<PubAdventureTipLayer>("PubAdventureTipLayer");
 }};
@@ -85,7 +80,7 @@ const tutorial::KeyValuePB* priceOf(const google::protobuf::RepeatedPtrField<tut
 // As the host told last, or as the tables say until it has.
 std::array<Offer, 4> offers()
 {
-    const auto& tavern = heroes().tavern();
+    const auto& tavern = heroMgr().tavern();
     const HeroTarvenHeroConfig config = HeroLT::GetHeroTarvenHeroConfig();
     const auto make = [&](int type, bool isOnce) {
         const std::vector<ObjectCount>& table = type == inGold ? (isOnce ? config.recruitOnceCost : config.recruitContinuousCost)
@@ -129,7 +124,7 @@ void take(const Offer& offer)
                                     .callback = [resource = offer.currency] { gNavigationController->pushNew<ResourceGetController>(resource); }});
     }
     WaitingView::startWaiting();
-    offer.isOnce ? heroes().ReqRecruitOnce(offer.type) : heroes().ReqRecruitContinuous(offer.type);
+    offer.isOnce ? heroMgr().ReqRecruitOnce(offer.type) : heroMgr().ReqRecruitContinuous(offer.type);
 }
 
 // Who may come: heroes first, then those who leave only seals.
@@ -170,7 +165,7 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
     showWhoComes(get("who_goods"), inGoods);
     get<Button>("btn_certain").onTap([] {
         WaitingView::startWaiting();
-        heroes().ReqExtraRecruitReward();
+        heroMgr().ReqExtraRecruitReward();
     });
     get<Button>("btn_about").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<PubAdventureTipLayer>()); });
 }
@@ -178,12 +173,12 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
 // Heroes and seals that come while the tavern is open are shown one by one, not by a toast.
 void PubController::viewDidLoad()
 {
-    redrawOn(heroes());
+    redrawOn(heroMgr());
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
-    heroes().ReqHeroTarvenInfo();
+    heroMgr().ReqHeroTarvenInfo();
     countdown_ = scheduler().every(std::chrono::seconds{1}, [this] {
-        if (tab_ == Recruit && heroes().tavern() && heroes().tavern()->cdtime() > 0)
+        if (tab_ == Recruit && heroMgr().tavern() && heroMgr().tavern()->cdtime() > 0)
             showRounds();
     });
     tabs_->switchTab(Recruit, true);
@@ -205,7 +200,7 @@ void PubController::choose(int tab)
 void PubController::refreshViewdata()
 {
     showNewHeroes(textOf(tab_ == Heroes ? "pub_synthesis_success" : "pub_recruit_success"));
-    tabs_->setNotice(Recruit + 1, static_cast<int>(heroes().GetFreeRecruitNum()));
+    tabs_->setNotice(Recruit + 1, static_cast<int>(heroMgr().GetFreeRecruitNum()));
     switch (tab_) {
     case Recruit: return showRounds();
     case Adventures: return showAdventures();
@@ -230,7 +225,7 @@ void PubController::showRounds()
         way.get<Label>("lab_price")
             .setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
     }
-    const auto& tavern = heroes().tavern();
+    const auto& tavern = heroMgr().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
     const std::int64_t done = tavern ? std::min(tavern->currecruittimes(), needed) : 0;
     get<ItemIcon>("icon_certain").setIconByOid(HeroLT::GetHeroTarvenExtraReward().key);
@@ -243,10 +238,10 @@ void PubController::showRounds()
 
 void PubController::showAdventures()
 {
-    const HeroMgr::Heroes all = heroes().GetExporeHeroList();
+    const HeroMgr::Heroes all = heroMgr().GetExporeHeroList();
     const auto away = std::ranges::count(all, HeroState::Expore, &HeroItem::state);
     get<Label>("lab_adventures")
-        .setText(textOf("pub_adventure_number", {{"adventure_num", fmt::format("{} / {}", away, heroes().adventuresAtOnce())}}));
+        .setText(textOf("pub_adventure_number", {{"adventure_num", fmt::format("{} / {}", away, heroMgr().adventuresAtOnce())}}));
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : all)
         cards.push_back(cardOf(*hero));
@@ -266,17 +261,17 @@ HeroCard PubController::cardOf(const HeroItem& hero) const
         task.run = [id] {
             ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
                                     WaitingView::startWaiting();
-                                    heroes().cancelAdventure(id);
+                                    heroMgr().cancelAdventure(id);
                                 }});
         };
     } else {
         task.title = textOf("pub_adventure_send");
         task.run = [id] {
-            const HeroMgr::Heroes all = heroes().GetExporeHeroList();
-            if (std::ranges::count(all, HeroState::Expore, &HeroItem::state) >= heroes().adventuresAtOnce())
+            const HeroMgr::Heroes all = heroMgr().GetExporeHeroList();
+            if (std::ranges::count(all, HeroState::Expore, &HeroItem::state) >= heroMgr().adventuresAtOnce())
                 return ErrHandle::PopupTip({.content = textOf("pub_adventure_full")});
             WaitingView::startWaiting();
-            heroes().ReqExploreHero(id);
+            heroMgr().ReqExploreHero(id);
         };
     }
     return {.hero = &hero, .line = HeroLine::Leader, .task = std::move(task)};

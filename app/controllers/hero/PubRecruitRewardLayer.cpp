@@ -19,7 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens pubRecruitReward{[](ScreenList& list) {
     list.add<PubRecruitRewardLayer>("PubRecruitRewardLayer", [] {
         return std::make_unique<PubRecruitRewardLayer>(std::vector<Gain>{{10012, 1}, {58003, 4}}, textOf("pub_recruit_success"));
     });

@@ -29,11 +29,6 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
 {
     return {.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv()},
@@ -43,7 +38,7 @@ Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
 
 std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
     if (!entry)
         return std::nullopt;
@@ -68,10 +63,10 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     const int price = cond->front().key;
     const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
     step.ways = {way(
-                     textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
+                     textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
                      hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroLogic::mayGrow(hero->data())),
                  way(
-                     textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
+                     textOf("task_refresh"), [=] { heroMgr().ReqRefreshSkill(id, slot, isLive); },
                      owned >= cond->front().value && HeroLogic::mayGrow(hero->data()))};
     step.ways[1].style = isLive ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
@@ -82,7 +77,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
 
 std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
     if (!entry)
         return std::nullopt;
@@ -99,7 +94,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("building_btn_upgrade"), [=] { heroes().ReqUpdateSkill(id, slot, isLive); },
+        textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); },
         asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
@@ -107,7 +102,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
 // Call it, stop it, or wait until it has rested.
 std::optional<Step> callStep(ObjectId id)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     const auto* const skill = hero ? hero->liveSkill() : nullptr;
     if (!skill)
         return std::nullopt;
@@ -141,7 +136,7 @@ std::optional<Step> callStep(ObjectId id)
                       .isEnabled = mayAct,
                       .run = [id] { growthPages::buyMagic(id); }},
                      way(
-                         textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
+                         textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); },
                          !isRunning(time) && magic >= cost && mayAct && fits)};
     }
     return step;
@@ -150,18 +145,18 @@ std::optional<Step> callStep(ObjectId id)
 std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
 {
     std::int64_t bought = 0;
-    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
         bought += HeroMagic::bought(hero->data().baseproperty(), deviceTime());
     return std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
                                .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
                                .money = HeroMagic::price(bought),
-                               .callBack = [id] { heroes().ReqBuymagic(id); }});
+                               .callBack = [id] { heroMgr().ReqBuymagic(id); }});
 }
 
 std::optional<Step> treeSkillStep(ObjectId id, int skill)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (!hero)
         return std::nullopt;
     const int lv = HeroLogic::learned(hero->data().skilllist(), skill);
@@ -187,9 +182,9 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     }
     const bool mayLearn = asked.isMet && HeroLogic::mayGrow(hero->data());
     step.ways = {way(
-                     textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),
+                     textOf("pvp_skill_upgrade_all"), [=] { heroMgr().UpgradeAllSkill(id, skill); }, mayLearn),
                  way(
-                     textOf("btn_title_study_skill"), [=] { heroes().UpgradeSkill(id, skill); }, mayLearn)};
+                     textOf("btn_title_study_skill"), [=] { heroMgr().UpgradeSkill(id, skill); }, mayLearn)};
     step.ways[0].style = "button_slate";
     step.ways[1].sound = Sound::TimeOver;
     step.ways[1].above = textOf("skill_point_num", {{"value", hero->data().skilllist().skillpoint()}});
@@ -213,7 +208,7 @@ Page treeSkillPage(ObjectId hero, int skill)
                                       std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens skillPages{[](ScreenList& list) {
     static constexpr int treeSkill = 53040;
     list.add<StepPage>("PubHeroAbilityController", [] { return slotSkillPage(first(HeroLine::Leader), 1, false); });
     list.add<StepPage>("HeroActivationSkillsTopWindow", [] { return slotSkillPage(first(HeroLine::Leader), 1, true); });
@@ -239,7 +234,7 @@ void stopLiveSkill(ObjectId hero)
 {
     ErrHandle::SureTip({.content = textOf("hero_skill_end_sure"), .lBtnCallback = [hero] {
                             WaitingView::startWaiting();
-                            heroes().ReqCancelSkill(hero);
+                            heroMgr().ReqCancelSkill(hero);
                         }});
 }
 

@@ -27,15 +27,6 @@ using namespace stepParts;
 
 namespace {
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
 PveEquipCell::Cell trialCell(const HeroItem& hero, int layer)
 {
     return {
@@ -65,7 +56,7 @@ void showPiece(Step& step, HeroPower::Piece now, HeroPower::Piece then)
 
 std::optional<Step> layerStep(ObjectId id)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (!hero)
         return std::nullopt;
     const int layer = hero->data().baseproperty().pvelayer();
@@ -86,7 +77,7 @@ std::optional<Step> layerStep(ObjectId id)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+        textOf("hero_rank_up"), [id] { heroMgr().sendUpgradePveHerolayer(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -109,7 +100,7 @@ void showGrowth(Step& step, int hero, int star, int nextStar)
 
 std::optional<Step> starStep(ObjectId id)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (!hero)
         return std::nullopt;
     const auto& base = hero->data().baseproperty();
@@ -133,7 +124,7 @@ std::optional<Step> starStep(ObjectId id)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+        textOf("hero_star_up"), [id] { heroMgr().sendUpgradePveHerostar(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -142,7 +133,7 @@ std::optional<Step> starStep(ObjectId id)
 template <class Open>
 void toOther(StepPage& page, HeroLine line, ObjectId id, Open open)
 {
-    const auto& all = heroes().GetSelfHeroItemListByType(line);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(line);
     const auto at = std::ranges::find(all, id, &HeroItem::id);
     if (all.size() < 2 || at == all.end())
         return;
@@ -155,7 +146,7 @@ void toOther(StepPage& page, HeroLine line, ObjectId id, Open open)
 
 std::optional<Step> trialSkillStep(ObjectId id, int skill)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     const int lv = hero ? HeroLogic::learned(hero->data().pveskilllist(), skill) : 0;
     if (lv == 0)
         return std::nullopt;
@@ -175,7 +166,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
         step.facts.push_back({heroTexts::property(property), {}, "+" + gain});
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    const auto points = heroes().getPveSkillPointData();
+    const auto points = heroMgr().getPveSkillPointData();
     step.ticks = points.nextIn > 0;
     step.ways = {Step::Way{.title = textOf("pve_buy_skill_point"),
                            .style = "button_gold",
@@ -188,14 +179,14 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
                            .price = points.price,
                            .run = growthPages::buyTrialPoints},
                  way(
-                     textOf("building_btn_upgrade"), [id, skill] { heroes().sendUpgradePveHeroSkill(id, skill); },
+                     textOf("building_btn_upgrade"), [id, skill] { heroMgr().sendUpgradePveHeroSkill(id, skill); },
                      asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
 std::optional<Step> trialPieceStep(ObjectId id, int slot)
 {
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     const auto kind = HeroLT::GetHeroOriEquipId(id.ObjectID, slot);
     if (!hero || !kind)
         return std::nullopt;
@@ -209,7 +200,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         constexpr int layer = ObjectNewColor::NEW_WHITE;
         Step step{.now = side(layer)};
         showPiece(step, {*kind, layer}, {*kind, layer});
-        const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
+        const auto owned = equipCardMgr().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
         const bool mayWear = HeroLogic::mayGrow(hero->data());
         if (!mayWear)
@@ -221,13 +212,13 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
                       textOf("hero_wear"),
                       [=] {
                           functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
-                          equipment().WearPveEquip(id, *kind, slot);
+                          equipCardMgr().WearPveEquip(id, *kind, slot);
                       },
                       mayWear)
                 : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
-    const auto record = equipment().GetEquipInfo(worn);
+    const auto record = equipCardMgr().GetEquipInfo(worn);
     const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
     Step step{.now = side(layer)};
     const auto cond = HeroLogic::nextPieceLayer(*kind, layer);
@@ -240,7 +231,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("building_btn_upgrade"), [id, worn] { equipment().sendRequestUpgradePveEquipCard(id, worn); },
+        textOf("building_btn_upgrade"), [id, worn] { equipCardMgr().sendRequestUpgradePveEquipCard(id, worn); },
         asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
@@ -282,7 +273,7 @@ ObjectId fighter()
     return first(HeroLine::Trials);
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens trialPages{[](ScreenList& list) {
     list.add<StepPage>("PveHeroUpgradeLayer", [] { return rankPage(fighter(), growthPages::Layer); });
     list.add<StepPage>("PveHeroStarLayer", [] { return rankPage(fighter(), growthPages::Star); });
     list.add<StepPage>("HeroPveSkillWindow", [] {
@@ -316,14 +307,14 @@ void openTrialPiece(ObjectId hero, int slot)
 
 void buyTrialPoints()
 {
-    const auto points = heroes().getPveSkillPointData();
+    const auto points = heroMgr().getPveSkillPointData();
     ErrHandle::SureTip(
         {.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
          .lBtnCallback = [] {
-             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < heroes().getPveSkillPointData().price)
+             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < heroMgr().getPveSkillPointData().price)
                  return ErrHandle::PopGoToRecharge();
              WaitingView::startWaiting();
-             heroes().sendBuyPveSkillPoint();
+             heroMgr().sendBuyPveSkillPoint();
          }});
 }
 

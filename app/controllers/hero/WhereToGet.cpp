@@ -95,7 +95,7 @@ private:
     };
 };
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens whereToGetScreen{[](ScreenList& list) {
     static constexpr int trialPiece = 1510000;
     list.add<PveGetEquipPathLayer>("PveGetEquipPathLayer", [] { return std::make_unique<PveGetEquipPathLayer>(trialPiece); });
 }};

@@ -26,7 +26,7 @@ const PopsUp<event_open_hero_skill_layer> opens{[](const event_open_hero_skill_l
     return std::make_unique<heroSkillUpLayer>(*hero, *seal);
 }};
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens heroSkillUp{[](ScreenList& list) {
     list.add<heroSkillUpLayer>("heroSkillUpLayer", [] { return std::make_unique<heroSkillUpLayer>(ObjectId{10000, 1}, 58000); });
 }};
 

@@ -26,7 +26,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens mail{[](ScreenList& list) {
     list.add<MailController>("MailController", [] { return std::make_unique<MailController>(MailType::NOTICE_MAIL); });
 }};
 

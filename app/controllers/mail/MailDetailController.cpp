@@ -40,7 +40,7 @@ std::unique_ptr<MailDetailController> show()
 {
     return std::make_unique<MailDetailController>(Example());
 }
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens mailDetail{[](ScreenList& list) {
     list.add<MailDetailController>("MailBattleResultController", show<exampleLetters::battle>);
     list.add<MailDetailController>("MailNoticeController", show<exampleLetters::gift>);
     list.add<MailDetailController>("MailMessageController", show<exampleLetters::message>);

@@ -12,7 +12,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<MailNewController>("MailNewController"); }};
+const ListedScreens mailNew{[](ScreenList& list) { list.add<MailNewController>("MailNewController"); }};
 
 class MailBoxRow final : public engine::Row {
 public:

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int longestText = 500;
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens mailSend{[](ScreenList& list) {
     list.add<MailSendController>("MailSendController", [] {
         return std::make_unique<MailSendController>(MailSendController::Param{.receiveList = {1'000'000}, .mailTittle = "Bread for the wolves"});
     });

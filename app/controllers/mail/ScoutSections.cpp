@@ -61,7 +61,7 @@ std::string size(std::int64_t count)
     return textOf(count <= 0 ? "troop_lab_no_strongvs" : count < medium ? "mail_army_few" : count < large ? "mail_army_medium" : "mail_army_large");
 }
 
-std::string levelOf(int level)
+std::string levelText(int level)
 {
     return textOf("prison_lv", {{"lv", level}});
 }
@@ -107,7 +107,7 @@ void tellKinds(Report& report, const Armies& armies, int category, Sight sight)
             const bool showsLevel = sight == All && category != objectCateID::TRAP_ARMY && i < army->levellist_size();
             const std::int64_t count = army->troop(i).value();
             lines.push_back({.object = troop,
-                             .middle = levelOf(showsLevel ? army->levellist(i) : 1),
+                             .middle = levelText(showsLevel ? army->levellist(i) : 1),
                              .value = sight == All ? functionCommon::convertNumberWithUnit(double(count)) : size(count)});
         }
     report.lines(lines);
@@ -170,7 +170,7 @@ void tellHeroes(Report& report, const tutorial::InvestigatePB& scouted, Sight si
     for (const auto& hero : scouted.herodata())
         lines.push_back({.object = hero.heroid().objectid(),
                          .name = hero.heroname().flag() ? hero.heroname().namestr() : std::string{},
-                         .middle = sight == All ? levelOf(hero.heroproperty().lv()) : textOf("mail_unknown"),
+                         .middle = sight == All ? levelText(hero.heroproperty().lv()) : textOf("mail_unknown"),
                          .value = stateOf(hero.heroproperty().state())});
     report.lines(lines);
 }

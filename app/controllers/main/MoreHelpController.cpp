@@ -33,7 +33,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<MoreHelpController>("MoreHelpController"); }};
+const ListedScreens moreHelp{[](ScreenList& list) { list.add<MoreHelpController>("MoreHelpController"); }};
 
 struct Entry {
     std::string title;

@@ -31,7 +31,7 @@ namespace {
 
 constexpr int leastCastle = 5;
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceBattleInfo{[](ScreenList& list) {
     list.add<AllianceBattleInfoController>("AllianceBattleInfoController", [] {
         const auto& rallies = gModuleMgr.sharedMgr<WarMgr>().GetDeclareList();
         return std::make_unique<AllianceBattleInfoController>(rallies.empty() ? 0 : rallies.front().declareID());

@@ -26,7 +26,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<AllianceSupportController>("AllianceSupportController"); }};
+const ListedScreens allianceSupport{[](ScreenList& list) { list.add<AllianceSupportController>("AllianceSupportController"); }};
 
 // How full the member's embassy is, before anybody is chosen.
 void askToReinforce(std::int64_t lord, const CityRecordPtr& city)

@@ -40,7 +40,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens marchScreen{[](ScreenList& list) {
     list.add<MarchController>("MarchController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
     list.add<MarchController>("MarchConfigController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
     list.add<MarchController>("SupportController", [] {

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int plainLook = 8000;
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens march{[](ScreenList& list) {
     list.add<MarchViewController>("MarchViewController");
     list.add<MarchViewController>("MarchViewShowWindow");
 }};

@@ -36,7 +36,7 @@ constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectC
 constexpr std::size_t mostKinds = 2;
 
 const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens marketScreen{[](ScreenList& list) {
     list.add<MarketController>("MarketController", [] { return std::make_unique<MarketController>(ObjectId{Build_Cate::Build_Market, 1}); });
 }};
 
@@ -100,11 +100,6 @@ private:
     Entry entry_{};
     Listener timer_;
 };
-
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
 
 }
 

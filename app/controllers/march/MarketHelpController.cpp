@@ -28,11 +28,11 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens marketHelp{[](ScreenList& list) {
     list.add<MarketHelpController>("MarketHelpController", [] { return std::make_unique<MarketHelpController>(0, Tile{1, 176, 72}.point()); });
 }};
 
-constexpr std::array resources{objectCateID::STONE, objectCateID::WOOD, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER};
+constexpr std::array resourcesToAskFor{objectCateID::STONE, objectCateID::WOOD, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER};
 
 }
 
@@ -53,7 +53,7 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
     tax_ = BuildLT::GetTax(Build_Cate::Build_Market, level);
     capacity_ = BuildLT::GetHelpCapacity(Build_Cate::Build_Market, level);
     most_ = std::llround(static_cast<double>(capacity_) / (1 - tax_));
-    for (const int resource : resources) {
+    for (const int resource : resourcesToAskFor) {
         Node& row = get("rows").addChild(loadLayout("market_load"));
         row.get<Image>("img_resource").setPicture(DescriptionLT::GetIcon(resource));
         row.get<Label>("lab_name").setText(DescriptionLT::GetName(resource));
@@ -94,7 +94,7 @@ void MarketHelpController::refresh()
 void MarketHelpController::send()
 {
     ArmyMgr::Load goods;
-    for (const int resource : resources) {
+    for (const int resource : resourcesToAskFor) {
         auto& entry = goods.emplace_back();
         entry.set_key(resource);
         entry.set_value(loads_.at(resource)->count());

@@ -10,7 +10,7 @@
 #include "engine/layout/Layout.h"
 
 namespace {
-const ListedScreens listed{[](ScreenList& list) { list.add<GainViewController>("GainViewController"); }};
+const ListedScreens gain{[](ScreenList& list) { list.add<GainViewController>("GainViewController"); }};
 }
 
 GainViewController::GainViewController()

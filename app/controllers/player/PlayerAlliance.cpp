@@ -9,11 +9,6 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
 std::int64_t allianceOf(std::int64_t player)
 {
     const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
@@ -28,9 +23,9 @@ PlayerAct::State ofMember(std::int64_t player)
 // Only those who may invite see it, and nobody is asked twice.
 PlayerAct::State mayInvite(std::int64_t player)
 {
-    if (alliances().GetAllianceID() == 0 || !alliances().CheckPositionAuthority(AllianceBaseMgr::Operation::Invite))
+    if (allianceBaseMgr().GetAllianceID() == 0 || !allianceBaseMgr().CheckPositionAuthority(AllianceBaseMgr::Operation::Invite))
         return PlayerAct::State::Hidden;
-    const AllianceBaseMgr::Alliance* const own = alliances().GetAllianceInfo();
+    const AllianceBaseMgr::Alliance* const own = allianceBaseMgr().GetAllianceInfo();
     const bool isInvited = own && own->invitelist && std::ranges::find(*own->invitelist, player) != own->invitelist->end();
     const PlayerAct::State state = PlayerAct::others(player);
     return state == PlayerAct::State::On && (!own || isInvited || allianceOf(player) != 0) ? PlayerAct::State::Off : state;
@@ -42,6 +37,6 @@ const PlayerAct home{PlayerActOrder::Alliance,
                       .inWindow = false}};
 const PlayerAct invite{PlayerActOrder::Invite,
                        {.name = "btn_invite", .title = "chat_info_invite", .state = mayInvite,
-                        .act = [](std::int64_t player) { alliances().InviteSomeOne(player); }, .onPage = false}};
+                        .act = [](std::int64_t player) { allianceBaseMgr().InviteSomeOne(player); }, .onPage = false}};
 
 }

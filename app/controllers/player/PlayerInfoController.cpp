@@ -41,7 +41,7 @@ namespace {
 
 const MakerOf<PlayerInfoWish, UIViewController> infos{
     [](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoController>(wish.player); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens playerInfo{[](ScreenList& list) {
     list.add<PlayerInfoController>("PlayerInfoController", [] {
         return std::make_unique<PlayerInfoController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     });

@@ -45,7 +45,7 @@ const std::vector<Kind>& kindsOf(int tab)
     return tab == 0 ? lords : alliances;
 }
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens rank{[](ScreenList& list) {
     list.add<RankController>("RankController");
     list.add<RankDetailLayer>("RankDetailLayer", [] {
         return std::make_unique<RankDetailLayer>(

@@ -21,12 +21,7 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<FirstPayLayer>("FirstPayLayer"); }};
-
-RechargeMgr& recharge()
-{
-    return gModuleMgr.sharedMgr<RechargeMgr>();
-}
+const ListedScreens firstPay{[](ScreenList& list) { list.add<FirstPayLayer>("FirstPayLayer"); }};
 
 }
 
@@ -38,9 +33,9 @@ FirstPayLayer::FirstPayLayer()
 
 void FirstPayLayer::viewDidLoad()
 {
-    redrawOn(recharge());
+    redrawOn(rechargeMgr());
     redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
-    recharge().ReqRechargeList();
+    rechargeMgr().ReqRechargeList();
     refreshViewdata();
     if (!Launcher::setting("closedTill").empty())
         ErrHandle::PopupTip({.title = textOf("tip_default_title"),
@@ -53,7 +48,7 @@ void FirstPayLayer::refreshViewdata()
     showMonthlyVip();
     for (const std::string_view part : {"offers", "packages"})
         get(part).removeChildren();
-    for (const RechargeProduct& product : recharge().GetRechargeList())
+    for (const RechargeProduct& product : rechargeMgr().GetRechargeList())
         get(product.fixed ? "packages" : "offers").add<FirstPayCell>(product.fixed).setData(product);
     showLevel();
 }
@@ -75,12 +70,12 @@ void FirstPayLayer::showMonthlyVip()
 
 void FirstPayLayer::showLevel()
 {
-    const std::int64_t missing = recharge().GetUpgradeLastExp();
-    const std::int64_t needed = ShopLT::GetEXP(recharge().GetRechargeLv());
+    const std::int64_t missing = rechargeMgr().GetUpgradeLastExp();
+    const std::int64_t needed = ShopLT::GetEXP(rechargeMgr().GetRechargeLv());
     const bool isTop = missing <= 0;
-    get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", recharge().GetRechargeLv()}}));
+    get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", rechargeMgr().GetRechargeLv()}}));
     get<Label>("lab_needgold").setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
     auto& bar = get<ProgressBar>("bar_level");
-    bar.setPercent(isTop ? 100 : 100 * float(recharge().GetRechargeExp()) / float(needed));
-    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(recharge().GetRechargeExp()) + " / " + convertkDecimalStyle(needed));
+    bar.setPercent(isTop ? 100 : 100 * float(rechargeMgr().GetRechargeExp()) / float(needed));
+    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(rechargeMgr().GetRechargeExp()) + " / " + convertkDecimalStyle(needed));
 }

@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
@@ -15,12 +14,7 @@ namespace {
 
 enum Binding { Unbound = 0, ToBeFetched = 1, Fetched = 3 };
 
-const ListedScreens listed{[](ScreenList& list) { list.add<BundingEmailController>("BundingEmailController"); }};
-
-SharedMgr& services()
-{
-    return gModuleMgr.sharedMgr<SharedMgr>();
-}
+const ListedScreens bundingEmail{[](ScreenList& list) { list.add<BundingEmailController>("BundingEmailController"); }};
 
 }
 
@@ -33,15 +27,15 @@ BundingEmailController::BundingEmailController()
 
 void BundingEmailController::viewDidLoad()
 {
-    redrawOn(services());
-    services().requestBundingEmailRewardList();
+    redrawOn(sharedMgr());
+    sharedMgr().requestBundingEmailRewardList();
     refreshViewdata();
 }
 
 void BundingEmailController::refreshViewdata()
 {
-    const int status = services().getBundingEmailStatus();
-    get<RewardLine>("goods").show(services().getBundingEmailRewardList());
+    const int status = sharedMgr().getBundingEmailStatus();
+    get<RewardLine>("goods").show(sharedMgr().getBundingEmailRewardList());
     auto& button = get<Button>("btn_bind");
     button.setTitle(textOf(status == Unbound ? "bunding_mail_btn" : status == ToBeFetched ? "get_reward" : "tip_repeat_get"));
     button.setEnabled(status == Unbound || status == ToBeFetched);
@@ -49,9 +43,9 @@ void BundingEmailController::refreshViewdata()
 
 void BundingEmailController::bind()
 {
-    if (services().getBundingEmailStatus() == ToBeFetched) {
+    if (sharedMgr().getBundingEmailStatus() == ToBeFetched) {
         WaitingView::startWaiting(&get("btn_bind"));
-        return services().getBundingEmailReward();
+        return sharedMgr().getBundingEmailReward();
     }
     nativeLogin().UserCenter();
     gNavigationController->popToRootViewControllerAnimated();

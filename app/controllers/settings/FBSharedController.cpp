@@ -3,7 +3,6 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/platform/platform.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
@@ -16,12 +15,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
-
-SharedMgr& friends()
-{
-    return gModuleMgr.sharedMgr<SharedMgr>();
-}
+const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 }
 
@@ -37,19 +31,19 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     get("btn_share").setVisible(!platform::getFbShareLink().empty());
     auto& field = get<EditBox>("field_code");
     auto& button = get<Button>("btn_enter");
-    const auto check = [&field, &button] { button.setEnabled(!field.text().empty() && !friends().isFillOutCode()); };
+    const auto check = [&field, &button] { button.setEnabled(!field.text().empty() && !sharedMgr().isFillOutCode()); };
     keep(field.changed().connect(check));
     check();
     button.onTap([&field, &button] {
         WaitingView::startWaiting(&button);
-        friends().sendCode(field.text());
+        sharedMgr().sendCode(field.text());
     });
 }
 
 void FBSharedController::viewDidLoad()
 {
-    redrawOn(friends());
-    friends().requestRewardList();
+    redrawOn(sharedMgr());
+    sharedMgr().requestRewardList();
     showTab(tab_);
 }
 
@@ -63,11 +57,11 @@ void FBSharedController::showTab(int tab)
 
 void FBSharedController::refreshViewdata()
 {
-    get<Label>("lab_code").setText(friends().getInviteCode());
-    get<RewardLine>("code_goods").show(friends().getCodeRewardList());
-    get("field_code").setVisible(!friends().isFillOutCode());
-    get<Button>("btn_enter").setEnabled(!friends().isFillOutCode() && !get<EditBox>("field_code").text().empty());
-    get<Button>("btn_enter").setTitle(textOf(friends().isFillOutCode() ? "tip_repeat_get" : "get_reward"));
+    get<Label>("lab_code").setText(sharedMgr().getInviteCode());
+    get<RewardLine>("code_goods").show(sharedMgr().getCodeRewardList());
+    get("field_code").setVisible(!sharedMgr().isFillOutCode());
+    get<Button>("btn_enter").setEnabled(!sharedMgr().isFillOutCode() && !get<EditBox>("field_code").text().empty());
+    get<Button>("btn_enter").setTitle(textOf(sharedMgr().isFillOutCode() ? "tip_repeat_get" : "get_reward"));
     showPrizes();
 }
 
@@ -75,18 +69,18 @@ void FBSharedController::showPrizes()
 {
     Node& rows = get("prizes");
     rows.removeChildren();
-    for (const SharedMgr::Tier& tier : friends().getInviteRewardList()) {
+    for (const SharedMgr::Tier& tier : sharedMgr().getInviteRewardList()) {
         Node& row = rows.addChild(loadLayout("friends_prize"));
         row.setName("prize_" + tier.name);
         row.get<Label>("lab_title").setText(
-            textOf("facebook_invite_reward_title", {{"cur_count", std::min(friends().getInviteCount(), tier.num)}, {"count", tier.num}}));
+            textOf("facebook_invite_reward_title", {{"cur_count", std::min(sharedMgr().getInviteCount(), tier.num)}, {"count", tier.num}}));
         row.get<RewardLine>("goods").show(tier.reward);
         auto& button = row.get<Button>("btn_fetch");
         button.setTitle(textOf(tier.status == 2 ? "tip_repeat_get" : "get_reward"));
         button.setEnabled(tier.status == 1);
         button.onTap([&button, name = tier.name] {
             WaitingView::startWaiting(&button);
-            friends().getInviteReward(name);
+            sharedMgr().getInviteReward(name);
         });
     }
 }
@@ -95,5 +89,5 @@ void FBSharedController::share() const
 {
     const std::string address = platform::getFbShareLink();
     nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
-                                   textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", friends().getInviteCode()}}) + "\n" + address);
+                                   textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", sharedMgr().getInviteCode()}}) + "\n" + address);
 }

@@ -8,7 +8,7 @@
 #include "engine/layout/Layout.h"
 
 namespace {
-const ListedScreens listed{[](ScreenList& list) { list.add<InvitationCodeController>("InvitationCodeController"); }};
+const ListedScreens invitationCode{[](ScreenList& list) { list.add<InvitationCodeController>("InvitationCodeController"); }};
 }
 
 InvitationCodeController::InvitationCodeController()

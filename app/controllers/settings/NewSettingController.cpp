@@ -10,7 +10,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens newSetting{[](ScreenList& list) {
     list.add<NewSettingController>("NewSettingController");
     list.add<SettingController>("SettingController");
 }};

@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<SettingLanguageController>("SettingLanguageController"); }};
+const ListedScreens settingLanguage{[](ScreenList& list) { list.add<SettingLanguageController>("SettingLanguageController"); }};
 
 // Everybody finds his own language, and is asked in it, whatever the game speaks now.
 struct Offered {

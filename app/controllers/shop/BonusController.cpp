@@ -29,7 +29,7 @@ constexpr int length = 7;
 constexpr int promisedTroop = 82005;
 
 // The greeting opens it by this name.
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens bonus{[](ScreenList& list) {
     list.add<BonusController>("BonusController", [] { return std::make_unique<BonusController>(true); });
 }};
 

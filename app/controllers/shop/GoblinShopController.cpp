@@ -31,16 +31,6 @@
 
 namespace {
 
-ShopMgr& shopMgr()
-{
-    return gModuleMgr.sharedMgr<ShopMgr>();
-}
-
-RouletteMgr& rouletteMgr()
-{
-    return gModuleMgr.sharedMgr<RouletteMgr>();
-}
-
 bool hasDailyGift()
 {
     return !gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked();
@@ -57,11 +47,11 @@ bool isOpenShop(int cate)
 }
 
 const BuildingScreen opener{Build_Cate::Build_GoblinShop, building<GoblinShopController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens goblinShop{[](ScreenList& list) {
     list.add<GoblinShopController>("GoblinShopController",
                                    [] { return std::make_unique<GoblinShopController>(ObjectId{Build_Cate::Build_GoblinShop, 1}); });
 }};
-const BuildingWaits waiting{Build_Cate::Build_GoblinShop, [] {
+const BuildingWaits goblinWaits{Build_Cate::Build_GoblinShop, [] {
     return rouletteMgr().checkGoblinSign() || hasDailyGift() || std::ranges::any_of(ShopMgr::getRevengeShopidList(), [](int shop) {
         return isOpenShop(shop) && shopMgr().GetShopItemLimitnum(shop);
     });

@@ -10,7 +10,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
@@ -25,11 +24,6 @@ namespace {
 
 constexpr std::string_view stall = "21005_1";
 
-ShopMgr& shopMgr()
-{
-    return gModuleMgr.sharedMgr<ShopMgr>();
-}
-
 std::string titleOf(int shop)
 {
     switch (shop) {
@@ -42,7 +36,7 @@ std::string titleOf(int shop)
 }
 
 // An example has something on its shelf, also while the goblin is away.
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens goblinShops{[](ScreenList& list) {
     list.add<ExchangeShopController>("ExchangeShopController", [] { return std::make_unique<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM); });
     list.add<RevengeShopController>("RevengeShopController", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
     list.add<GrowthPlanController>("GrowthPlanController");

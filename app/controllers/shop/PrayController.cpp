@@ -44,19 +44,9 @@ std::string experience(double exp)
     return "+" + functionCommon::convertkDecimalStyle(std::int64_t{std::llround(exp * (1 + more))});
 }
 
-enum Tab { Praying = 1, Gifts };
+enum PrayTab { Praying = 1, Gifts };
 
-PrayMgr& prayMgr()
-{
-    return gModuleMgr.sharedMgr<PrayMgr>();
-}
-
-HeroMgr& heroMgr()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
-const ListedScreens screens{[](ScreenList& list) { list.add<PrayController>("PrayController"); }};
+const ListedScreens prayScreen{[](ScreenList& list) { list.add<PrayController>("PrayController"); }};
 
 // The temple's own building leads to the alliance while nobody prays.
 const BuildingScreen whilePraying{InsteadOfBuilding::WhilePraying, [](ObjectId) -> std::unique_ptr<UIViewController> {
@@ -64,7 +54,7 @@ const BuildingScreen whilePraying{InsteadOfBuilding::WhilePraying, [](ObjectId) 
         return nullptr;
     return std::make_unique<PrayController>();
 }};
-const BuildingWaits waiting{Build_Cate::Build_Pray, [] { return prayMgr().isReady() || prayMgr().giftsToTake() > 0; }};
+const BuildingWaits prayerWaits{Build_Cate::Build_Pray, [] { return prayMgr().isReady() || prayMgr().giftsToTake() > 0; }};
 const AllianceEntry temple{{.place = 75,
                             .name = "btn_pray",
                             .title = "pray_title",

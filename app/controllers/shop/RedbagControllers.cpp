@@ -41,11 +41,6 @@ RedBagMgr& redBagMgr()
     return gModuleMgr.sharedMgr<RedBagMgr>();
 }
 
-RechargeMgr& recharge()
-{
-    return gModuleMgr.sharedMgr<RechargeMgr>();
-}
-
 std::int64_t owned(int object)
 {
     return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
@@ -59,7 +54,7 @@ std::int64_t goldIn(int coupon)
 
 const RechargeProduct* productOf(int id)
 {
-    const std::vector<RechargeProduct>& all = recharge().GetRedBagRechargeList();
+    const std::vector<RechargeProduct>& all = rechargeMgr().GetRedBagRechargeList();
     const auto found = std::ranges::find(all, id, &RechargeProduct::id);
     return found == all.end() ? nullptr : &*found;
 }
@@ -83,7 +78,7 @@ tutorial::RedPackDataPB exampleBag()
     return bag;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens redbag{[](ScreenList& list) {
     list.add<RedbagControllers>("RedbagControllers");
     list.add<RedBagGetLayer>("RedBagGetLayer", [] { return std::make_unique<RedBagGetLayer>(exampleBag(), 0); });
 }};
@@ -171,9 +166,9 @@ void RedbagControllers::viewDidLoad()
         gains_.end();
         giveOut();
     }));
-    redrawOn(recharge());
-    if (recharge().GetRedBagRechargeList().empty())
-        recharge().ReqRechargeList();
+    redrawOn(rechargeMgr());
+    if (rechargeMgr().GetRedBagRechargeList().empty())
+        rechargeMgr().ReqRechargeList();
     refreshViewdata();
 }
 
@@ -254,7 +249,7 @@ void RedbagControllers::chooseChannel(int channel)
 void RedbagControllers::showCoupons()
 {
     std::vector<Offer> offers;
-    for (const RechargeProduct& product : recharge().GetRedBagRechargeList()) {
+    for (const RechargeProduct& product : rechargeMgr().GetRedBagRechargeList()) {
         const int coupon = functionCommon::getRedbagShuaxuan(product.id).value_or(0);
         const std::int64_t count = owned(coupon);
         offers.push_back({.id = product.id,
@@ -276,7 +271,7 @@ void RedbagControllers::send()
     if (product_ != 0 && owned(coupon()) == 0) {
         if (const RechargeProduct* const product = productOf(product_)) {
             gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // the coupon, which is spent at once
-            recharge().Recharge(*product);
+            rechargeMgr().Recharge(*product);
         }
         return;
     }

@@ -42,12 +42,7 @@ constexpr std::array phases{Phase{20ms, 7}, Phase{30ms, 6}, Phase{40ms, 5}, Phas
 constexpr int slowingSteps = 6 + 5 + 4 + 3 + 2 + 1;
 constexpr int patience = 15 * cellCount;  // steps, about five seconds
 
-RouletteMgr& rouletteMgr()
-{
-    return gModuleMgr.sharedMgr<RouletteMgr>();
-}
-
-std::int64_t owned(int object)
+std::int64_t ownCount(int object)
 {
     return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
 }
@@ -77,7 +72,7 @@ tutorial::RoulettePB exampleSpin()
     return spin;
 }
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens roulette{[](ScreenList& list) {
     list.add<RouletteController>("RouletteController");
     list.add<LuckyViewController>("LuckyViewController");
     list.add<RouletteExRewardWin>("RouletteExRewardWin", [] { return std::make_unique<RouletteExRewardWin>(exampleSpin()); });
@@ -86,7 +81,7 @@ const ListedScreens screens{[](ScreenList& list) {
 const ToDo lottery{todoCate::lottery, "roulette_title", "icon_bet",
                    [] {
                        const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
-                       const std::int64_t spins = cost && cost->value() > 0 ? owned(int(cost->key())) / cost->value() : 0;
+                       const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
                        return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
                    },
                    [] { gNavigationController->pushNew<RouletteController>(); }};
@@ -144,8 +139,8 @@ void RouletteController::initData(bool isRefused)
 
 void RouletteController::refreshViewdata()
 {
-    lab_lucky_count->setText(functionCommon::convertNumberToK(double(owned(objectCateID::CHIP_COIN))));
-    lab_gold_count->setText(functionCommon::convertNumberToK(double(owned(objectCateID::GOLD))));
+    lab_lucky_count->setText(functionCommon::convertNumberToK(double(ownCount(objectCateID::CHIP_COIN))));
+    lab_gold_count->setText(functionCommon::convertNumberToK(double(ownCount(objectCateID::GOLD))));
     const auto* const data = rouletteMgr().getRouletteData();
     get("panel_wheel").setVisible(data != nullptr);
     if (!data)
@@ -166,9 +161,9 @@ void RouletteController::refreshViewdata()
     showPrice(*btn_lucky_ten, 10 * coins);
     showPrice(*btn_gold, gold);
     const bool mayspin = !isRunning() && !data->rewardflag();
-    btn_lucky->setEnabled(mayspin && owned(objectCateID::CHIP_COIN) >= coins);
-    btn_lucky_ten->setEnabled(mayspin && owned(objectCateID::CHIP_COIN) >= 10 * coins);
-    btn_gold->setEnabled(mayspin && owned(objectCateID::GOLD) >= gold);
+    btn_lucky->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= coins);
+    btn_lucky_ten->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= 10 * coins);
+    btn_gold->setEnabled(mayspin && ownCount(objectCateID::GOLD) >= gold);
     if (mayspin)
         setSelectItem(data->index());
 }
@@ -299,9 +294,9 @@ void LuckyViewController::refreshViewdata()
         packages.push_back({.id = coins,
                             .name = DescriptionLT::GetName(coins),
                             .goods = {{coins, 1}},
-                            .left = textOf("troop_lab_own", {{"value", owned(coins)}}),
+                            .left = textOf("troop_lab_own", {{"value", ownCount(coins)}}),
                             .act = textOf("items_lab_use"),
-                            .isOpen = owned(coins) > 0,
+                            .isOpen = ownCount(coins) > 0,
                             .buy = [coins] { gModuleMgr.sharedMgr<ItemCenter>().UseItem(coins, 0, 1); }});
     get<ListView>("list").show<OfferCell>(std::move(packages));
 }

@@ -29,14 +29,9 @@ namespace {
 constexpr int stripCount = 6;
 constexpr int iconsOfStrip = 4;
 constexpr auto fastStep = 60ms;
-constexpr int patience = 80;  // fast steps without an answer
+constexpr int stepsOfPatience = 80;  // fast steps without an answer
 
-RouletteMgr& rouletteMgr()
-{
-    return gModuleMgr.sharedMgr<RouletteMgr>();
-}
-
-const ListedScreens screens{[](ScreenList& list) { list.add<WheelController>("WheelController"); }};
+const ListedScreens wheelScreen{[](ScreenList& list) { list.add<WheelController>("WheelController"); }};
 
 std::vector<tutorial::WheelRewardPB> finestFirst(const tutorial::SingleWheelPB& wheel)
 {
@@ -200,7 +195,7 @@ void WheelController::drawAnother()
     shown_ = std::max(rouletteMgr().getWheelID(), 1);
     running_ = scheduler().every(fastStep, [this, steps = 0]() mutable {
         showStrips(shown_ + 1);
-        if (++steps % patience == 0)
+        if (++steps % stepsOfPatience == 0)
             rouletteMgr().ReqGetWheelList();  // the answer was lost; the list says which wheel it is now
     });
     rouletteMgr().ReqGetSingleWheel();

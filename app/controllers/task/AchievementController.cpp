@@ -31,14 +31,9 @@ namespace {
 constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1000000, 20009};
 constexpr std::size_t latestCount = 10;
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens achievementScreen{[](ScreenList& list) {
     list.add<AchievementDetailController>("AchievementDetailController", [] { return std::make_unique<AchievementDetailController>(AchievementType::Build_Achievement); });
 }};
-
-AchievementMgr& achievementMgr()
-{
-    return gModuleMgr.sharedMgr<AchievementMgr>();
-}
 
 std::string typeName(int type)
 {

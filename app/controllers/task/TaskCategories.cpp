@@ -7,7 +7,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/TimeRewardController.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/TaskPanel.h"
@@ -21,16 +20,6 @@
 namespace {
 
 constexpr float belowTitleBar = 112;
-
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
-AchievementMgr& achievementMgr()
-{
-    return gModuleMgr.sharedMgr<AchievementMgr>();
-}
 
 class TaskScreen : public SimpleControllerBase {
 public:
@@ -113,7 +102,7 @@ private:
     }
 };
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens taskCategories{[](ScreenList& list) {
     list.add<RecommendBattleTask>("RecommendBattleTask");
     list.add<TaskCell>("TaskCell");
 }};

@@ -17,7 +17,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens taskInfo{[](ScreenList& list) {
     list.add<TaskInfoController>("TaskInfoController", [] { return std::make_unique<TaskInfoController>(60008); });
 }};
 

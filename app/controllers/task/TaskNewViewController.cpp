@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/AchievementController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -20,24 +19,14 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens taskNew{[](ScreenList& list) {
     list.add<TaskNewViewController>("TaskNewViewController");
     list.add<TaskNewViewController>("AchievementViewController",
                                     [] { return std::make_unique<TaskNewViewController>(TaskNewViewController::Achievements); });
 }};
 
 constexpr float belowTabs = 186;
-constexpr const char* titles[]{"task_title", "achieventment_title", "achievement_powers"};
-
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
-AchievementMgr& achievementMgr()
-{
-    return gModuleMgr.sharedMgr<AchievementMgr>();
-}
+constexpr const char* taskTitles[]{"task_title", "achieventment_title", "achievement_powers"};
 
 // What comes next with its reward, then what waits to be fetched, then one of each kind.
 class TaskViewController final : public Node {
@@ -120,8 +109,8 @@ const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>
 
 TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtnLayer>()), tab_(tab)
 {
-    title = textOf(titles[tab]);
-    tabs_.setTitle({textOf(titles[Tasks]), textOf(titles[Achievements]), textOf(titles[Powers])}, [this](int chosen) { showTab(chosen); });
+    title = textOf(taskTitles[tab]);
+    tabs_.setTitle({textOf(taskTitles[Tasks]), textOf(taskTitles[Achievements]), textOf(taskTitles[Powers])}, [this](int chosen) { showTab(chosen); });
 }
 
 void TaskNewViewController::viewDidLoad()
@@ -137,7 +126,7 @@ void TaskNewViewController::showTab(int tab)
     tab_ = tab;
     tabs_.selectBtn(tab + 1);
     if (gNavigationController)
-        gNavigationController->SetTopTitle(textOf(titles[tab]));
+        gNavigationController->SetTopTitle(textOf(taskTitles[tab]));
     if (tab != Tasks)
         achievementMgr().getAchievementList();
     if (page_)

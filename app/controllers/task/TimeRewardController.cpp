@@ -15,29 +15,24 @@
 
 namespace {
 
-constexpr float belowTabs = 186;
+constexpr float belowRewardTabs = 186;
 constexpr std::string_view chests = "ChestsViewController";
-constexpr const char* titles[]{"online_lab_reward", "lab_queue_quest_daily", "lab_queue_quest_alliance", "box_title"};
+constexpr const char* rewardTitles[]{"online_lab_reward", "lab_queue_quest_daily", "lab_queue_quest_alliance", "box_title"};
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens timeReward{[](ScreenList& list) {
     list.add<TimeRewardController>("TimeRewardController");
     list.add<TimeRewardController>("DaliyTaskController", [] { return std::make_unique<TimeRewardController>(TimeRewardController::Daily); });
 }};
-
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
 
 } // namespace
 
 TimeRewardController::TimeRewardController(int tab)
     : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
-    title = textOf(titles[tab]);
+    title = textOf(rewardTitles[tab]);
     std::vector<std::string> names;
     for (int i = Online; i <= Chests; ++i)
-        names.push_back(textOf(titles[i]));
+        names.push_back(textOf(rewardTitles[i]));
     tabs_.setTitle(names, [this](int chosen) { btnTabCheck(chosen); });
 }
 
@@ -67,7 +62,7 @@ void TimeRewardController::btnTabCheck(int tab)
     tab_ = tab;
     tabs_.selectBtn(tab + 1);
     if (gNavigationController)
-        gNavigationController->SetTopTitle(textOf(titles[tab]));
+        gNavigationController->SetTopTitle(textOf(rewardTitles[tab]));
     if (page_)
         page_->remove();
     NodePtr<> page;
@@ -75,7 +70,7 @@ void TimeRewardController::btnTabCheck(int tab)
         page = std::make_unique<OnlineRewardWin>();
     else
         page = std::make_unique<TaskListLayer>(tab == Daily ? objectCateID::DAILY_TASK : objectCateID::ALLIANCE_TASK);
-    page->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    page->setPlacement({.left = 0, .right = 0, .top = belowRewardTabs, .bottom = 0});
     page_ = addChild(std::move(page));
 }
 

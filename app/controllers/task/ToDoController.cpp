@@ -21,7 +21,7 @@ namespace {
 
 constexpr int firstToCollect = 14;  // by category; those before it make stronger
 
-const ListedScreens screens{[](ScreenList& list) { list.add<ToDoController>("ToDoController"); }};
+const ListedScreens toDo{[](ScreenList& list) { list.add<ToDoController>("ToDoController"); }};
 
 // The way to the list, with the number of what waits.
 class WidgetToDo final : public Node {

@@ -25,15 +25,10 @@ using namespace Build_Cate;
 namespace {
 
 const BuildingScreen institutes{Build_Institute, building<AcademyViewController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens academy{[](ScreenList& list) {
     list.add<AcademyViewController>("AcademyViewController",
                                     [] { return std::make_unique<AcademyViewController>(ObjectId{Build_Institute, 1}); });
 }};
-
-ResearchInstituteMgr& institute()
-{
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
-}
 
 void open(const AcademyScrollViewLayer::Entry& entry)
 {
@@ -45,7 +40,7 @@ void open(const AcademyScrollViewLayer::Entry& entry)
 
 bool holdsSeal(const TechTree& tree)
 {
-    return std::ranges::any_of(institute().GetTechnologyListByCate(tree.cate), &TechnologyItem::isSealed);
+    return std::ranges::any_of(researchInstituteMgr().GetTechnologyListByCate(tree.cate), &TechnologyItem::isSealed);
 }
 
 class MenuCell_Academy final : public Row {
@@ -85,7 +80,7 @@ private:
 std::vector<AcademyScrollViewLayer::Entry> AcademyScrollViewLayer::entries() const
 {
     std::vector<Entry> entries;
-    if (institute().checkSealTechnology())
+    if (researchInstituteMgr().checkSealTechnology())
         entries.push_back({});
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
@@ -114,7 +109,7 @@ AcademyViewController::AcademyViewController(ObjectId institute) : institute_(in
 
 void AcademyViewController::viewDidLoad()
 {
-    keep(::institute().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
+    keep(::researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent&) { refreshViewdata(); }));
     refreshViewdata();
 }

@@ -7,12 +7,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<RealedViewController>("RealedViewController"); }};
-
-ResearchInstituteMgr& institute()
-{
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
-}
+const ListedScreens realed{[](ScreenList& list) { list.add<RealedViewController>("RealedViewController"); }};
 
 class RealedCell final : public Row {
 public:
@@ -22,7 +17,7 @@ public:
     void setData(int technology)
     {
         technology_ = technology;
-        if (const TechnologyItem* const item = institute().GetTechnologyByID(technology))
+        if (const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(technology))
             cell_.resetData(TechCell::dataOf(*item));
     }
 
@@ -43,14 +38,14 @@ RealedViewController::RealedViewController()
 
 void RealedViewController::viewDidLoad()
 {
-    keep(institute().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
+    keep(researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
     refreshViewdata();
 }
 
 void RealedViewController::refreshViewdata()
 {
     std::vector<int> sealed;
-    for (const TechnologyItem* const item : institute().GetSealTechnologyList())
+    for (const TechnologyItem* const item : researchInstituteMgr().GetSealTechnologyList())
         sealed.push_back(item->ObjectID_);
     get("img_none").setVisible(sealed.empty());
     list->show<RealedCell>(std::move(sealed));

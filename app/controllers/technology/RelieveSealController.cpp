@@ -16,7 +16,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens relieveSeal{[](ScreenList& list) {
     list.add<RelieveSealController>("RelieveSealController", [] { return std::make_unique<RelieveSealController>(52000, 1); });
 }};
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens techCommon{[](ScreenList& list) {
     for (const TechTree& tree : TechConfig())
         list.add<TechCommonViewController>("TechCommonViewController " + std::to_string(tree.cate),
                                            [&tree] { return std::make_unique<TechCommonViewController>(tree); });

@@ -15,15 +15,10 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens technologyUpgrade{[](ScreenList& list) {
     list.add<TechnologyUpgradeViewController>("TechnologyUpgradeViewController",
                                               [] { return std::make_unique<TechnologyUpgradeViewController>(ObjectId{52000, 0}); });
 }};
-
-ResearchInstituteMgr& institute()
-{
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
-}
 
 } // namespace
 
@@ -39,7 +34,7 @@ BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
         return {.state = OperateState::PrepositionLack};
-    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, institute(), technology_.ObjectID);
+    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), technology_.ObjectID);
     return {.state = research.state,
             .InstantCraft = research.InstantCraft,
             .ResourceCond = research.ResourceCond,
@@ -52,7 +47,7 @@ BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
 void TechnologyUpgradeViewController::showJob()
 {
     const int id = technology_.ObjectID;
-    const TechnologyItem* const item = institute().GetTechnologyByID(id);
+    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
     if (!item)
         return;
     get<Image>("img_yard").setPicture("yard_20009");
@@ -81,7 +76,7 @@ void TechnologyUpgradeViewController::showEffects(int lv)
 // Nobody waits here for the answer: the tree shows what comes of it.
 void TechnologyUpgradeViewController::start(ProductionMode mode)
 {
-    institute().ResearchTechnology(technology_, mode);
+    researchInstituteMgr().ResearchTechnology(technology_, mode);
     gNavigationController->popViewControllerAnimated();
 }
 

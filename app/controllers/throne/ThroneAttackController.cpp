@@ -45,7 +45,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const MakerOf<ThroneSiteWish, UIViewController> sites{[](const ThroneSiteWish& wish) { return std::make_unique<ThroneAttackController>(wish.site); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens throneAttack{[](ScreenList& list) {
     for (const char* name : {"ThroneAttackController", "ThroneInfoLayer", "ThroneHomeInfoController", "ThroneInvestigateController"})
         list.add<ThroneAttackController>(name, [] { return std::make_unique<ThroneAttackController>(Thorne::Throne); });
 }};
@@ -102,11 +102,6 @@ public:
     }
 };
 using ThroneInvestigateCell = ThroneRow;
-
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
 
 std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
 {

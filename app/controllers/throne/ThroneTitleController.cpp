@@ -26,14 +26,9 @@
 
 namespace {
 
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
 const MakerOf<ThroneTitleWish, UIViewController> titles{
     [](const ThroneTitleWish& wish) { return std::make_unique<ThroneTitleController>(ownID(), wish.receiver); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens throneTitle{[](ScreenList& list) {
     list.add<ThroneTitleController>("ThroneTitleController", [] { return std::make_unique<ThroneTitleController>(ownID()); });
     list.add<ThroneLordsController>("ThroneLordsController");
 }};

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -29,11 +28,6 @@ constexpr std::string_view newHeroKey = "TRIALS_PVE_NEW_HERO";
 
 // Where they stand, from the middle of the stage's lower edge; the first in front.
 constexpr Vec2 places[mostHeroes]{{0, 70}, {-132, 178}, {132, 178}, {-232, 282}, {232, 282}};
-
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
 
 bool isFree(const HeroItem& hero)
 {
@@ -95,10 +89,10 @@ HeroSelection::HeroSelection(const std::string& confirmText)
 
 void HeroSelection::viewDidLoad()
 {
-    keep(heroes().addModuleEventListener([this](const HeroEvent&) { refreshList(); }));
+    keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { refreshList(); }));
     std::vector<ObjectId> team = firstChoice();
     // Whoever has just joined takes a place that is free. He stays out as soon as he has been sent away once.
-    const HeroItem* const joined = newHero_ ? heroes().ofKind(newHero_) : nullptr;
+    const HeroItem* const joined = newHero_ ? heroMgr().ofKind(newHero_) : nullptr;
     if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
         team.push_back(joined->id());
     choose(std::move(team));
@@ -106,7 +100,7 @@ void HeroSelection::viewDidLoad()
 
 void HeroSelection::choose(std::vector<ObjectId> chosen)
 {
-    std::erase_if(chosen, [](ObjectId id) { return !heroes().GetHeroItemByID(id); });
+    std::erase_if(chosen, [](ObjectId id) { return !heroMgr().GetHeroItemByID(id); });
     chosen_ = std::move(chosen);
     refresh();
 }
@@ -117,7 +111,7 @@ void HeroSelection::toggle(ObjectId id)
         newHero_ = 0;
         engine::preferences().set(newHeroKey, 0);
     }
-    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (std::erase(chosen_, id) > 0 || !hero)
         return refresh();
     if (!isFree(*hero))
@@ -135,7 +129,7 @@ void HeroSelection::toggle(ObjectId id)
 bool HeroSelection::areAllFree()
 {
     const bool areFree = std::ranges::all_of(chosen_, [](ObjectId id) {
-        const HeroItem* const hero = heroes().GetHeroItemByID(id);
+        const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
         return hero && isFree(*hero);
     });
     if (!areFree)
@@ -173,7 +167,7 @@ void HeroSelection::refreshStage()
         if (i >= chosen_.size())
             continue;
         const ObjectId id = chosen_[i];
-        power += heroes().GetHeroItemByID(id)->power(HeroLine::Trials);
+        power += heroMgr().GetHeroItemByID(id)->power(HeroLine::Trials);
         auto& figure = panel_stage->add<Figure>(std::to_string(id.ObjectID));
         figure.setName("stage_" + std::to_string(id.ObjectID));
         figure.setScale(2.1f);
@@ -196,7 +190,7 @@ void HeroSelection::refreshStage()
 
 std::vector<const HeroItem*> HeroSelection::shownHeroes() const
 {
-    auto shown = heroes().GetSelfHeroItemListByType(HeroLine::Trials);
+    auto shown = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
     std::erase_if(shown, [this](const HeroItem* hero) {
         return place_ != allPlaces && HeroLT::GetPveHeroPosType(hero->id().ObjectID) != place_;
     });

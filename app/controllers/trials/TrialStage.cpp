@@ -32,7 +32,7 @@ double powerOf(int troop, int lv, double count)
     return TroopLT::GetPower(troop, lv).value_or(0) * count;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens trialStage{[](ScreenList& list) {
     list.add<MarchController>("TroopLineup", [] {
         return std::make_unique<MarchController>(
             MarchParam{.mType = BattleQueue_Cate::BattleQueue_PVE, .stage = [] { return std::make_unique<TrialStage>(300004); }});

@@ -34,11 +34,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-TroopTrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TroopTrialsMgr>();
-}
-
 tutorial::ChapterRewardPB exampleChest()
 {
     tutorial::ChapterRewardPB chest;
@@ -51,7 +46,7 @@ tutorial::ChapterRewardPB exampleChest()
     return chest;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens trialsScreen{[](ScreenList& list) {
     list.add<TrialsController>("TrialsController");
     list.add<TrialsChapterController>("TrialsChapterController");
     list.add<MonsterSpecialLayer>("MonsterSpecialLayer", [] { return std::make_unique<MonsterSpecialLayer>(300004); });
@@ -63,7 +58,7 @@ constexpr std::array points{1, 3, 6, 9, 12, 15, 18};
 
 const tutorial::ChapterPB* chapterAt(int number)
 {
-    const auto& chapters = trials().getChapterListdata().chapterlist();
+    const auto& chapters = troopTrialsMgr().getChapterListdata().chapterlist();
     return number >= 1 && number <= chapters.size() ? &chapters[number - 1] : nullptr;
 }
 
@@ -87,7 +82,7 @@ const tutorial::ChapterRewardPB* chestOf(const tutorial::ChapterPB& chapter)
 {
     const tutorial::ChapterRewardPB* found = nullptr;
     for (const auto& chest : chapter.specialrewardlist())
-        if (!chest.isclaim() && trials().CheckZoneIsCrossPVP(chest.zoneid()))
+        if (!chest.isclaim() && troopTrialsMgr().CheckZoneIsCrossPVP(chest.zoneid()))
             found = &chest;
     return found;
 }
@@ -113,15 +108,15 @@ TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
 
 void TrialsController::viewDidLoad()
 {
-    keep(trials().addModuleEventListener([this](const TroopTrialsEvent& event) {
+    keep(troopTrialsMgr().addModuleEventListener([this](const TroopTrialsEvent& event) {
         if (event.kind == TroopTrialsEvent::Result)
             showResult();
         else if (event.kind == TroopTrialsEvent::Chapters && isRunning())
             refresh();
     }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
-    if (trials().getChapterListdata().chapterlist().empty())
-        trials().getChapterList();
+    if (troopTrialsMgr().getChapterListdata().chapterlist().empty())
+        troopTrialsMgr().getChapterList();
 }
 
 void TrialsController::onEnter()
@@ -139,7 +134,7 @@ void TrialsController::btnMoreInfoCallback()
 // Whoever has opened a chapter is led there, else he sees what he looked at last.
 void TrialsController::refresh()
 {
-    const auto& chapters = trials().getChapterListdata().chapterlist();
+    const auto& chapters = troopTrialsMgr().getChapterListdata().chapterlist();
     const auto next = std::ranges::find_if(chapters, [](const auto& chapter) { return !chapter.cross(); });
     const int highest = std::min(int(next - chapters.begin()) + 1, std::max(1, chapters.size()));
     if (std::exchange(highest_, highest) != highest)
@@ -204,7 +199,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
 
 void TrialsController::enterZone(int zone)
 {
-    const auto* const known = trials().GetPVEZoneIDInfoPVP(zone);
+    const auto* const known = troopTrialsMgr().GetPVEZoneIDInfoPVP(zone);
     if (!known || !known->open()) {
         functionCommon::addWidgetToCurWindow(
             std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
@@ -219,8 +214,8 @@ void TrialsController::enterZone(int zone)
 // A fight is watched, a sweep only told.
 void TrialsController::showResult()
 {
-    const tutorial::MailBattleResultPB& result = trials().getBattleResultData();
-    if (!trials().isSweep())
+    const tutorial::MailBattleResultPB& result = troopTrialsMgr().getBattleResultData();
+    if (!troopTrialsMgr().isSweep())
         return watchBattle(result, true);
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -277,7 +272,7 @@ TrialsRewardWindow::TrialsRewardWindow(int chapter, const tutorial::ChapterRewar
     fitTo(layout.height());
     layout.get<RewardLine>("rewards").show(gainsOf(chest.rewardlist()));
     layout.get<Button>("btn_get").onTap([this, chapter, zone = chest.zoneid()] {
-        trials().getBattleReward(chapter, zone);
+        troopTrialsMgr().getBattleReward(chapter, zone);
         closeWindow();
     });
 }

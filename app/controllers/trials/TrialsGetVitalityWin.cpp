@@ -7,7 +7,6 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/trials/Trials.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -22,15 +21,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens trialsGetVitality{[](ScreenList& list) {
     list.add<TrialsGetVitalityWin>("TrialsGetVitalityWin");
     list.add<TrialsGetVitalityWin>("PVEVitalityFreeController");
 }};
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
 
 std::string clockOf(int secondOfDay)
 {
@@ -57,11 +51,11 @@ TrialsGetVitalityWin::TrialsGetVitalityWin() : WindowBase(textOf("trial_pve_get_
         refresh();
     }));
     keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { refresh(); }));
-    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+    keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind == TrialsEvent::Zones)
             refresh();
     }));
-    trials().ReqGetPveVitalityData();
+    trialsMgr().ReqGetPveVitalityData();
     refresh();
 }
 
@@ -77,7 +71,7 @@ void TrialsGetVitalityWin::refresh()
         return row;
     };
     for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward()) {
-        const int state = trials().getVitalityState(meal.Index);
+        const int state = trialsMgr().getVitalityState(meal.Index);
         Node& row = addRow("meal_" + std::to_string(meal.Index), textOf("sumptuous_dinner") + "  +" + std::to_string(int(meal.Reward.front().value)),
                            textOf("lab_get_reward_time_des", {{"startTime", clockOf(meal.beginSecond)}, {"endTime", clockOf(meal.endSecond)}}));
         auto& btn_get = row.get<Button>("btn_get");
@@ -85,10 +79,10 @@ void TrialsGetVitalityWin::refresh()
         btn_get.setEnabled(state == RewardState::RewardState_Uncliamed);
         btn_get.onTap([&btn_get, index = meal.Index] {
             WaitingView::startWaiting(&btn_get);
-            trials().ReqGetPveVitalityReward(index);
+            trialsMgr().ReqGetPveVitalityReward(index);
         });
     }
-    const auto& data = trials().GetPVEZoneData();
+    const auto& data = trialsMgr().GetPVEZoneData();
     Node& soup = addRow("soup", textOf("trial_pve_buy_vitality_des"), textOf("lab_pve_buy_vitality") + "  +" + std::to_string(WorldMapLT::GetPVEVitalitySingleNum()));
     auto& btn_buy = soup.get<Button>("btn_get");
     applyStyle(btn_buy, "button.gold.small");

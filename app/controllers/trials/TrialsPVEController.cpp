@@ -35,15 +35,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<TrialsPVEController>("TrialsPVEController"); }};
+const ListedScreens trialsPVE{[](ScreenList& list) { list.add<TrialsPVEController>("TrialsPVEController"); }};
 
 constexpr int firstChapter = 360000, firstEliteChapter = 365000;
 constexpr int placesPerEliteZone = 3;
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
 
 std::vector<const PVEZoneRow*> zonesOf(int chapter)
 {
@@ -69,7 +64,7 @@ void reportChapterEnds()
     constexpr int first = 340017, zones = 18, chapters = 9;
     for (int zone = first; zone < first + zones * chapters; zone += zones) {
         const std::string key = "handle" + std::to_string(zone) + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
-        if (engine::preferences().text(key, "no") != "no" || !trials().CheckZoneIsCross(zone))
+        if (engine::preferences().text(key, "no") != "no" || !trialsMgr().CheckZoneIsCross(zone))
             continue;
         gModuleMgr.sharedMgr<DataAnalysisMgr>().EndChapter(zone);
         return engine::preferences().set(key, "yes");
@@ -89,7 +84,7 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
                       {"img_ready", img_ready}});
     if (param_.chapterID)
         kind_ = TrialsLogic::GetPVEChapterType(*param_.chapterID);
-    chapter_ = param_.chapterID.value_or(trials().GetPVEChapterIndex(kind_));
+    chapter_ = param_.chapterID.value_or(trialsMgr().GetPVEChapterIndex(kind_));
 
     img_normal->onTap([this] { showKind(PVEZoneType::PVENormalZone); });
     img_elite->onTap([this] { showKind(PVEZoneType::EliteZone); });
@@ -103,7 +98,7 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
 
 void TrialsPVEController::viewDidLoad()
 {
-    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+    keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind == TrialsEvent::Zones && isRunning())
             refresh();
     }));
@@ -114,7 +109,7 @@ void TrialsPVEController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
     keep(gViewEvent.addEventListener<event_pve_vitality_timer_refresh>([this] { refreshVitality(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshVitality(); }));
-    trials().ReqGetPveVitalityTimeData();
+    trialsMgr().ReqGetPveVitalityTimeData();
 }
 
 void TrialsPVEController::onEnter()
@@ -126,8 +121,8 @@ void TrialsPVEController::onEnter()
 void TrialsPVEController::refresh()
 {
     // Back from a battle that opened a chapter, the player is led there first.
-    if (trials().GetIsNewChapterOpen() && trials().GetIsNewZoneCross())
-        chapter_ = trials().GetPVEChapterIndex(kind_);
+    if (trialsMgr().GetIsNewChapterOpen() && trialsMgr().GetIsNewZoneCross())
+        chapter_ = trialsMgr().GetPVEChapterIndex(kind_);
     if (!chapter_)
         chapter_ = kind_ == PVEZoneType::EliteZone ? firstEliteChapter : firstChapter;
     showChapter();
@@ -148,13 +143,13 @@ void TrialsPVEController::refreshVitality()
     const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
     lab_live->setText(std::to_string(count) + " / " + std::to_string(most));
-    const auto& growth = trials().GetVitalityTimer();
+    const auto& growth = trialsMgr().GetVitalityTimer();
     const bool grows = count < most && growth && growth->remaining() > 0;
     lab_time->setVisible(grows);
     if (grows)
         lab_time->setText(textOf("trials_growth", {{"time", functionCommon::getTimeStringBySeconds(growth->remaining())}}));
     else if (count < most && growth && growth->remaining() <= 0)
-        trials().ReqGetPveVitalityTimeData();
+        trialsMgr().ReqGetPveVitalityTimeData();
 }
 
 // Chapters ----------------------------------------------------------------------------------------------------------------
@@ -162,7 +157,7 @@ void TrialsPVEController::refreshVitality()
 void TrialsPVEController::showKind(PVEZoneType kind)
 {
     kind_ = kind;
-    chapter_ = trials().GetPVEChapterIndex(kind);
+    chapter_ = trialsMgr().GetPVEChapterIndex(kind);
     showChapter();
 }
 
@@ -171,7 +166,7 @@ void TrialsPVEController::showNeighbour(int step)
     const int next = chapter_ + step;
     if (zonesOf(next).empty())
         return;
-    if (!trials().CheckChapterIsOpen(next))
+    if (!trialsMgr().CheckChapterIsOpen(next))
         return tellWhatOpens(next);
     chapter_ = next;
     showChapter();
@@ -183,7 +178,7 @@ void TrialsPVEController::tellWhatOpens(int chapter) const
         const int wanted = int(cond.value);
         if (cond.key == PVEZoneCond::ZC_level && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < wanted)
             return tell(textOf("tip_errdefine_cityLv", {{"lv", wanted}}));
-        if (cond.key == PVEZoneCond::ZC_Zone && !trials().CheckZoneIsCross(wanted))
+        if (cond.key == PVEZoneCond::ZC_Zone && !trialsMgr().CheckZoneIsCross(wanted))
             return tell(textOf("tip_cross_normal", {{"chapterNum", TrialsLogic::changeZoneIdToChapter(wanted)},
                                                     {"zoneNum", TrialsLogic::changeZoneIdToLvel(wanted)}}));
     }
@@ -195,11 +190,11 @@ void TrialsPVEController::showChapter()
     title = DescriptionLT::GetName(chapter_);
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
-    img_elite->setVisible(trials().CheckChapterIsCross(firstChapter));
+    img_elite->setVisible(trialsMgr().CheckChapterIsCross(firstChapter));
     applyStyle(*img_normal, isElite ? "button.slate.small" : "button.green.small");
     applyStyle(*img_elite, isElite ? "button.green.small" : "button.slate.small");
     img_arraw_left->setVisible(TrialsLogic::changeChapterIDToChapter(chapter_) > 1);
-    img_arraw_right->setVisible(trials().CheckChapterIsCross(chapter_) && !zonesOf(chapter_ + 1).empty());
+    img_arraw_right->setVisible(trialsMgr().CheckChapterIsCross(chapter_) && !zonesOf(chapter_ + 1).empty());
 
     const bool isNewMap = !map_ || shownChapter_ != chapter_;
     if (isNewMap) {
@@ -209,19 +204,19 @@ void TrialsPVEController::showChapter()
     }
     map_->clear();
     addPlaces();
-    trials().resetNewZoneCross();
+    trialsMgr().resetNewZoneCross();
 }
 
 void TrialsPVEController::addPlaces()
 {
     const bool isElite = kind_ == PVEZoneType::EliteZone;
-    const int current = trials().GetPVERoundIndex(kind_).zone;
+    const int current = trialsMgr().GetPVERoundIndex(kind_).zone;
     int stars = 0, starsToWin = 0, order = 0, shown = 1;
     btn_next_zone->setVisible(false);
     for (const PVEZoneRow* row : zonesOf(chapter_)) {
         ++order;
         const int zone = row->ZoneID, point = isElite ? placesPerEliteZone * order : order;
-        const auto* const known = trials().GetPVEZoneIDInfo(zone);
+        const auto* const known = trialsMgr().GetPVEZoneIDInfo(zone);
         const bool isOpen = known && known->open(), isWon = known && known->cross();
         TrialsChapterSelectLayer::Place place{.order = point, .zone = zone, .number = std::to_string(order)};
         place.state = isWon ? TrialsChapterSelectLayer::Place::Won : isOpen ? TrialsChapterSelectLayer::Place::Next : TrialsChapterSelectLayer::Place::Closed;
@@ -242,8 +237,8 @@ void TrialsPVEController::addPlaces()
         shown = point;
         if (isWon)
             continue;
-        const bool hasJustCome = trials().GetIsNewZoneCross() && order > 1;
-        map_->addWalker(trials().GetPVEChapterSelectShowHeroID(), point, hasJustCome, isElite ? point - placesPerEliteZone : point - 1);
+        const bool hasJustCome = trialsMgr().GetIsNewZoneCross() && order > 1;
+        map_->addWalker(trialsMgr().GetPVEChapterSelectShowHeroID(), point, hasJustCome, isElite ? point - placesPerEliteZone : point - 1);
         btn_next_zone->setVisible(true);
         btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
                                                             {"zone", order},
@@ -256,7 +251,7 @@ void TrialsPVEController::addPlaces()
 
 void TrialsPVEController::enterZone(int zone)
 {
-    if (!trials().CheckZoneIsOpen(zone))
+    if (!trialsMgr().CheckZoneIsOpen(zone))
         return tell(textOf("tip_cross_normal_2"));
     functionCommon::cleanWindow();
     functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsZoneInfoWindow>(zone));

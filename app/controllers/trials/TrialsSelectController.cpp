@@ -25,12 +25,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
+const ListedScreens trialsSelect{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
 
 bool isArenaOpen()
 {
@@ -70,7 +65,7 @@ std::vector<Extra> crowd()
     return people;
 }
 
-void tell(std::string_view text)
+void explain(std::string_view text)
 {
     functionCommon::addWidgetToCurWindow(
         std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf(text)}));
@@ -100,7 +95,7 @@ void TrialsSelectController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refresh(); }));
     keep(arena.addModuleEventListener([this](const ArenaEvent&) { refresh(); }));
     gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
-    trials().ReqPVEZoneData();
+    trialsMgr().ReqPVEZoneData();
     if (isArenaOpen())
         arena.ReqArenaChallengeListMgr(false);
     refresh();
@@ -117,7 +112,7 @@ void TrialsSelectController::refresh()
     showStamina(get("btn_hero_trials"), "icon_virality_PVE", objectCateID::PVE_HERO_VITALITY);
     get("btn_arena/panel_virality").setVisible(false);
 
-    const int zone = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
+    const int zone = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
     get<Label>("btn_hero_trials/lab_next")
         .setText(zone ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
                                                     {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
@@ -140,14 +135,14 @@ void TrialsSelectController::enterTrials()
 
 void TrialsSelectController::enterTrialsPVE()
 {
-    if (trials().GetPVEZoneData().chapterlist().empty())
-        return trials().ReqPVEZoneData();
+    if (trialsMgr().GetPVEZoneData().chapterlist().empty())
+        return trialsMgr().ReqPVEZoneData();
     functionCommon::openListed("TrialsPVEController");
 }
 
 void TrialsSelectController::enterArena()
 {
     if (!isArenaOpen())
-        return tell("arena_condition_tip");
+        return explain("arena_condition_tip");
     functionCommon::openListed("ArenaViewController");
 }

@@ -18,16 +18,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens trialsSelectHero{[](ScreenList& list) {
     list.add<TrialsSelectHeroController>("TrialsSelectHeroController", [] { return std::make_unique<TrialsSelectHeroController>(340000); });
 }};
 
 constexpr int formations = 3;
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
 
 }
 
@@ -40,7 +35,7 @@ TrialsSelectHeroController::TrialsSelectHeroController(int zone) : HeroSelection
 
 void TrialsSelectHeroController::viewDidLoad()
 {
-    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+    keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind != TrialsEvent::Begun)
             return;
         patience_.end();
@@ -60,7 +55,7 @@ void TrialsSelectHeroController::viewDidLoad()
 // Whoever fights for the first time takes his five strongest.
 std::vector<ObjectId> TrialsSelectHeroController::firstChoice() const
 {
-    if (auto saved = trials().GetFormationsByIndex(slot_); !saved.empty() || slot_ > 0)
+    if (auto saved = trialsMgr().GetFormationsByIndex(slot_); !saved.empty() || slot_ > 0)
         return saved;
     std::vector<const HeroItem*> strongest = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials);
     std::erase_if(strongest, [](const HeroItem* hero) { return hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead; });
@@ -75,7 +70,7 @@ std::vector<ObjectId> TrialsSelectHeroController::firstChoice() const
 void TrialsSelectHeroController::showFormation(int slot)
 {
     if (slot_ > 0 && !chosen().empty())
-        trials().ReqSaveHeroFormations(chosen(), slot_);
+        trialsMgr().ReqSaveHeroFormations(chosen(), slot_);
     slot_ = slot;
     for (int each = 0; each < formations; ++each)
         applyStyle(get<Button>("btn_tab_" + std::to_string(each + 1)), each == slot ? "button.green.small" : "button.slate.small");
@@ -94,5 +89,5 @@ void TrialsSelectHeroController::confirm()
     playEffect(sign, "UI_zhandou");
     // Without an answer the player gets his button back.
     patience_ = scheduler().after(15s, [this] { setWaiting(false); });
-    trials().ReqPVERandcode(zone_, chosen(), slot_);
+    trialsMgr().ReqPVERandcode(zone_, chosen(), slot_);
 }

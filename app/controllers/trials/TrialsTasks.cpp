@@ -19,48 +19,38 @@
 // What tasks ask of the trials. A zone is reached only through those before it.
 namespace {
 
-const TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
-
 bool isHeroZone(int object)
 {
     return TrialID::PveZoneNormal.contains(object);
 }
 
 const TaskCheck zones{TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
-    const TrialsMgr::Round next = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone);
-    return next.zone && !next.isCross && next.zone <= target.object && !trials().isTooHard(next.zone) &&
+    const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+    return next.zone && !next.isCross && next.zone <= target.object && !trialsMgr().isTooHard(next.zone) &&
            gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
 }, isHeroZone};
 
-const ToDo stamina{todoCate::trials, "trials_select_title", "icon_virality_PVE",
-                   [] {
-                       const TrialsMgr::Round next = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone);
-                       const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
-                       const auto own = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
-                       return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
-                   },
-                   [] { functionCommon::openListed("TrialsSelectController"); }};
+const ToDo staminaIsFull{todoCate::trials, "trials_select_title", "icon_virality_PVE",
+                         [] {
+                             const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+                             const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
+                             const auto own = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
+                             return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
+                         },
+                         [] { functionCommon::openListed("TrialsSelectController"); }};
 
 const TaskWay toZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
-    const int next = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
+    const int next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
     return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
 }, isHeroZone};
 
 const TaskJump toHeroChapters{objectCateID::PVE_ZONE, [](const TaskRow&) {
-    if (trials().GetPVEZoneData().chapterlist().empty())
-        return trials().ReqPVEZoneData();
+    if (trialsMgr().GetPVEZoneData().chapterlist().empty())
+        return trialsMgr().ReqPVEZoneData();
     functionCommon::openListed("TrialsPVEController");
 }};
 
 // The troops' --------------------------------------------------------------------------------------------------------------
-
-const TroopTrialsMgr& troopTrials()
-{
-    return gModuleMgr.sharedMgr<TroopTrialsMgr>();
-}
 
 bool isTroopZone(int object)
 {
@@ -80,19 +70,19 @@ bool isArmyStrongEnough(const ZoneChapterRow& zone)
 }
 
 const TaskCheck troopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
-    const int next = troopTrials().nextZone();
+    const int next = troopTrialsMgr().nextZone();
     const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
     return row && next <= target.object && isArmyStrongEnough(*row) &&
            double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
 }, isTroopZone};
 
 const TaskWay toTroopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
-    return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrials().nextZone()), "troop_lineup/btn_attack"};
+    return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrialsMgr().nextZone()), "troop_lineup/btn_attack"};
 }, isTroopZone};
 
 const TaskJump toTroopChapters{objectCateID::CHAPTER, [](const TaskRow& task) {
     const int chapter = task.BuildID.value_or(0);
-    if (troopTrials().checkChapterIsOpenByID(chapter))
+    if (troopTrialsMgr().checkChapterIsOpenByID(chapter))
         gNavigationController->pushNew<TrialsController>(TrialsLogic::changePVPChapterIDToChapter(chapter));
     else
         functionCommon::openListed("TrialsSelectController");

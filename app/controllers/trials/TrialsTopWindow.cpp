@@ -13,7 +13,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens trialsTop{[](ScreenList& list) {
     list.add<TrialsTopWindow>("TrialsTopWindow", [] {
         return std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
             .titleDes = textOf("lab_pve_buy_vitality"), .text = textOf("pve_trials_vitality_buy", {{"number", 90}, {"times", 2}}), .money = 1000});

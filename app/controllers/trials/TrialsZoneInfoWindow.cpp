@@ -44,16 +44,11 @@ tutorial::CalimRewardPB exampleSweep()
     return sweep;
 }
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens trialsZoneInfo{[](ScreenList& list) {
     list.add<TrialsZoneInfoWindow>("TrialsZoneInfoWindow", [] { return std::make_unique<TrialsZoneInfoWindow>(340008); });
     list.add<TrialsSweepRewardInfoWindow>("TrialsSweepRewardInfoWindow",
                                           [] { return std::make_unique<TrialsSweepRewardInfoWindow>(exampleSweep()); });
 }};
-
-TrialsMgr& trials()
-{
-    return gModuleMgr.sharedMgr<TrialsMgr>();
-}
 
 int costOf(int zone)
 {
@@ -73,7 +68,7 @@ bool isElite(int zone)
 
 int triesLeft(int zone)
 {
-    const auto* const known = trials().GetPVEZoneIDInfo(zone);
+    const auto* const known = trialsMgr().GetPVEZoneIDInfo(zone);
     return known ? known->remainnum() : 0;
 }
 
@@ -95,12 +90,12 @@ TrialsZoneInfoWindow::TrialsZoneInfoWindow(int zone)
     btn_attack->onTap([this] { attack(); });
     btn_sweep->onTap([this] { sweep(); });
     btn_plus->onTap([this] { openBuyWindow({BuyPortion::Tries, zone_}); });
-    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+    keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind == TrialsEvent::Zones)
             refresh();
         if (event.kind != TrialsEvent::Swept)
             return;
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsSweepRewardInfoWindow>(trials().lastSweep()));
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsSweepRewardInfoWindow>(trialsMgr().lastSweep()));
         WindowBase::closeWindow();
     }));
     showFoes();
@@ -109,12 +104,12 @@ TrialsZoneInfoWindow::TrialsZoneInfoWindow(int zone)
 
 void TrialsZoneInfoWindow::refresh()
 {
-    const auto* const known = trials().GetPVEZoneIDInfo(zone_);
+    const auto* const known = trialsMgr().GetPVEZoneIDInfo(zone_);
     const bool isWon = known && known->cross();
     for (int star = 1; star <= 3; ++star)
         get<Image>("img_star_" + std::to_string(star)).setPicture(known && star <= known->starnum() ? "icon_star_up" : "icon_star_back");
     get("row_stars").setVisible(WorldMapLT::CheckAgainAttack(zone_));
-    btn_sweep->setVisible(WorldMapLT::CheckAgainAttack(zone_) && trials().CheckZoneCanSweep(zone_));
+    btn_sweep->setVisible(WorldMapLT::CheckAgainAttack(zone_) && trialsMgr().CheckZoneCanSweep(zone_));
     const bool isDone = isWon && !WorldMapLT::CheckAgainAttack(zone_);
     btn_attack->setEnabled(known && known->open() && !isDone);
 
@@ -195,7 +190,7 @@ void TrialsZoneInfoWindow::sweep()
     functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(
         ResourceUseLayer::Param{.name = textOf("lab_saodan_num"), .title = textOf("lab_shaodan"), .maxNum = most, .callback = [zone = zone_](std::int64_t count) {
                                     WaitingView::startWaiting();
-                                    trials().ReqClaimSweepReward(zone, int(count));
+                                    trialsMgr().ReqClaimSweepReward(zone, int(count));
                                 }}));
 }
 

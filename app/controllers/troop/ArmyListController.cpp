@@ -19,7 +19,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<ArmyListController>("ArmyListController"); }};
+const ListedScreens armyList{[](ScreenList& list) { list.add<ArmyListController>("ArmyListController"); }};
 
 // Soldiers of whom the map says nothing, as if they were an army.
 std::shared_ptr<tutorial::BattleQueuePB> standIn(int cate, std::int64_t player)

@@ -26,18 +26,11 @@
 namespace {
 
 const BuildingScreen buildings{Build_Cate::Build_Barrack, building<BarrackViewController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens barrack{[](ScreenList& list) {
     list.add<BarrackViewController>("BarrackViewController", [] {
         return std::make_unique<BarrackViewController>(ObjectId{Build_Cate::Build_Barrack, 1});
     });
 }};
-
-constexpr float belowTitleBar = 104;
-
-BarracksMgr& barracksMgr()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
 
 }
 

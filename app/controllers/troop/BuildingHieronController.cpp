@@ -23,7 +23,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const BuildingScreen altars{Build_Cate::Build_Altar, building<BuildingHieronController>};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens buildingHieron{[](ScreenList& list) {
     list.add<BuildingHieronController>("BuildingHieronController",
                                        [] { return std::make_unique<BuildingHieronController>(ObjectId{Build_Cate::Build_Altar, 1}); });
 }};

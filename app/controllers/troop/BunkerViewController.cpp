@@ -39,29 +39,18 @@
 namespace {
 
 const BuildingScreen bunkers{Build_Cate::Build_Bunker, building<BunkerViewController>};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens bunkerScreen{[](ScreenList& list) {
     list.add<BunkerViewController>("BunkerViewController", [] { return std::make_unique<BunkerViewController>(ObjectId{Build_Cate::Build_Bunker, 1}); });
     list.add<HideCountLayer>("HideCountLayer", [] { return std::make_unique<HideCountLayer>(80000, 100, 700, [](std::int64_t) {}); });
     list.add<BunkerResourcesController>("BunkerResourcesController",
                                         [] { return std::make_unique<BunkerResourcesController>(8600, [](const PairList&) {}); });
 }};
 
-constexpr float belowTitleBar = 104;
 constexpr int paidInGoods = 1;
 constexpr std::size_t mostFigures = 7;
 constexpr float tallest = 100;
 constexpr std::array<std::pair<int, std::string_view>, 5> resources{
     {{objectCateID::STONE, "stone"}, {objectCateID::WOOD, "wood"}, {objectCateID::ORE, "ore"}, {objectCateID::FOOD, "food"}, {objectCateID::SILVER, "silver"}}};
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
-const CityItem& city()
-{
-    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-}
 
 // Whole ones: stores hold parts, too, and nobody can pay with these.
 std::int64_t owned(int object)
@@ -71,7 +60,7 @@ std::int64_t owned(int object)
 
 Soldiers atHome()
 {
-    Soldiers soldiers = barracks().troopsIn(TroopState::Troop_Idle);
+    Soldiers soldiers = barracksMgr().troopsIn(TroopState::Troop_Idle);
     std::erase_if(soldiers, [](const auto& entry) { return DefenceLogic::isTrap(entry.first); });
     return soldiers;
 }
@@ -93,7 +82,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
         const std::string number = std::to_string(offer);
         const auto hours = std::chrono::duration_cast<std::chrono::hours>(row->Time).count();
         get<Label>("lab_hours_" + number).setText(textOf("text_bunker_btn_protect", {{"num", hours}}));
-        const auto price = offer == paidInGoods ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, city().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
+        const auto price = offer == paidInGoods ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
                                                 : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
         get<Label>("lab_cost_" + number).setText(functionCommon::convertkDecimalStyle(price));
         get<Button>("btn_protect_" + number).onTap([this, offer] { hide(offer); });
@@ -108,7 +97,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
 
 void BunkerViewController::viewDidLoad()
 {
-    redrawOn(barracks());
+    redrawOn(barracksMgr());
     keep(gViewEvent.addEventListener<event_bunker_protectTroop_update>([this] { redrawLater(); }));
     gModuleMgr.sharedMgr<BunkerMgr>().ReqProtectTroop();
     chosen_ = best();
@@ -117,14 +106,14 @@ void BunkerViewController::viewDidLoad()
 
 std::int64_t BunkerViewController::room() const
 {
-    return BuildingLogic::GetMarchSize(city(), Build_Cate::Build_Bunker);
+    return BuildingLogic::GetMarchSize(ownCity(), Build_Cate::Build_Bunker);
 }
 
 std::int64_t BunkerViewController::people(const Soldiers& soldiers) const
 {
     std::int64_t sum = 0;
     for (const auto& [troop, count] : soldiers)
-        sum += count * TroopLT::GetTroopPopul(troop, barracks().getTroopLv(troop));
+        sum += count * TroopLT::GetTroopPopul(troop, barracksMgr().getTroopLv(troop));
     return sum;
 }
 
@@ -135,7 +124,7 @@ Soldiers BunkerViewController::best() const
     std::int64_t left = room();
     const Soldiers home = atHome();
     for (auto kind = home.rbegin(); kind != home.rend(); ++kind) {
-        const int each = TroopLT::GetTroopPopul(kind->first, barracks().getTroopLv(kind->first));
+        const int each = TroopLT::GetTroopPopul(kind->first, barracksMgr().getTroopLv(kind->first));
         if (const std::int64_t count = std::min(kind->second, left / each); count > 0) {
             hiding[kind->first] = count;
             left -= count * each;
@@ -146,7 +135,7 @@ Soldiers BunkerViewController::best() const
 
 void BunkerViewController::refresh()
 {
-    const Soldiers hidden = barracks().troopsIn(TroopState::Troop_Protect);
+    const Soldiers hidden = barracksMgr().troopsIn(TroopState::Troop_Protect);
     const bool isProtected = !hidden.empty();
     const Soldiers home = atHome();
     // Whoever has left the city can't hide.
@@ -157,7 +146,7 @@ void BunkerViewController::refresh()
     std::vector<TroopCard> cards;
     for (const auto& [troop, count] : isProtected ? hidden : home) {
         const auto wish = chosen_.find(troop);
-        cards.push_back({.troop = troop, .level = barracks().getTroopLv(troop), .count = count});
+        cards.push_back({.troop = troop, .level = barracksMgr().getTroopLv(troop), .count = count});
         if (isProtected)
             continue;
         cards.back().more = wish == chosen_.end() ? 0 : wish->second;
@@ -218,9 +207,9 @@ void BunkerViewController::choose(int troop)
 {
     Soldiers others = chosen_;
     others.erase(troop);
-    const std::int64_t left = (room() - people(others)) / TroopLT::GetTroopPopul(troop, barracks().getTroopLv(troop));
+    const std::int64_t left = (room() - people(others)) / TroopLT::GetTroopPopul(troop, barracksMgr().getTroopLv(troop));
     const std::int64_t chosen = chosen_.contains(troop) ? chosen_.at(troop) : 0;
-    functionCommon::addWidgetToCurWindow(std::make_unique<HideCountLayer>(troop, chosen, std::clamp<std::int64_t>(left, 0, barracks().GetIdleTroopCount(troop)),
+    functionCommon::addWidgetToCurWindow(std::make_unique<HideCountLayer>(troop, chosen, std::clamp<std::int64_t>(left, 0, barracksMgr().GetIdleTroopCount(troop)),
                                                                           [this, troop](std::int64_t count) {
                                                                               chosen_[troop] = count;
                                                                               refresh();
@@ -234,7 +223,7 @@ void BunkerViewController::hide(int offer)
             return ErrHandle::PopGoToRecharge();
         return send(offer, {});
     }
-    const int price = BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, city().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
+    const int price = BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
     functionCommon::addWidgetToCurWindow(std::make_unique<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); }));
 }
 
@@ -252,7 +241,7 @@ HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most
 {
     addToWindow(loadLayout("bunker_count"));
     fitTo(400);
-    get<TroopPortrait>("portrait").show(troop, barracks().getTroopLv(troop));
+    get<TroopPortrait>("portrait").show(troop, barracksMgr().getTroopLv(troop));
     auto& chooser = get<CountChooser>("chooser");
     chooser.setRule(CountRule::HalfUp);
     chooser.setMost(most);

@@ -22,16 +22,11 @@
 namespace {
 
 const BuildingScreen cemeteries{Build_Cate::Build_HeroCemetery, building<CemeteryController>};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens cemeteryScreen{[](ScreenList& list) {
     list.add<CemeteryController>("CemeteryController", [] { return std::make_unique<CemeteryController>(ObjectId{Build_Cate::Build_HeroCemetery, 1}); });
 }};
 
 constexpr int callOfTheAltar = 102015;
-
-HeroMgr& heroMgr()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
 
 } // namespace
 

@@ -33,7 +33,7 @@ namespace {
 
 const MakerOf<WallProsperityWish, UIViewController> prosperity{
     [](const WallProsperityWish& wish) { return std::make_unique<CityWallBoomController>(wish.wall); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens cityWallBoom{[](ScreenList& list) {
     list.add<CityWallBoomController>("CityWallBoomController",
                                      [] { return std::make_unique<CityWallBoomController>(ObjectId{Build_Cate::Build_Wall, 1}); });
 }};
@@ -42,11 +42,6 @@ constexpr int priceOfWater = 50;
 constexpr float cityScale = 3.2f;
 // Where it burns, from the middle of the city; the worse the fire, the more of them.
 constexpr std::array fires{Vec2{-60, -40}, Vec2{50, 0}, Vec2{4, -70}, Vec2{-96, 10}, Vec2{92, -52}, Vec2{-20, 30}};
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 } // namespace
 

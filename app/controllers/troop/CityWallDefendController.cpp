@@ -36,7 +36,7 @@ namespace {
 
 const MakerOf<WallDefenceWish, UIViewController> wallDefence{
     [](const WallDefenceWish&) { return std::make_unique<CityWallDefendController>(); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens cityWallDefend{[](ScreenList& list) {
     list.add<CityWallDefendController>("CityWallDefendController");
     list.add<CityWallDefendController>("CityWallArrangementController");
 }};
@@ -44,20 +44,10 @@ const ListedScreens listed{[](ScreenList& list) {
 constexpr int theWall = 1;  // its number among the saved armies, and their kind
 constexpr int onTheWall = 0;
 
-const CityItem& city()
-{
-    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-}
-
-const BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
 Posts saved()
 {
     Posts posts;
-    for (const auto& army : city().armyConfigs().inconfig())
+    for (const auto& army : ownCity().armyConfigs().inconfig())
         if (army.index() == theWall)
             for (const auto& row : army.config())
                 posts.push_back({row.id(), row.count(), toObjectId(row.object())});
@@ -66,7 +56,7 @@ Posts saved()
 
 Posts strongest()
 {
-    return DefenceLogic::strongest(city(), barracks(), BattleLogic::GetCurCityIdleHeroList());
+    return DefenceLogic::strongest(ownCity(), barracksMgr(), BattleLogic::GetCurCityIdleHeroList());
 }
 
 } // namespace
@@ -110,7 +100,7 @@ void CityWallDefendController::viewDidLoad()
     get("lab_not_set").setVisible(wish.empty());
     const auto leaders = BattleLogic::GetCurCityIdleHeroList();
     const auto mayLead = [&](ObjectId hero) { return std::ranges::count(leaders, hero) > 0; };
-    take(wish.empty() ? strongest() : DefenceLogic::present(city(), barracks(), wish, mayLead));
+    take(wish.empty() ? strongest() : DefenceLogic::present(ownCity(), barracksMgr(), wish, mayLead));
 }
 
 // Whoever has left the city meanwhile leaves the choice; the rest of it stays.
@@ -126,8 +116,8 @@ void CityWallDefendController::refreshViewdata()
 void CityWallDefendController::take(const Posts& posts)
 {
     lines_.clear();
-    for (const auto& [troop, count] : barracks().troopsIn(TroopState::Troop_Idle)) {
-        const int lv = barracks().getTroopLv(troop);
+    for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Idle)) {
+        const int lv = barracksMgr().getTroopLv(troop);
         MarchTroop line{.troop = troop, .lv = lv, .atHome = count, .popul = TroopLT::GetTroopPopul(troop, lv)};
         if (const auto post = std::ranges::find(posts, troop, &Post::troop); post != posts.end()) {
             line.count = std::min(post->count, count);
@@ -176,13 +166,13 @@ std::int64_t CityWallDefendController::roomFor(int troop) const
     if (!line)
         return 0;
     const double others = taken().of(troop) - static_cast<double>(line->count * line->popul);
-    return static_cast<std::int64_t>(std::max(0.0, std::floor((DefenceLogic::wallPlaces(city()).of(troop) - others) / line->popul)));
+    return static_cast<std::int64_t>(std::max(0.0, std::floor((DefenceLogic::wallPlaces(ownCity()).of(troop) - others) / line->popul)));
 }
 
 void CityWallDefendController::refresh()
 {
     const Places people = taken();
-    const Places places = DefenceLogic::wallPlaces(city());
+    const Places places = DefenceLogic::wallPlaces(ownCity());
     const auto show = [this](std::string_view name, double now, double most) {
         auto& text = get<Label>("lab_" + std::string(name));
         text.setText(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(now)) + " / " +

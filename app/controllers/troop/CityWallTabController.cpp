@@ -25,17 +25,10 @@
 namespace {
 
 const BuildingScreen walls{Build_Cate::Build_Wall, building<CityWallTabController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens cityWallTab{[](ScreenList& list) {
     list.add<CityWallTabController>("CityWallTabController",
                                     [] { return std::make_unique<CityWallTabController>(ObjectId{Build_Cate::Build_Wall, 1}); });
 }};
-
-constexpr float belowTitleBar = 104;
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
 
 void open(int trap)
 {
@@ -55,7 +48,7 @@ CityWallTabController::CityWallTabController(ObjectId wall) : BuildingBaseContro
 
 void CityWallTabController::viewDidLoad()
 {
-    redrawOn(barracks());
+    redrawOn(barracksMgr());
     keep(gViewEvent.addEventListener<event_barrack_product_troop_id>([this](const auto& event) { returnsTo_ = event.troopID; }));
     refresh();
 }
@@ -72,14 +65,14 @@ void CityWallTabController::refresh()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
         return;
-    const std::int64_t built = barracks().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY);
+    const std::int64_t built = barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY);
     const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
     get<Label>("lab_places")
         .setText(textOf("barrack_lab_total_troops_max", {{"num", functionCommon::convertkDecimalStyle(built)},
                                                          {"maxsize", functionCommon::convertkDecimalStyle(places)}}));
     get<ProgressBar>("bar_places").setPercent(places > 0 ? std::min(100.0f, 100 * float(built) / float(places)) : 0);
     std::vector<TroopCard> cards;
-    for (const int trap : BarracksLogic::GetTrapTroopList(*city, barracks())) {
+    for (const int trap : BarracksLogic::GetTrapTroopList(*city, barracksMgr())) {
         TroopCard card = TroopCard::ofPlayer(trap);
         card.tapped = [trap] { open(trap); };
         cards.push_back(std::move(card));

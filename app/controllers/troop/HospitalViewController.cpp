@@ -28,28 +28,17 @@
 namespace {
 
 const BuildingScreen hospitals{Build_Cate::Build_Hospital, building<HospitalViewController>};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens hospitalScreen{[](ScreenList& list) {
     list.add<HospitalViewController>("HospitalViewController", [] {
         return std::make_unique<HospitalViewController>(ObjectId{Build_Cate::Build_Hospital, 1});
     });
 }};
 
-constexpr float belowTitleBar = 104;
-constexpr std::array<std::pair<int, std::string_view>, 5> resources{{{objectCateID::STONE, "stone"},
-                                                                     {objectCateID::WOOD, "wood"},
-                                                                     {objectCateID::ORE, "ore"},
-                                                                     {objectCateID::FOOD, "food"},
-                                                                     {objectCateID::SILVER, "silver"}}};
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
-const CityItem& city()
-{
-    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-}
+constexpr std::array<std::pair<int, std::string_view>, 5> resourcesForHealing{{{objectCateID::STONE, "stone"},
+                                                                               {objectCateID::WOOD, "wood"},
+                                                                               {objectCateID::ORE, "ore"},
+                                                                               {objectCateID::FOOD, "food"},
+                                                                               {objectCateID::SILVER, "silver"}}};
 
 }
 
@@ -60,10 +49,10 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
-    for (const auto& [resource, name] : resources)
+    for (const auto& [resource, name] : resourcesForHealing)
         get<Button>("btn_" + std::string(name)).onTap([wish = ResourceWish{resource}] { functionCommon::openFor(wish); });
     get<Button>("btn_queue_all").onTap([this] {
-        chosen_ = HospitalLogic::GetAllTroopCureInfo(city(), barracks());
+        chosen_ = HospitalLogic::GetAllTroopCureInfo(ownCity(), barracksMgr());
         refresh();
     });
     btn_heal->onTap([this] { heal(ProductionMode::PM_Resources); });
@@ -72,14 +61,14 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
 
 void HospitalViewController::viewDidLoad()
 {
-    redrawOn(barracks());
+    redrawOn(barracksMgr());
     redrawOn(gModuleMgr.sharedMgr<TimeQueueMgr>());
     refresh();
 }
 
 void HospitalViewController::refresh()
 {
-    const auto info = HospitalLogic::GetHospitalInfo(city(), barracks());
+    const auto info = HospitalLogic::GetHospitalInfo(ownCity(), barracksMgr());
     const std::int64_t patients = info.InjuredCount + info.CureCount;
     get<Label>("lab_value")
         .setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
@@ -109,13 +98,13 @@ void HospitalViewController::refresh()
     get("panel_choice").setVisible(!cards.empty());
     get("img_hospital_bottom").setVisible(!cards.empty());
     list->show<TroopCellLayer>(std::move(cards));
-    chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
+    chosen_ = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), stillThere);
     showCosts();
 }
 
 void HospitalViewController::showCosts()
 {
-    for (const auto& [resource, name] : resources) {
+    for (const auto& [resource, name] : resourcesForHealing) {
         const auto needed = std::int64_t(chosen_.ResourceCond.value(resource));
         auto& text = get<Label>("lab_" + std::string(name));
         text.setText(functionCommon::convertNumberWithUnit(double(needed)));
@@ -134,7 +123,7 @@ void HospitalViewController::choose(int troop)
 {
     Soldiers others = chosen_.CureList;
     others.erase(troop);
-    const PairList reserved = HospitalLogic::GetTroopCureInfo(city(), barracks(), others).ResourceCond;
+    const PairList reserved = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), others).ResourceCond;
     functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(
         troop, reserved, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
 }
@@ -148,7 +137,7 @@ void HospitalViewController::addTroopList(int troop, std::int64_t count)
 void HospitalViewController::heal(ProductionMode proMode)
 {
     WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_heal : btn_instant_heal);
-    barracks().CureTroop(chosen_.CureList, proMode);
+    barracksMgr().CureTroop(chosen_.CureList, proMode);
     chosen_ = {};
     refresh();
 }

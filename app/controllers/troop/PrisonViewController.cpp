@@ -28,22 +28,12 @@
 namespace {
 
 const BuildingScreen prisons{Build_Cate::Build_Prison, building<PrisonViewController>};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens prisonScreen{[](ScreenList& list) {
     list.add<PrisonViewController>("PrisonViewController", [] { return std::make_unique<PrisonViewController>(ObjectId{Build_Cate::Build_Prison, 1}); });
 }};
 
 constexpr int castleThatExecutes = 15;
 constexpr int highestBuilding = 30;
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
-HeroMgr& heroMgr()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
 
 PrisonMgr& prisonMgr()
 {

@@ -21,17 +21,12 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<TroopDetailViewController>("TroopDetailViewController"); }};
+const ListedScreens troopDetail{[](ScreenList& list) { list.add<TroopDetailViewController>("TroopDetailViewController"); }};
 
-const Color atHome = Color::hex(0x4FB286);
+const Color colorAtHome = Color::hex(0x4FB286);
 const Color marching = Color::hex(0x5AA3E8);
 const Color hidden = Color::hex(0xC9A659);
 const Color wounded = Color::hex(0xE0574A);
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
 
 std::int64_t sum(const Soldiers& soldiers)
 {
@@ -95,32 +90,32 @@ TroopDetailViewController::TroopDetailViewController()
 
 void TroopDetailViewController::viewDidLoad()
 {
-    redrawOn(barracks());
+    redrawOn(barracksMgr());
     refresh();
 }
 
 std::vector<TroopSection> TroopDetailViewController::sections() const
 {
-    const Soldiers home = barracks().troopsIn(TroopState::Troop_Idle);
+    const Soldiers home = barracksMgr().troopsIn(TroopState::Troop_Idle);
     std::vector<TroopSection> sections{{"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)),
-                                        atHome, only(objectCateID::ARMY, home)}};
+                                        colorAtHome, only(objectCateID::ARMY, home)}};
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
-        const std::string built = functionCommon::convertkDecimalStyle(barracks().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY));
+        const std::string built = functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY));
         const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
         sections.push_back(
             {"traps", textOf("troop_detail_title_3"),
              textOf("troop_detail_title_5", {{"curNum", built}, {"allCount", functionCommon::convertkDecimalStyle(places)}}),
-             atHome, only(objectCateID::TRAP_ARMY, home)});
+             colorAtHome, only(objectCateID::TRAP_ARMY, home)});
     }
-    if (const Soldiers inBunker = barracks().troopsIn(TroopState::Troop_Protect); !inBunker.empty())
+    if (const Soldiers inBunker = barracksMgr().troopsIn(TroopState::Troop_Protect); !inBunker.empty())
         sections.push_back({"hidden", textOf("troop_detail_title_2"), soldiersText(inBunker), hidden, inBunker, true});
-    for (int index = 1; const Soldiers& army : barracks().armies()) {
+    for (int index = 1; const Soldiers& army : barracksMgr().armies()) {
         sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}),
                             soldiersText(army), marching, army, true});
         ++index;
     }
-    Soldiers patients = barracks().troopsIn(TroopState::Troop_Injured);
-    for (const auto& [troop, count] : barracks().troopsIn(TroopState::Troop_Cure))
+    Soldiers patients = barracksMgr().troopsIn(TroopState::Troop_Injured);
+    for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Cure))
         patients[troop] += count;
     if (!patients.empty())
         sections.push_back({"wounded", textOf("mail_injury"), soldiersText(patients), wounded, patients});
@@ -144,7 +139,7 @@ void TroopDetailViewController::refresh()
     get<Label>("lab_soldiers").setText(functionCommon::convertkDecimalStyle(home + away + inBunker + patients));
     get<Label>("lab_food")
         .setText(textOf("army_food_hour",
-                        {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracks().GetTroopUpKeep()))}}));
+                        {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
     const std::pair<std::string_view, std::int64_t> parts[]{
         {"home", home}, {"march", away}, {"hidden", inBunker}, {"wounded", patients}};
     for (const auto& [name, count] : parts) {
@@ -153,7 +148,7 @@ void TroopDetailViewController::refresh()
         get<Label>("lab_" + std::string(name)).setText(functionCommon::convertkDecimalStyle(count));
     }
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
-        const auto hospital = HospitalLogic::GetHospitalInfo(*city, barracks());
+        const auto hospital = HospitalLogic::GetHospitalInfo(*city, barracksMgr());
         get<Label>("lab_beds")
             .setText(textOf("lab_troop_detail_cure_des",
                             {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},

@@ -21,23 +21,18 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-constexpr int topLevel = 10;
+constexpr int topMonthlyLevel = 10;
 
-const ListedScreens listed{[](ScreenList& list) { list.add<MVIPController>("MVIPController"); }};
-
-MvipMgr& mvip()
-{
-    return gModuleMgr.sharedMgr<MvipMgr>();
-}
+const ListedScreens mvipScreen{[](ScreenList& list) { list.add<MVIPController>("MVIPController"); }};
 
 std::int64_t priceOf(int level)
 {
-    return std::int64_t(VIPLT::GetCostGold(mvip().levels(), level).value(objectCateID::GOLD));
+    return std::int64_t(VIPLT::GetCostGold(mvipMgr().levels(), level).value(objectCateID::GOLD));
 }
 
 }
 
-MVIPController::MVIPController() : LevelRightsController("mvip_head", topLevel)
+MVIPController::MVIPController() : LevelRightsController("mvip_head", topMonthlyLevel)
 {
     title = textOf("Mvip_title_activity");
     hasMoreInfo = true;
@@ -52,7 +47,7 @@ MVIPController::MVIPController() : LevelRightsController("mvip_head", topLevel)
 
 void MVIPController::viewDidLoad()
 {
-    keep(mvip().addModuleEventListener([this] { choose(ownLevel()); }));
+    keep(mvipMgr().addModuleEventListener([this] { choose(ownLevel()); }));
 }
 
 void MVIPController::btnMoreInfoCallback()
@@ -62,32 +57,32 @@ void MVIPController::btnMoreInfoCallback()
 
 int MVIPController::ownLevel() const
 {
-    return mvip().GetMvipLv();
+    return mvipMgr().GetMvipLv();
 }
 
 void MVIPController::showHead()
 {
     const int level = ownLevel();
-    const std::int64_t gold = mvip().exp();
+    const std::int64_t gold = mvipMgr().exp();
     const int target = std::max(chosen(), level + 1);
-    const std::int64_t next = VIPLT::GetMvipExp(mvip().levels(), level + 1);
-    const bool isTop = level >= topLevel;
+    const std::int64_t next = VIPLT::GetMvipExp(mvipMgr().levels(), level + 1);
+    const bool isTop = level >= topMonthlyLevel;
     get<Label>("lab_level").setText(textOf("mvip_lv", {{"lv", level}}));
     auto& bar = get<ProgressBar>("bar_gold");
     bar.setPercent(isTop || next <= 0 ? 100 : 100 * float(gold) / float(next));
     bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(gold) + " / " + convertkDecimalStyle(next));
-    const std::int64_t missing = VIPLT::GetMvipExp(mvip().levels(), target) - gold;
+    const std::int64_t missing = VIPLT::GetMvipExp(mvipMgr().levels(), target) - gold;
     get<Label>("lab_missing").setText(isTop ? "" : textOf("mvip_recharge_again", {{"money", convertkDecimalStyle(std::max<std::int64_t>(missing, 0))}, {"lv", target}}));
-    get<Label>("lab_time").setText(textOf("Mvip_time", {{"begintime", functionCommon::convertToDataByTimeStr(mvip().time().begintime())},
-                                                        {"endtime", functionCommon::convertToDataByTimeStr(mvip().time().endtime())}}));
+    get<Label>("lab_time").setText(textOf("Mvip_time", {{"begintime", functionCommon::convertToDataByTimeStr(mvipMgr().time().begintime())},
+                                                        {"endtime", functionCommon::convertToDataByTimeStr(mvipMgr().time().endtime())}}));
     showGift();
 }
 
 void MVIPController::showGift()
 {
     get<Label>("lab_gift").setText(textOf("Mvip_title_gift", {{"lv", chosen()}}));
-    get<RewardLine>("gift_goods").show(gainsOf(VIPLT::GetMvipReward(mvip().levels(), chosen())));
-    const bool isBought = mvip().isGiftBought(chosen());
+    get<RewardLine>("gift_goods").show(gainsOf(VIPLT::GetMvipReward(mvipMgr().levels(), chosen())));
+    const bool isBought = mvipMgr().isGiftBought(chosen());
     get<Label>("lab_price").setText(isBought ? textOf("tip_repeat_get") : convertkDecimalStyle(priceOf(chosen())));
     get("img_price").setVisible(!isBought);
     get<Button>("btn_gift").setEnabled(ownLevel() >= 1 && chosen() <= ownLevel() && !isBought);
@@ -98,13 +93,13 @@ void MVIPController::buyGift()
     if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < priceOf(chosen()))
         return ErrHandle::PopGoToRecharge();
     WaitingView::startWaiting(&get("btn_gift"));
-    mvip().sendRequestMvipOperateData(chosen());
+    mvipMgr().sendRequestMvipOperateData(chosen());
 }
 
 std::vector<LevelRightsController::Right> MVIPController::rightsOf(int level) const
 {
     std::vector<Right> rights;
-    for (const Pair& benefit : VIPLT::GetMvipBenefits(mvip().levels(), level))
+    for (const Pair& benefit : VIPLT::GetMvipBenefits(mvipMgr().levels(), level))
         rights.push_back({benefit.key, DescriptionLT::GetName(benefit.key), benefit.value, "+" + functionCommon::convertPercent(benefit.value)});
     return rights;
 }

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int topLevel = 15;
 
-const ListedScreens listed{[](ScreenList& list) { list.add<VIPController>("VIPController"); }};
+const ListedScreens vip{[](ScreenList& list) { list.add<VIPController>("VIPController"); }};
 
 void openShop(int shop, std::string_view name)
 {

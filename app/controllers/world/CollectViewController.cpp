@@ -21,7 +21,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens collect{[](ScreenList& list) {
     list.add<CollectViewController>("CollectViewController");
     list.add<CollectViewController>("LookoutTowerController");
     list.add<CollectViewController>("LookoutInfoController");

@@ -29,7 +29,7 @@ namespace {
 constexpr int price = 30'000;
 constexpr int leastCastle = 20;
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens crossServer{[](ScreenList& list) {
     list.add<CrossServerViewController>("CrossServerViewController", [] {
         const auto& wars = gModuleMgr.sharedMgr<CrossServerMgr>().getCrossServerAttackList();
         return std::make_unique<CrossServerViewController>(wars.empty() ? 0 : wars.front()->svrid(), true);

@@ -28,20 +28,10 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) { list.add<WorldMapSearchController>("WorldMapSearchController"); }};
+const ListedScreens worldMapSearch{[](ScreenList& list) { list.add<WorldMapSearchController>("WorldMapSearchController"); }};
 
 constexpr int MONSTERLVMAX = 20;
 constexpr std::array resources{objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD};
-
-WorldMapMgr& world()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
-NearbyMgr& nearby()
-{
-    return gModuleMgr.sharedMgr<NearbyMgr>();
-}
 
 // A monster's camp or a field, and how far it is.
 class SearchRow final : public engine::Row {
@@ -50,7 +40,7 @@ public:
     {
         get<Button>("btn_go").onTap([this] { MarchController::March({.point = found_.block->point()}); });
         get("panel_place").onTap([this] {
-            const BlockPtr block = world().GetPointData(found_.block->point());
+            const BlockPtr block = worldMapMgr().GetPointData(found_.block->point());
             if (block && block->GetBlockID() == 0)
                 return ErrHandle::PopupTip({.content = textOf("monster_killed")});
             showTileWindow(found_.block->point());
@@ -65,7 +55,7 @@ public:
     void setData(const NearbyMgr::Found& found)
     {
         found_ = found;
-        const BlockPtr known = world().GetPointData(found.block->point());
+        const BlockPtr known = worldMapMgr().GetPointData(found.block->point());
         const auto& block = *found.block;
         const bool isMonster = block.cate() == MapBlockCate::Block_Monster;
         get<Label>("lab_name").setText(DescriptionLT::GetName(block.blockid()));
@@ -132,20 +122,20 @@ void WorldMapSearchController::viewDidLoad()
         if (news.push_state)
             refresh();
     }));
-    const int pause = nearby().getRefreshBeginTime();
+    const int pause = nearbyMgr().getRefreshBeginTime();
     const bool mayAsk = pause == 60;
     showPause(mayAsk ? 0 : pause);
-    if (const auto home = world().GetCurrentCityPoint(); home && mayAsk) {
-        nearby().sendReqAroundResource(*home, true);
-        nearby().searchAroundMonster(*home, false);
+    if (const auto home = worldMapMgr().GetCurrentCityPoint(); home && mayAsk) {
+        nearbyMgr().sendReqAroundResource(*home, true);
+        nearbyMgr().searchAroundMonster(*home, false);
     }
     changeLevel(0);
-    choose(nearby().getSearchType());
+    choose(nearbyMgr().getSearchType());
 }
 
 void WorldMapSearchController::choose(int resource)
 {
-    nearby().setSearchType(resource);
+    nearbyMgr().setSearchType(resource);
     for (const auto& [kind, button] : kinds_)
         button->setPictures(kind == resource ? "button_green_small" : "button_slate_small");
     refresh();
@@ -161,7 +151,7 @@ void WorldMapSearchController::refresh()
 {
     get("kinds").setVisible(!showsMonsters_);
     get("panel_lv").setVisible(showsMonsters_);
-    const auto found = showsMonsters_ ? nearby().getMonsterList() : nearby().getResourceList(nearby().getSearchType());
+    const auto found = showsMonsters_ ? nearbyMgr().getMonsterList() : nearbyMgr().getResourceList(nearbyMgr().getSearchType());
     get<Label>("lab_none").setText(textOf(showsMonsters_ ? "no_search_monster" : "no_search_resource"));
     get("lab_none").setVisible(found.empty());
     list->show<SearchRow>(found);
@@ -169,13 +159,13 @@ void WorldMapSearchController::refresh()
 
 void WorldMapSearchController::search()
 {
-    const auto home = world().GetCurrentCityPoint();
+    const auto home = worldMapMgr().GetCurrentCityPoint();
     if (!home)
         return;
     if (showsMonsters_)
-        nearby().searchAroundMonster(*home, true, searchMonsterlv_);
+        nearbyMgr().searchAroundMonster(*home, true, searchMonsterlv_);
     else
-        nearby().sendReqAroundResource(*home, true);
+        nearbyMgr().sendReqAroundResource(*home, true);
     btn_search->setEnabled(false);
 }
 

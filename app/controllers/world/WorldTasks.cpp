@@ -29,16 +29,6 @@ namespace {
 
 using Found = std::optional<NearbyMgr::Found>;
 
-WorldMapMgr& world()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
-NearbyMgr& nearby()
-{
-    return gModuleMgr.sharedMgr<NearbyMgr>();
-}
-
 double powerAtHome()
 {
     double power = 0;
@@ -57,13 +47,13 @@ bool mayMarch()
 // As far as the map has been seen since somebody searched it.
 bool isThereStill(const NearbyMgr::Found& place)
 {
-    const BlockPtr known = world().GetPointData(place.block->point());
+    const BlockPtr known = worldMapMgr().GetPointData(place.block->point());
     return !place.onTheWay && (!known || known->GetBlockID() == place.block->blockid());
 }
 
 Found nearestField(int resource)
 {
-    const auto fields = nearby().getResourceList(resource);
+    const auto fields = nearbyMgr().getResourceList(resource);
     const auto free = std::ranges::find_if(fields, [](const auto& field) { return field.block->playerid() == 0 && isThereStill(field); });
     return free == fields.end() ? Found{} : *free;
 }
@@ -73,7 +63,7 @@ Found nearestWeakMonster()
 {
     constexpr double safely = 1.3;
     const double own = powerAtHome();
-    const auto monsters = nearby().getMonsterList();
+    const auto monsters = nearbyMgr().getMonsterList();
     const auto weak = std::ranges::find_if(monsters, [own](const auto& monster) {
         const auto row = WorldMapLT::Monster().find(monster.block->blockid());
         if (row == WorldMapLT::Monster().end() || !isThereStill(monster))
@@ -99,7 +89,7 @@ void show(const Found& place)
         gNavigationController->gotoWorldMapPos(place->block->point());
     else if (!isLedByHand())
         functionCommon::gotoWorldMap();
-    nearby().lookAround();
+    nearbyMgr().lookAround();
 }
 
 Way march(std::string place, std::string order)
@@ -129,7 +119,7 @@ const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return ma
 
 const TaskWay toFields{TaskClass::PICK_RES, [](const TaskTarget& target) {
     if (isFirstHarvest(target))
-        world().reqCreateNewResource();
+        worldMapMgr().reqCreateNewResource();
     show(nearestField(target.goods));
     return march(fmt::format("field_{}_*", target.goods), "resource_info/btn_occupied");
 }};

@@ -29,17 +29,12 @@ using Reply = tutorial::AllianceBasePB;
 const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &AllianceBaseMgr::Init};
 
 // Who wants in, for those who decide it; invitations, for those who belong to nobody.
-const MainNews::Count waiting{MainPart::Alliance, [] {
+const MainNews::Count applicantsWait{MainPart::Alliance, [] {
                                   auto& mgr = gModuleMgr.sharedMgr<AllianceBaseMgr>();
                                   if (mgr.GetAllianceID() == 0)
                                       return static_cast<int>(mgr.GetPlayerInviteList().size());
                                   return static_cast<int>(mgr.GetAllianceApplyList().size());
-                              }};
-
-std::int64_t ownId()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
+                                     }};
 
 std::vector<std::int64_t> idsOf(const auto& list, auto id)
 {
@@ -66,8 +61,8 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
 void AllianceBaseMgr::Init()
 {
     Reply wish;
-    wish.set_cid(ownId());
-    wish.set_pid(ownId());
+    wish.set_cid(ownID());
+    wish.set_pid(ownID());
     CmdPB::ask(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO, wish);
 }
 
@@ -131,7 +126,7 @@ std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
 
 void AllianceBaseMgr::ask(int question, Reply wish, const Worked& worked, const Worked& refused)
 {
-    wish.set_cid(ownId());
+    wish.set_cid(ownID());
     const int group = question == CTS_SET_ALLIANCE_BADGE ? CMD_ALLIANCE_MODULE : CMD_GAME_ALLIANCE;
     const auto take = [this, worked](const Reply& reply) {
         if (reply.has_allianceinfo())
@@ -177,7 +172,7 @@ void AllianceBaseMgr::ReqOwnAlliance()
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);
     }
     Reply wish;
-    wish.set_pid(ownId());
+    wish.set_pid(ownID());
     ask(CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wish, [this](const Reply& reply) { takeApplications(reply); });
     ask(CTS_ALLIANCE_GET_PLAYER_INVITELIST, wish, [this](const Reply& reply) { takeInvitations(reply); });
 }
@@ -277,7 +272,7 @@ void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
 
 void AllianceBaseMgr::takeStanding(const Reply& reply)
 {
-    if (reply.result() == ErrDefine::Err_None && reply.playerinfo().pid() == ownId())
+    if (reply.result() == ErrDefine::Err_None && reply.playerinfo().pid() == ownID())
         belong(reply.playerinfo());
     gViewEvent.dispatchEvent(event_initnotice{"AllianceBaseMgr"});
 }
@@ -306,8 +301,13 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
 void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 {
     isOld_ |= notice.id() != AllianceNotifyEnum::Notify_DeclareBattle && notice.id() != AllianceNotifyEnum::Notify_Gift;
-    if (notice.id() == AllianceNotifyEnum::Notify_Dismiss && notice.cid() != ownId())
+    if (notice.id() == AllianceNotifyEnum::Notify_Dismiss && notice.cid() != ownID())
         gViewEvent.dispatchEvent(event_bedismiss_alliance{});
-    else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownId())
+    else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownID())
         gViewEvent.dispatchEvent(event_beremove_alliance{});
+}
+
+AllianceBaseMgr& allianceBaseMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
 }

@@ -141,3 +141,5 @@ private:
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };
+
+AllianceBaseMgr& allianceBaseMgr();

@@ -25,26 +25,16 @@ namespace {
 
 constexpr std::chrono::minutes lookAgain{15};
 
-AllianceExtMgr& mgr()
-{
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
-}
-
 const DataLoadMgr::FirstData<AllianceExtMgr> firstData{"AllianceExtMgr", &AllianceExtMgr::GetAllianceRequestHelpList};
 const ItemCenter::Receives<AllianceExtMgr> currencies{{objectCateID::LOYAL_POINT, objectCateID::MEDAL_OF_HONOR, objectCateID::ALLIANCE_FUND}};
-const StartRequest helpList{StartStep::AllianceHelp, [] { mgr().GetAllianceHelpList(); }};
-const StartRequest giftList{StartStep::AllianceGifts, [] { mgr().ReqAllianceGiftList(); }};
+const StartRequest helpList{StartStep::AllianceHelp, [] { allianceExtMgr().GetAllianceHelpList(); }};
+const StartRequest giftList{StartStep::AllianceGifts, [] { allianceExtMgr().ReqAllianceGiftList(); }};
 int friendsInNeed()
 {
-    return static_cast<int>(mgr().AllianceHelpList().size());
+    return static_cast<int>(allianceExtMgr().AllianceHelpList().size());
 }
 const MainNews::Count whoNeedsHelp{MainPart::AllianceHelp, friendsInNeed};
-const MainNews::Count waiting{MainPart::Alliance, friendsInNeed};
-
-std::int64_t self()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
+const MainNews::Count friendsWait{MainPart::Alliance, friendsInNeed};
 
 }
 
@@ -119,7 +109,7 @@ void AllianceExtMgr::GetAllianceRequestHelp(std::int64_t timeID, QueueType kind)
 {
     screens().showToast({.type = InfoType::AllianceHelp, .value = kind});
     AllianceRequestHelpPB wish;
-    wish.set_playerid(self());
+    wish.set_playerid(ownID());
     wish.set_timeid(timeID);
     wish.set_type(kind);
     CmdPB::ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish);
@@ -166,7 +156,7 @@ std::vector<AllianceExtMgr::Gift> AllianceExtMgr::GetAllianceGiftList() const
 void AllianceExtMgr::ReqGetAllianceGift(int index)
 {
     AllianceGiftPB wish;
-    wish.set_playerid(self());
+    wish.set_playerid(ownID());
     wish.set_index(index);
     CmdPB::ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish);
 }
@@ -185,4 +175,9 @@ void AllianceExtMgr::takePurse(const LoyaltyDataPB& push)
     purses_[currency] = push.loyaltydata().value();
     gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({currency, 0});
     dispatchModuleEvent({Purses});
+}
+
+AllianceExtMgr& allianceExtMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceExtMgr>();
 }

@@ -70,3 +70,5 @@ private:
     std::vector<engine::Listener> listeners_;
     engine::Listener loyalty_;
 };
+
+AllianceExtMgr& allianceExtMgr();

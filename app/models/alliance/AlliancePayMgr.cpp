@@ -15,14 +15,9 @@
 
 namespace {
 
-AlliancePayMgr& mgr()
-{
-    return gModuleMgr.sharedMgr<AlliancePayMgr>();
-}
-
-const StartRequest firstTasks{StartStep::AllianceActiveness, [] { mgr().ReqActiveList(); }};
-const StartRequest firstChests{StartStep::AllianceWelfare, [] { mgr().ReqWelfareList(); }};
-const MainNews::Count readyChests{MainPart::Alliance, [] { return mgr().getCanGetBoxNum(); }};
+const StartRequest firstTasks{StartStep::AllianceActiveness, [] { alliancePayMgr().ReqActiveList(); }};
+const StartRequest firstChests{StartStep::AllianceWelfare, [] { alliancePayMgr().ReqWelfareList(); }};
+const MainNews::Count readyChests{MainPart::Alliance, [] { return alliancePayMgr().getCanGetBoxNum(); }};
 
 const std::vector<AllianceChest>& rowsOf(alliancePayType bar)
 {
@@ -150,4 +145,9 @@ std::vector<int> AlliancePayMgr::ready(alliancePayType bar) const
         if (stateOf(bar, place) == Chest::Ready)
             points.push_back(rows[place].Point);
     return points;
+}
+
+AlliancePayMgr& alliancePayMgr()
+{
+    return gModuleMgr.sharedMgr<AlliancePayMgr>();
 }

@@ -57,3 +57,5 @@ private:
     engine::Listener nextDay_;
     CommandCallbacks callbacks_;
 };
+
+AlliancePayMgr& alliancePayMgr();

@@ -82,3 +82,8 @@ void AllianceResearchMgr::RemoveAllianceTechCD()
 {
     CmdPB::ask<AllianceTechnologyListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME);
 }
+
+AllianceResearchMgr& allianceResearchMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceResearchMgr>();
+}

@@ -33,3 +33,5 @@ private:
     engine::Listener came_;
     engine::Listener moving_;  // to another alliance
 };
+
+AllianceResearchMgr& allianceResearchMgr();

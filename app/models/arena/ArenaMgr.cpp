@@ -226,3 +226,8 @@ std::vector<tutorial::ArenaLogEntry> ArenaMgr::battlerecordList() const
         return {};
     return {log_->battlerecordlist().begin(), log_->battlerecordlist().end()};
 }
+
+ArenaMgr& arenaMgr()
+{
+    return gModuleMgr.sharedMgr<ArenaMgr>();
+}

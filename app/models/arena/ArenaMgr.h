@@ -92,3 +92,5 @@ private:
     engine::Listener baseCame_, logCame_;
     CommandCallbacks callbacks_;
 };
+
+ArenaMgr& arenaMgr();

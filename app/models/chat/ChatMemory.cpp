@@ -1,6 +1,5 @@
 #include "app/models/chat/ChatMgr.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
@@ -17,11 +16,6 @@ namespace {
 
 constexpr std::size_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50;  // that are kept between two games
 constexpr auto saveDelay = 1s;
-
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
 
 std::string seenKey(std::int64_t key, std::int64_t player)
 {

@@ -34,11 +34,6 @@ const StartRequest first{StartStep::Chat, [] {
                          }};
 const MainNews::Count unread{MainPart::Chat, [] { return gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount(); }};
 
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
 bool isOwn(const ChatDataPB& line)
 {
     return line.playerid() == ownID();
@@ -378,4 +373,9 @@ void ChatMgr::clearChatListFromUserDefault()
     talks_.clear();
     saveLater();
     changed();
+}
+
+ChatMgr& chatMgr()
+{
+    return gModuleMgr.sharedMgr<ChatMgr>();
 }

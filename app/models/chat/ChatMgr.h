@@ -117,3 +117,5 @@ private:
     engine::Listener blocking_, moving_;
     CommandCallbacks callbacks_;
 };
+
+ChatMgr& chatMgr();

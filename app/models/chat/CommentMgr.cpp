@@ -13,11 +13,6 @@ constexpr int pageSize = 20;
 
 const ModuleMgr::StartsWithGame<CommentMgr> comments{&CommentMgr::ReqBlackList};
 
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
 using Book = tutorial::AllianceMessageBoardPB;
 
 }

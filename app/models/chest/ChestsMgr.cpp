@@ -12,11 +12,6 @@
 
 namespace {
 
-ChestsMgr& chestsMgr()
-{
-    return gModuleMgr.sharedMgr<ChestsMgr>();
-}
-
 const ModuleMgr::StartsWithGame<ChestsMgr> starts;
 const StartRequest first{StartStep::Chests, [] { chestsMgr().ReqChestsData(); }};
 // The main screen has one button for all rewards; it is the BoxButton, too.
@@ -117,4 +112,9 @@ int ChestsMgr::getDropChestListnum() const
 {
     const bool isFreeReady = getfreeChestSelected() != 0 && getFreeCountDown() == 0;
     return GetCanOpenBoxCount() + int{isFreeReady} + int{chests_ && getIntegralChest() >= pointsNeeded()};
+}
+
+ChestsMgr& chestsMgr()
+{
+    return gModuleMgr.sharedMgr<ChestsMgr>();
 }

@@ -45,3 +45,5 @@ private:
     engine::Listener coming_;
     engine::Listener next_;  // asks when the next countdown ends
 };
+
+ChestsMgr& chestsMgr();

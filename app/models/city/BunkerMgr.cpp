@@ -10,7 +10,7 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<BunkerMgr> asks{&BunkerMgr::ReqProtectTroop};
+const ModuleMgr::StartsWithGame<BunkerMgr> bunkerAsks{&BunkerMgr::ReqProtectTroop};
 
 }
 

@@ -338,3 +338,13 @@ void CityMgr::UpdateCityState(const tutorial::CityDataPB& push)
         city->setMapBlock(push.mapblock());
     dispatchObjectIDEvent(id);
 }
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+const CityItem& ownCity()
+{
+    return *cityMgr().GetCurrentCityItem();
+}

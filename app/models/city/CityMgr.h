@@ -81,3 +81,6 @@ private:
     engine::Listener output_;
     CommandCallbacks callbacks_;
 };
+
+CityMgr& cityMgr();
+const CityItem& ownCity();

@@ -11,7 +11,7 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<CityMonsterMgr> asks{&CityMonsterMgr::ReqCityMonsterData};
+const ModuleMgr::StartsWithGame<CityMonsterMgr> monstersAsk{&CityMonsterMgr::ReqCityMonsterData};
 
 bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
 {
@@ -56,4 +56,9 @@ bool CityMonsterMgr::isWinByMonsterID(int monster) const
 bool CityMonsterMgr::resultChangeByMonsterID(int monster) const
 {
     return isBeaten(monsterData_, monster) && !isBeaten(oldMonsterData_, monster);
+}
+
+CityMonsterMgr& cityMonsterMgr()
+{
+    return gModuleMgr.sharedMgr<CityMonsterMgr>();
 }

@@ -24,3 +24,5 @@ private:
     std::vector<tutorial::CityMonsterPB> oldMonsterData_;
     CommandCallbacks callbacks_;
 };
+
+CityMonsterMgr& cityMonsterMgr();

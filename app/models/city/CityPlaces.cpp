@@ -3,7 +3,6 @@
 #include "app/config/city/BuildLT.h"
 #include "app/config/city/PlotLists.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 
@@ -13,21 +12,11 @@ namespace {
 
 constexpr int plots = 45;
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
-CityMonsterMgr& cityMonsters()
-{
-    return gModuleMgr.sharedMgr<CityMonsterMgr>();
-}
-
 // Until the host has told who is beaten, nobody may build on any of the guarded places.
 bool isHeld(int tag)
 {
     const auto isAmong = [tag](const auto& tags) { return std::ranges::find(tags, tag) != tags.end(); };
-    const auto& monsters = cityMonsters().GetMonsterData();
+    const auto& monsters = cityMonsterMgr().GetMonsterData();
     if (monsters.empty())
         return std::ranges::any_of(BuildLT::GetCityMonsterData(), [&](const auto& each) { return isAmong(each.second.UnlockTagList); });
     return std::ranges::any_of(monsters, [&](const tutorial::CityMonsterPB& monster) { return !monster.win() && isAmong(monster.taglist()); });

@@ -16,16 +16,6 @@
 // What of the city's tasks can be begun this minute.
 namespace {
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
-CityMonsterMgr& cityMonsters()
-{
-    return gModuleMgr.sharedMgr<CityMonsterMgr>();
-}
-
 // Whatever else is missing, goods and places: busy builders are another matter.
 bool mayBegin(const CityItem& city, ObjectId building)
 {
@@ -78,7 +68,7 @@ double powerOf(int troop, int lv, double count)
 const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
-    if (!city || !guards || cityMonsters().GetMonsterData().empty() || cityMonsters().isWinByMonsterID(target.object) ||
+    if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
         BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
         return false;
     double theirs = 0;

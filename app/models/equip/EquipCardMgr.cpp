@@ -10,6 +10,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/Ask.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
@@ -19,20 +20,15 @@
 
 namespace {
 
-EquipCardMgr& equipment()
-{
-    return gModuleMgr.sharedMgr<EquipCardMgr>();
-}
-
 const ItemCenter::Receives<EquipCardMgr> receives{{objectCateID::EQUIPMENT, objectCateID::PVE_EQUIPMENT}};
 const DataLoadMgr::FirstData<EquipCardMgr> firstData{"EquipCardMgr", &EquipCardMgr::ReqMergeEquipList};
-const StartRequest upgrade{StartStep::Heroes, [] { equipment().sendRequestPvpEquipTimeQueue(); }};
+const StartRequest upgrade{StartStep::Heroes, [] { equipCardMgr().sendRequestPvpEquipTimeQueue(); }};
 const TimeQueueMgr::Owns<EquipCardMgr> owns{
     {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
 
 const QueueLogic::Jobs crafted{QueueType::EquipMergeProQue, [] {
                                    std::vector<QueueJob> jobs;
-                                   for (const auto& entry : equipment().crafting()) {
+                                   for (const auto& entry : equipCardMgr().crafting()) {
                                        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
                                        for (const auto& material : entry->item())
                                            job.parts.push_back({static_cast<int>(material.key()), material.value()});
@@ -43,7 +39,7 @@ const QueueLogic::Jobs crafted{QueueType::EquipMergeProQue, [] {
 
 std::vector<QueueJob> upgradesOf(QueueType kind)
 {
-    const EquipCardMgr::Upgrade* const running = equipment().GetPVPEquipTimeinfp();
+    const EquipCardMgr::Upgrade* const running = equipCardMgr().GetPVPEquipTimeinfp();
     if (!running || running->timeInfo->queuecate() != kind)
         return {};
     return {{.timeInfo = running->timeInfo, .object = running->equipID}};
@@ -381,4 +377,9 @@ void EquipCardMgr::RemoveTimeQueue(std::int64_t timeID)
         announce(OperateType::REMOVE, QueueType::EquipMergeProQue, timeID);
     else if (upgrade_.timeInfo && upgrade_.timeInfo->timeid() == timeID)
         endUpgrade();
+}
+
+EquipCardMgr& equipCardMgr()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
 }

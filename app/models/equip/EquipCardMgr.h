@@ -85,3 +85,5 @@ private:
     int combined_ = 0;
     CommandCallbacks callbacks_;
 };
+
+EquipCardMgr& equipCardMgr();

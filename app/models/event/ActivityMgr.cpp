@@ -15,19 +15,14 @@ namespace {
 
 constexpr int starsOffer = 30;
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-const ModuleMgr::StartsWithGame<ActivityMgr> starts;
+const ModuleMgr::StartsWithGame<ActivityMgr> activitiesStart;
 const StartRequest board{StartStep::Notices, [] {
-    activities().getNoticeData();
-    activities().ReqMarqueedata();
+    activityMgr().getNoticeData();
+    activityMgr().ReqMarqueedata();
 }};
-const StartRequest time{StartStep::ServerTime, [] { activities().getSeverTimeData(); }};
-const StartRequest days{StartStep::NewPlayerEvent, [] { activities().getNewPlayerData(); }};
-const StartRequest lanterns{StartStep::SeasonalEvent, [] { activities().ask(); }};
+const StartRequest time{StartStep::ServerTime, [] { activityMgr().getSeverTimeData(); }};
+const StartRequest days{StartStep::NewPlayerEvent, [] { activityMgr().getNewPlayerData(); }};
+const StartRequest lanterns{StartStep::SeasonalEvent, [] { activityMgr().ask(); }};
 
 }
 
@@ -167,4 +162,9 @@ std::int64_t ActivityMgr::serverTime() const
 {
     constexpr std::int64_t longTime = 1'000'000'000;
     return time_ ? functionCommon::convertToSecondByTimeStr(time_->begintime()) + longTime - time_.left(longTime) : 0;
+}
+
+ActivityMgr& activityMgr()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
 }

@@ -96,3 +96,5 @@ private:
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
     std::shared_ptr<const tutorial::EventExistPB> stars_;  // while they are offered
 };
+
+ActivityMgr& activityMgr();

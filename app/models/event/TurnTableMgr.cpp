@@ -10,7 +10,7 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<TurnTableMgr> starts;
+const ModuleMgr::StartsWithGame<TurnTableMgr> turntableStarts;
 const StartRequest first{StartStep::Turntable, [] { gModuleMgr.sharedMgr<TurnTableMgr>().ReqTurntableList(); }};
 
 }
@@ -82,4 +82,9 @@ std::int64_t TurnTableMgr::secondsTo(engine::Duration moment)
 {
     const auto left = std::chrono::ceil<std::chrono::seconds>(moment - engine::scheduler().clock().now());
     return std::max<std::int64_t>(0, left.count());
+}
+
+TurnTableMgr& turnTableMgr()
+{
+    return gModuleMgr.sharedMgr<TurnTableMgr>();
 }

@@ -37,3 +37,5 @@ private:
     engine::Duration ends_{}, renews_{};
     std::vector<tutorial::LuckyDrawRecordPB> own_, all_;
 };
+
+TurnTableMgr& turnTableMgr();

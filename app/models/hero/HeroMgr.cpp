@@ -14,6 +14,7 @@
 #include "app/logic/general/Additions.h"
 #include "app/logic/hero/HeroPower.h"
 #include "app/logic/hero/HeroLogic.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -30,16 +31,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-HeroMgr& heroes()
-{
-    return gModuleMgr.sharedMgr<HeroMgr>();
-}
-
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
 const BuffMgr::Adds additions{
-    AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroes().GetPercentage(addid, leaders); }};
+    AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
-                                       heroes().ReqHeroTarvenInfo();
+                                       heroMgr().ReqHeroTarvenInfo();
                                        CmdPB::ask(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
                                    }};
 
@@ -68,7 +64,7 @@ void askToLearn(int question, ObjectId id, int skill)
     tutorial::HeroData data = wish(id);
     data.mutable_skilllist()->add_skilldata()->set_key(skill);
     CmdPB::ask<tutorial::HeroData>(CMD_HERO_MODULE, question, data, [id, skill] {
-        if (const HeroItem* const hero = heroes().GetHeroItemByID(id))
+        if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id))
             screens().showToast(
                 {.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
     });
@@ -556,4 +552,9 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
                 if (prisoner.index() == index)
                     askForOthers(prisoner.playerid());
     });
+}
+
+HeroMgr& heroMgr()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
 }

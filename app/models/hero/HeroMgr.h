@@ -141,3 +141,5 @@ private:
     engine::Listener tavernCame_, pointsCame_, nextRound_;
     CommandCallbacks callbacks_;
 };
+
+HeroMgr& heroMgr();

@@ -24,14 +24,9 @@
 
 namespace {
 
-WarMgr& wars()
-{
-    return gModuleMgr.sharedMgr<WarMgr>();
-}
-
-const StartRequest startWars{StartStep::AllianceWars, [] { wars().AllianceDeclareBattleData(); }};
+const StartRequest startWars{StartStep::AllianceWars, [] { warMgr().AllianceDeclareBattleData(); }};
 const MainNews::Count waiting{MainPart::Alliance,
-                              [] { return static_cast<int>(wars().GetDeclareList().size() + wars().GetBeDeclareList().size()); }};
+                              [] { return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size()); }};
 
 }
 
@@ -138,4 +133,9 @@ std::string targetName(const tutorial::DeclareBattleSidePB& target)
     if (!lord.found)
         return std::to_string(target.playerid());
     return nameWithTag(lord.player->alliancetay(), functionCommon::KillSign(lord.player->playername()));
+}
+
+WarMgr& warMgr()
+{
+    return gModuleMgr.sharedMgr<WarMgr>();
 }

@@ -59,5 +59,7 @@ private:
     engine::Listener moving_;  // to another alliance
 };
 
+WarMgr& warMgr();
+
 // The name of whatever a rally is against.
 std::string targetName(const tutorial::DeclareBattleSidePB& target);

@@ -15,7 +15,7 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<OtherMgr> starts;
+const ModuleMgr::StartsWithGame<OtherMgr> othersStart;
 
 std::int64_t idOrOwn(std::optional<std::int64_t> playerID)
 {

@@ -49,7 +49,7 @@ LanguageType languageOfLocale()
     return found == languages.end() ? LanguageType::ENGLISH : found->second;
 }
 
-const ModuleMgr::StartsWithGame<PlayerMgr> starts{&PlayerMgr::RequestDailyLoginData};
+const ModuleMgr::StartsWithGame<PlayerMgr> playerStarts{&PlayerMgr::RequestDailyLoginData};
 const ModuleMgr::StartsWithGame<PlayerMgr> pushSettings{&PlayerMgr::GetPushData};
 
 } // namespace
@@ -311,4 +311,14 @@ std::string PlayerMgr::getServerVersion() const
 int PlayerMgr::getBaseVersion() const
 {
     return baseVersion_.value_or(Launcher::newBaseVersion);
+}
+
+PlayerMgr& playerMgr()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>();
+}
+
+std::int64_t ownID()
+{
+    return playerMgr().GetPlayerid();
 }

@@ -103,3 +103,6 @@ private:
 
     CommandCallbacks callbacks_;
 };
+
+PlayerMgr& playerMgr();
+std::int64_t ownID();

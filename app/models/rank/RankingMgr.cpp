@@ -2,6 +2,7 @@
 
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
+#include "app/models/base/ModuleMgr.h"
 
 void RankingMgr::Refresh()
 {
@@ -39,4 +40,9 @@ RankingMgr::List RankingMgr::GetRankList(int kind, std::int64_t activity) const
 {
     const auto found = ofActivities_.find({kind, activity});
     return found == ofActivities_.end() ? nullptr : found->second;
+}
+
+RankingMgr& rankingMgr()
+{
+    return gModuleMgr.sharedMgr<RankingMgr>();
 }

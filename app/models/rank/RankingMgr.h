@@ -37,3 +37,5 @@ private:
     std::map<int, List> lists_;
     std::map<std::pair<int, std::int64_t>, List> ofActivities_;
 };
+
+RankingMgr& rankingMgr();

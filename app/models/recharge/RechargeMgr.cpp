@@ -227,3 +227,8 @@ void RechargeMgr::takeDelivery(CommandMessage& delivery)
         ErrHandle::PopupTip({.content = textOf("recharge_success"), .closesItself = true});
     gViewEvent.dispatchEvent(event_buy_redpack{id, gold});
 }
+
+RechargeMgr& rechargeMgr()
+{
+    return gModuleMgr.sharedMgr<RechargeMgr>();
+}

@@ -101,3 +101,5 @@ private:
     engine::Listener nextEnd_;
     CommandCallbacks callbacks_;
 };
+
+RechargeMgr& rechargeMgr();

@@ -207,3 +207,8 @@ void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<v
         },
         tellOfSilence);
 }
+
+SharedMgr& sharedMgr()
+{
+    return gModuleMgr.sharedMgr<SharedMgr>();
+}

@@ -53,3 +53,5 @@ private:
     };
     Known known_;
 };
+
+SharedMgr& sharedMgr();

@@ -16,20 +16,15 @@
 
 namespace {
 
-PrayMgr& prayMgr()
-{
-    return gModuleMgr.sharedMgr<PrayMgr>();
-}
-
 constexpr int mostGifts = 50;
 
-const ModuleMgr::StartsWithGame<PrayMgr> starts;
+const ModuleMgr::StartsWithGame<PrayMgr> prayersStart;
 const TimeQueueMgr::Owns<PrayMgr> owns{{QueueType::MoonBayProQue}};
 const QueueLogic::Jobs praying{QueueType::MoonBayProQue, [] {
     const TimeInfoPtr time = prayMgr().getPrayTimeInfo();
     return isRunning(time) ? std::vector<QueueJob>{{.timeInfo = time}} : std::vector<QueueJob>{};
 }};
-const StartRequest first{StartStep::ChallengesAndBlessings, [] {
+const StartRequest firstPrayers{StartStep::ChallengesAndBlessings, [] {
     prayMgr().sendBlessingGiftsList(1, mostGifts);
     prayMgr().getPrayList();
 }};
@@ -177,4 +172,9 @@ int PrayMgr::giftsToTake() const
     return int(std::ranges::count_if(shares_, [own](const auto& gift) {
         return std::ranges::none_of(gift.rewardlist(), [own](const auto& share) { return share.playerid() == own; });
     }));
+}
+
+PrayMgr& prayMgr()
+{
+    return gModuleMgr.sharedMgr<PrayMgr>();
 }

@@ -53,3 +53,5 @@ private:
     std::vector<tutorial::BlessingGiftsPB> shares_;
     CommandCallbacks callbacks_;
 };
+
+PrayMgr& prayMgr();

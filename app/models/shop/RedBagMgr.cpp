@@ -6,7 +6,7 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<RedBagMgr> starts;
+const ModuleMgr::StartsWithGame<RedBagMgr> redBagsStart;
 
 }
 

@@ -11,8 +11,8 @@
 
 namespace {
 
-const ModuleMgr::StartsWithGame<RouletteMgr> starts;
-const StartRequest first{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<RouletteMgr>().RequestRouletteList(); }};
+const ModuleMgr::StartsWithGame<RouletteMgr> rouletteStarts;
+const StartRequest firstRoulette{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<RouletteMgr>().RequestRouletteList(); }};
 
 }
 
@@ -121,4 +121,9 @@ std::vector<const tutorial::SingleWheelPB*> sortWheelInfo(const tutorial::WheelP
     return sorted;
 }
 
+}
+
+RouletteMgr& rouletteMgr()
+{
+    return gModuleMgr.sharedMgr<RouletteMgr>();
 }

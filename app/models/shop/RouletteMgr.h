@@ -54,6 +54,8 @@ private:
     engine::Duration closing_{};
 };
 
+RouletteMgr& rouletteMgr();
+
 // Which wheel a strip of the selector shows: slots count from 0, wheels from 1, and the middle slot has the selected one.
 namespace WheelLogic {
 int GetWheelID(int allwheelNum, int selectedIndex, int wheelnumber, int wheelIndex);

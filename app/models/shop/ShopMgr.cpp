@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const ModuleMgr::StartsWithGame<ShopMgr> shops;
-const StartRequest first{StartStep::Shops, [] { gModuleMgr.sharedMgr<ShopMgr>().InitShop(); }};
+const StartRequest firstShops{StartStep::Shops, [] { gModuleMgr.sharedMgr<ShopMgr>().InitShop(); }};
 const StartRequest plans{StartStep::GrowthPlan, [] { gModuleMgr.sharedMgr<ShopMgr>().getGrowPlanData(); }};
 const StartRequest market{StartStep::WorldShop, [] { gModuleMgr.sharedMgr<ShopMgr>().getWorldShopData(); }};
 // The greeting waits for this shop. A host nearby has answered the first question before the main screen listens.
@@ -251,4 +251,9 @@ void ShopMgr::BuyWorlditem(int shopID, std::int64_t count)
     wish.set_shopid(shopID);
     wish.set_count(count);
     CmdPB::ask<tutorial::WorldShopPB>(CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, wish);
+}
+
+ShopMgr& shopMgr()
+{
+    return gModuleMgr.sharedMgr<ShopMgr>();
 }

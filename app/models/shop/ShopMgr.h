@@ -76,3 +76,5 @@ private:
     std::map<int, ShopItem> shoplist_;
     engine::Listener starting_;
 };
+
+ShopMgr& shopMgr();

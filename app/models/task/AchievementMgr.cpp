@@ -14,7 +14,7 @@
 
 namespace {
 
-const StartRequest first{StartStep::Achievements, [] { gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList(); }};
+const StartRequest firstAchievements{StartStep::Achievements, [] { gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList(); }};
 
 const tutorial::TaskPB* findTask(const AchievementMgr::Tasks& list, int id)
 {
@@ -144,4 +144,9 @@ void AchievementMgr::UseAchievementSpecial(int specialID)
         takePowers(reply);
         dispatchModuleEvent({AchievementEvent::Powers});
     });
+}
+
+AchievementMgr& achievementMgr()
+{
+    return gModuleMgr.sharedMgr<AchievementMgr>();
 }

@@ -49,3 +49,5 @@ private:
     std::map<int, bool> powers_;  // unlocked ones; true while on
     CommandCallbacks callbacks_;
 };
+
+AchievementMgr& achievementMgr();

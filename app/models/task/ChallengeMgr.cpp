@@ -9,7 +9,7 @@
 
 namespace {
 
-const StartRequest first{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeList(); }};
+const StartRequest firstChallenge{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeList(); }};
 
 }
 

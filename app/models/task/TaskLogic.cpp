@@ -1,7 +1,6 @@
 #include "app/models/task/TaskLogic.h"
 
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
 
@@ -27,11 +26,6 @@ const Check* checkOf(const TaskTarget& target)
         return check.kind == target.targetClass && (!check.isMeant || check.isMeant(target.object));
     });
     return found == checks().end() ? nullptr : &*found;
-}
-
-const TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
 }
 
 bool isPending(int task)

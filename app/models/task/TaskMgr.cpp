@@ -30,11 +30,6 @@ using namespace objectCateID;
 
 namespace {
 
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
 const DataLoadMgr::FirstData<TaskMgr> firstData{"TaskMgr", &TaskMgr::InitTask};
 const TimeQueueMgr::Owns<TaskMgr> owns{{QueueType::OnlineQuestProQue, QueueType::DailyQuestProQue, QueueType::AllianceQuestProQue}};
 const QueueLogic::Jobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
@@ -338,4 +333,9 @@ void TaskMgr::finishQuests(const std::shared_ptr<tutorial::QuestCatePB>& push)
     else if (push->cate() == ALLIANCE_TASK)
         screens().showToast({.type = InfoType::AllianceTask});
     screens().playSound(Sound::TimeOver);
+}
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
 }

@@ -70,3 +70,5 @@ private:
     std::map<int, Category> quests_;
     CommandCallbacks callbacks_;
 };
+
+TaskMgr& taskMgr();

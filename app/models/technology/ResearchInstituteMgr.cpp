@@ -6,6 +6,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/Ask.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -172,4 +173,9 @@ void ResearchInstituteMgr::SendSealTechnologyRelieve(ObjectId technology, std::i
     setObjectId(wish.mutable_technologyid(), technology);
     wish.mutable_timeinfo()->set_timeid(timeID);
     CmdPB::ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RECOVER_TECHNOLOGY, wish);
+}
+
+ResearchInstituteMgr& researchInstituteMgr()
+{
+    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
 }

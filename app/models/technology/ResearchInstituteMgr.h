@@ -47,3 +47,5 @@ private:
 
     std::map<int, std::unique_ptr<TechnologyItem>> technologylist_;
 };
+
+ResearchInstituteMgr& researchInstituteMgr();

@@ -22,7 +22,7 @@ struct TrialsStart {
 
 namespace {
 
-const ModuleMgr::StartsWithGame<TrialsMgr> trials;
+const ModuleMgr::StartsWithGame<TrialsMgr> heroTrials;
 const StartRequest first{StartStep::Trials, TrialsStart::send};
 
 constexpr int firstNormalZone = 340000;
@@ -241,4 +241,9 @@ int TrialsMgr::getPVEVitalityIndex() const
 {
     const auto next = std::ranges::find(meals_.state(), RewardState::RewardState_UncliamedTime, &tutorial::KeyValuePB::value);
     return next == meals_.state().end() ? 1 : int(next->key());
+}
+
+TrialsMgr& trialsMgr()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
 }

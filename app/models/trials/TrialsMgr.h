@@ -126,3 +126,5 @@ private:
 
     friend struct TrialsStart;
 };
+
+TrialsMgr& trialsMgr();

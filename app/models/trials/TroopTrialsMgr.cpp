@@ -19,7 +19,7 @@ struct TroopTrialsStart {
 
 namespace {
 
-const ModuleMgr::StartsWithGame<TroopTrialsMgr> trials;
+const ModuleMgr::StartsWithGame<TroopTrialsMgr> troopTrials;
 const StartRequest chapters{StartStep::Trials, TroopTrialsStart::begin};
 const StartRequest comfort{StartStep::LostReward, TroopTrialsStart::askForComfort};
 const StartRequest afterBattles{StartStep::Always, TroopTrialsStart::offerComfort};
@@ -183,4 +183,9 @@ void TroopTrialsMgr::GetLostReward()
         lost_ = reply;
     };
     CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, take, take);
+}
+
+TroopTrialsMgr& troopTrialsMgr()
+{
+    return gModuleMgr.sharedMgr<TroopTrialsMgr>();
 }

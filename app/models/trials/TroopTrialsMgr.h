@@ -63,3 +63,5 @@ private:
 
     friend struct TroopTrialsStart;
 };
+
+TroopTrialsMgr& troopTrialsMgr();

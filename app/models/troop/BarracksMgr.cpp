@@ -11,6 +11,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/bag/OwnGoods.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -318,4 +319,9 @@ void BarracksMgr::refreshUnclockAndUpdate(bool isUpdate)
         return gViewEvent.dispatchEvent(event_open_troop_unlock_and_update{});
     listIndex_ = next - offers_.begin();
     gViewEvent.dispatchEvent(event_open_troop_unlock_and_update{next->troopid, next->cateid, next->isUnlock});
+}
+
+BarracksMgr& barracksMgr()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
 }

@@ -128,3 +128,5 @@ private:
     engine::Listener pieces_;
     CommandCallbacks callbacks_;
 };
+
+BarracksMgr& barracksMgr();

@@ -20,7 +20,7 @@ void announce(OperateType type, QueueType kind, std::int64_t timeID)
     gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, kind, timeID);
 }
 
-int cateOf(int troop)
+int categoryOf(int troop)
 {
     return ItemLibClassify::GetCateIDOID(troop);
 }
@@ -116,7 +116,7 @@ void BarracksMgr::updateOrders(const std::shared_ptr<tutorial::TroopProductDataP
         return;
     for (auto& entry : *list->mutable_troopproductlist()) {
         Soldiers soldiers = soldiersOf(entry.troop());
-        const int cate = soldiers.empty() ? 0 : cateOf(soldiers.rbegin()->first);
+        const int cate = soldiers.empty() ? 0 : categoryOf(soldiers.rbegin()->first);
         if (cate != objectCateID::ARMY && cate != objectCateID::TRAP_ARMY) {
             engine::logError("order {} trains neither soldiers nor traps", entry.timeid());
             continue;

@@ -13,11 +13,6 @@
 // Which tasks about soldiers can be begun this minute, if nobody is busy.
 namespace {
 
-const BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
 const CityItem* city()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -32,7 +27,7 @@ bool isMeant(int wanted, int troop)
 const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::trainable(target, false) != 0; }};
 const TaskCheck defences{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) { return TroopTasks::trainable(target, true) != 0; }};
 const TaskCheck patients{TaskClass::CURE_ARMY, [](const TaskTarget&) {
-    return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracks()).CureList.empty();
+    return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracksMgr()).CureList.empty();
 }};
 
 } // namespace
@@ -43,8 +38,8 @@ int TroopTasks::trainable(const TaskTarget& target, bool traps)
         return 0;
     const auto& troops = TroopLT::TroopIDList();
     const auto found = std::ranges::find_if(troops, [&](int troop) {
-        return DefenceLogic::isTrap(troop) == traps && isMeant(target.object, troop) && barracks().CheckTroopLock(troop) &&
-               BarracksLogic::GetCanProductMaxSize(*city(), barracks(), troop) > 0;
+        return DefenceLogic::isTrap(troop) == traps && isMeant(target.object, troop) && barracksMgr().CheckTroopLock(troop) &&
+               BarracksLogic::GetCanProductMaxSize(*city(), barracksMgr(), troop) > 0;
     });
     return found == troops.end() ? 0 : *found;
 }

@@ -70,3 +70,8 @@ void MvipMgr::sendRequestMvipOperateData(int level)
     wish.set_infonum(level);
     CmdPB::ask<tutorial::MvipOperatePB>(CMD_MVIP_MODULE, CTS_MVIP_OPREATE, wish, [this] { ask(); });
 }
+
+MvipMgr& mvipMgr()
+{
+    return gModuleMgr.sharedMgr<MvipMgr>();
+}

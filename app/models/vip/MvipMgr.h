@@ -38,3 +38,5 @@ private:
     engine::Listener end_;
     engine::Listener coming_;
 };
+
+MvipMgr& mvipMgr();

@@ -15,12 +15,7 @@
 
 namespace {
 
-CrossServerMgr& kingdoms()
-{
-    return gModuleMgr.sharedMgr<CrossServerMgr>();
-}
-
-const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { kingdoms().RequestCrossServerList(); }};
+const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { crossServerMgr().RequestCrossServerList(); }};
 const StartRequest whereAmI{StartStep::Always, [] {
     CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID, [](const tutorial::CrossServerInfoPB& reply) {
         gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
@@ -99,4 +94,9 @@ void CrossServerMgr::movedServer() const
                          .callback = sdkmodule::limitOpenidBtnCallback,
                          .needCloseCallback = true,
                          .hideCloseBtn = true});
+}
+
+CrossServerMgr& crossServerMgr()
+{
+    return gModuleMgr.sharedMgr<CrossServerMgr>();
 }

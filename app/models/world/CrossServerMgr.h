@@ -35,3 +35,5 @@ private:
     std::vector<std::unique_ptr<TimerItem>> timers_;
     CommandCallbacks callbacks_;
 };
+
+CrossServerMgr& crossServerMgr();

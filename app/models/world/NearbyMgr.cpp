@@ -18,11 +18,6 @@ namespace {
 
 constexpr int searchPause = 60;
 
-WorldMapMgr& map()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
 const StartRequest surroundings{StartStep::Surroundings, [] { gModuleMgr.sharedMgr<NearbyMgr>().lookAround(); }};
 
 } // namespace
@@ -38,7 +33,7 @@ void NearbyMgr::Refresh()
 
 void NearbyMgr::lookAround()
 {
-    if (const auto home = map().GetCurrentCityPoint()) {
+    if (const auto home = worldMapMgr().GetCurrentCityPoint()) {
         searchAroundMonster(*home, false);
         sendReqAroundResource(*home, false);
     }
@@ -82,7 +77,7 @@ void NearbyMgr::ask(int question, const tutorial::MapDataPB& request, std::vecto
         for (const auto& block : reply->blockdata())
             list.push_back({std::make_shared<tutorial::BlockDataPB>(block), BattleLogic::GetMoveTime({}, block.point(), march)});
         std::ranges::stable_sort(list, {}, &Found::time);
-        map().take(*reply);
+        worldMapMgr().take(*reply);
     };
     CmdPB::ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, question, request, take);
 }
@@ -90,7 +85,7 @@ void NearbyMgr::ask(int question, const tutorial::MapDataPB& request, std::vecto
 std::set<Tile> NearbyMgr::getArmyWayList() const
 {
     std::set<Tile> tiles;
-    for (const ArmyOnMap& army : map().GetArmyList()) {
+    for (const ArmyOnMap& army : worldMapMgr().GetArmyList()) {
         const int cate = army.march->cate();
         if (cate == BattleQueue_Cate::BattleQueue_Battle || cate == BattleQueue_Cate::BattleQueue_GatherResource)
             tiles.insert(Tile{army.march->target()});
@@ -122,4 +117,9 @@ std::set<Tile> NearbyMgr::found() const
         for (const Found& each : *list)
             tiles.insert(Tile{each.block->point()});
     return tiles;
+}
+
+NearbyMgr& nearbyMgr()
+{
+    return gModuleMgr.sharedMgr<NearbyMgr>();
 }

@@ -45,3 +45,5 @@ private:
     int refreshBeginTime_ = 60;
     engine::Listener searchPause_;
 };
+
+NearbyMgr& nearbyMgr();

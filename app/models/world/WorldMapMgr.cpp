@@ -379,3 +379,8 @@ void WorldMapMgr::ReqThroneSites()
     // The host tells of what lies around the last place that was asked for: that stays the map's own.
     ReqMapData(centre().point());
 }
+
+WorldMapMgr& worldMapMgr()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}

@@ -87,3 +87,5 @@ private:
     bool isinit_ = true;
     CommandCallbacks callbacks_;
 };
+
+WorldMapMgr& worldMapMgr();

@@ -27,6 +27,7 @@ struct TabBarKind {
 class TabBar : public Node {
 public:
     using Chosen = std::function<void(int tag)>;
+    static constexpr float below = 104 + 8 + 66 - 4;  // its place on the screen, and their lower edge
 
     explicit TabBar(TabBarKind kind);
 

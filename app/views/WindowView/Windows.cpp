@@ -25,7 +25,7 @@ std::unique_ptr<MoreInformation> levels()
     return std::make_unique<MoreInformation>(DescriptionLT::GetName(Build_Cate::Build_Barrack), std::vector{section});
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens windows{[](ScreenList& list) {
     list.add<SimpleTipWindow>("SimpleTipWindow", [] {
         return std::make_unique<SimpleTipWindow>(TipWindow{.content = textOf("tip_no_empty_block_inside")});
     });

@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/rank/RankingMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -16,27 +15,17 @@
 
 namespace {
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-RankingMgr& rankings()
-{
-    return gModuleMgr.sharedMgr<RankingMgr>();
-}
-
 constexpr int alliancesInPage = 10;
 
 AllianceLine joinable(std::int64_t aid)
 {
-    const auto* const alliance = alliances().GetAllianceInfoByAID(aid);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid);
     const bool isOpen = alliance && alliance->info.isautojoin();
-    const bool hasApplied = std::ranges::count(alliances().GetPlayerApplyList(), aid) != 0;
+    const bool hasApplied = std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid) != 0;
     return {aid,
             {{.title = textOf(isOpen ? "alliance_join" : hasApplied ? "already_apply" : "btn_title_apply"),
               .tap = [aid] {
-                  if (alliances().ApplyAlliance(aid))
+                  if (allianceBaseMgr().ApplyAlliance(aid))
                       WaitingView::startWaiting();
               },
               .isOn = alliance && !hasApplied,
@@ -60,11 +49,11 @@ AllianceListView::AllianceListView()
         if (!isWhole_)
             ask();
     }));
-    keep(rankings().addModuleEventListener([this](const RankingEvent& event) {
+    keep(rankingMgr().addModuleEventListener([this](const RankingEvent& event) {
         if (event.rankingType == RankingListType::RL_PowerRank)
             take();
     }));
-    keep(alliances().addModuleEventListener([this] {
+    keep(allianceBaseMgr().addModuleEventListener([this] {
         later_ = engine::scheduler().after({}, [this] { refresh(); });
     }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_sign>([this](const auto& event) { found(event.sign, event.aid, true); }));
@@ -75,19 +64,19 @@ AllianceListView::AllianceListView()
 void AllianceListView::ask() const
 {
     const int next = static_cast<int>(alliances_.size());
-    rankings().ReqRankingList(RankingListType::RL_PowerRank, {next, next + alliancesInPage - 1});
+    rankingMgr().ReqRankingList(RankingListType::RL_PowerRank, {next, next + alliancesInPage - 1});
 }
 
 // The ranking comes in slices. One that somebody else has asked for may repeat what is here.
 void AllianceListView::take()
 {
-    const RankingMgr::List slice = rankings().GetRankList(RankingListType::RL_PowerRank);
+    const RankingMgr::List slice = rankingMgr().GetRankList(RankingListType::RL_PowerRank);
     if (static_cast<std::size_t>(slice->start()) > alliances_.size())
         return;
     alliances_.resize(static_cast<std::size_t>(slice->start()));
     for (const auto& entry : slice->rankinglist()) {
         alliances_.push_back(entry.id());
-        alliances().ReqAllianceInfoByAID(entry.id());  // anew: doors open and close
+        allianceBaseMgr().ReqAllianceInfoByAID(entry.id());  // anew: doors open and close
     }
     isWhole_ = std::ssize(alliances_) >= slice->count();
     refresh();
@@ -113,9 +102,9 @@ void AllianceListView::search()
     if (wanted_.find(' ') != std::string::npos)
         return ErrHandle::PopupTip({.content = textOf("tip_error_alliance_name")});
     if (AllianceLogic::isTag(wanted_))
-        alliances().ReqAllianceInfoByASign(wanted_);
+        allianceBaseMgr().ReqAllianceInfoByASign(wanted_);
     else
-        alliances().ReqAllianceInfoByAName(wanted_);
+        allianceBaseMgr().ReqAllianceInfoByAName(wanted_);
 }
 
 void AllianceListView::found(const std::string& text, std::int64_t aid, bool isTag)
@@ -123,7 +112,7 @@ void AllianceListView::found(const std::string& text, std::int64_t aid, bool isT
     if (text != wanted_)
         return;
     if (aid == 0 && isTag)
-        return alliances().ReqAllianceInfoByAName(wanted_);
+        return allianceBaseMgr().ReqAllianceInfoByAName(wanted_);
     wanted_.clear();
     if (aid == 0)
         return ErrHandle::PopupTip({.content = textOf("tip_error_not_find_alliance")});
@@ -135,22 +124,22 @@ PlayerApplyAndInviteView::PlayerApplyAndInviteView()
 {
     addChild(loadLayout("alliance_invitations"));
     bindNodes(*this, {{"list", list}});
-    keep(alliances().addModuleEventListener([this] { refresh(); }));
+    keep(allianceBaseMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 
 void PlayerApplyAndInviteView::refresh()
 {
     std::vector<AllianceLine> lines;
-    for (const std::int64_t aid : alliances().GetPlayerInviteList())
+    for (const std::int64_t aid : allianceBaseMgr().GetPlayerInviteList())
         lines.push_back({aid,
-                         {{.title = textOf("btn_title_agree"), .tap = [aid] { alliances().AgreeInvite(aid); }, .waits = true, .style = "button.green.small"},
-                          {.title = textOf("btn_title_refuse"), .tap = [aid] { alliances().RejectInvite(aid); }, .waits = true}}});
-    for (const std::int64_t aid : alliances().GetPlayerApplyList())
+                         {{.title = textOf("btn_title_agree"), .tap = [aid] { allianceBaseMgr().AgreeInvite(aid); }, .waits = true, .style = "button.green.small"},
+                          {.title = textOf("btn_title_refuse"), .tap = [aid] { allianceBaseMgr().RejectInvite(aid); }, .waits = true}}});
+    for (const std::int64_t aid : allianceBaseMgr().GetPlayerApplyList())
         if (std::ranges::find(lines, aid, &AllianceLine::aid) == lines.end())
             lines.push_back({aid,
                              {{.title = textOf("applying") + "...", .isOn = false},
-                              {.title = textOf("btn_title_revoke"), .tap = [aid] { alliances().CancelApplyAlliance(aid); }, .waits = true}}});
+                              {.title = textOf("btn_title_revoke"), .tap = [aid] { allianceBaseMgr().CancelApplyAlliance(aid); }, .waits = true}}});
     get("lab_empty").setVisible(lines.empty());
     list->show<AllianceListCell>(std::move(lines));
 }

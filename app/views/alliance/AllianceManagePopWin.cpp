@@ -9,7 +9,6 @@
 #include "app/controllers/chat/ChatController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 
@@ -17,12 +16,7 @@ namespace {
 
 using AllianceLogic::Operation;
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceManagePop{[](ScreenList& list) {
     list.add<AllianceManagePopWin>("AllianceManagePopWin", [] {
         tutorial::AllianceMemberPB member;
         member.set_post(PositionNum::AORG_APOS_ELITE);
@@ -67,29 +61,29 @@ void AllianceManagePopWin::showActs()
     const auto show = [this](std::string_view name, std::string_view title, int post, bool exists) {
         Button& button = get<Button>(name);
         button.setTitle(exists ? valueText(textOf(title), DescriptionLT::GetName(post)) : textOf(title));
-        button.setEnabled(exists && alliances().CheckPositionAuthority(rightTo(post), member_.pid()) && alliances().GetPlayerPos() > post);
+        button.setEnabled(exists && allianceBaseMgr().CheckPositionAuthority(rightTo(post), member_.pid()) && allianceBaseMgr().GetPlayerPos() > post);
         button.onTap([this, post] { changeRank(post); });
     };
     show("btn_up", "btn_title_rankup", member_.post() + 1, member_.post() < PositionNum::AORG_APOS_VICEPRESIDENT);
     show("btn_down", "btn_title_rankdown", member_.post() - 1, member_.post() > PositionNum::AORG_APOS_MEMBER);
-    get<Button>("btn_outof").setEnabled(alliances().CheckPositionAuthority(Operation::Remove, member_.pid()));
+    get<Button>("btn_outof").setEnabled(allianceBaseMgr().CheckPositionAuthority(Operation::Remove, member_.pid()));
 }
 
 void AllianceManagePopWin::changeRank(int post)
 {
     if (post == PositionNum::AORG_APOS_VICEPRESIDENT)
-        alliances().AppointVice(member_.pid());
+        allianceBaseMgr().AppointVice(member_.pid());
     else if (post == PositionNum::AORG_APOS_ELITE)
-        alliances().AppointElite(member_.pid());
+        allianceBaseMgr().AppointElite(member_.pid());
     else
-        alliances().AppointMember(member_.pid());
+        allianceBaseMgr().AppointMember(member_.pid());
     closeWindow();
 }
 
 void AllianceManagePopWin::sendAway()
 {
     ErrHandle::SureTip({.title = textOf("btn_title_outof"), .content = textOf("alliance_outof_message"), .lBtnCallback = [pid = member_.pid()] {
-                            alliances().RemoveMember(pid);
+                            allianceBaseMgr().RemoveMember(pid);
                         }});
     closeWindow();
 }

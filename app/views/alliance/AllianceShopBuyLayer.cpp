@@ -20,7 +20,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceShopBuy{[](ScreenList& list) {
     list.add<AllianceShopBuyLayer>("AllianceShopBuyLayer", [] {
         return std::make_unique<AllianceShopBuyLayer>(ShopOffer{.good = 124000, .object = 42000, .price = 20000, .currency = objectCateID::ALLIANCE_FUND,
                                                                 .buy = [](std::int64_t) {}, .mark = [](bool) {}});

@@ -7,7 +7,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/ShopGoods.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
@@ -22,11 +21,6 @@
 namespace {
 
 using namespace AllianceLogic;
-
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
 
 int anyFlag()
 {
@@ -90,9 +84,9 @@ CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), bad
     get<Label>("lab_price").setText(std::to_string(foundingPrice));
     tell(name_, false, isChange ? textOf("tip_rename_alliance", {{"name", DescriptionLT::GetName(GoodsID::AllianceRename)}}) : nameRule(), "label.small");
     tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");
-    if (isChange && alliances().GetAllianceInfo()) {
+    if (isChange && allianceBaseMgr().GetAllianceInfo()) {
         startFromOwn();
-        keep(alliances().addModuleEventListener([this] { takeOwn(); }));
+        keep(allianceBaseMgr().addModuleEventListener([this] { takeOwn(); }));
     }
     chooseBadge(badge_);
     chooseLanguage(language_);
@@ -107,10 +101,10 @@ void CreateAllianceView::startFromOwn()
     name_.isGood = sign_.isGood = true;
     badge_ = ownBadge_;
     language_ = ownLanguage_;
-    const bool mayRename = alliances().CheckPositionAuthority(Operation::ModifyLabel);
+    const bool mayRename = allianceBaseMgr().CheckPositionAuthority(Operation::ModifyLabel);
     name_.edit->setEnabled(mayRename);
     sign_.edit->setEnabled(mayRename);
-    const bool mayPaint = alliances().CheckPositionAuthority(Operation::SetBadge);
+    const bool mayPaint = allianceBaseMgr().CheckPositionAuthority(Operation::SetBadge);
     get<Button>("btn_left").setEnabled(mayPaint);
     get<Button>("btn_right").setEnabled(mayPaint);
     list_badges->setVisible(mayPaint);
@@ -119,7 +113,7 @@ void CreateAllianceView::startFromOwn()
 // What the alliance has already can't be changed to, nor paid for, again.
 void CreateAllianceView::takeOwn()
 {
-    const auto* const own = alliances().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (!own)
         return;
     name_.own = own->info.name();
@@ -162,7 +156,7 @@ void CreateAllianceView::testName()
     if (masked == name_.own)
         return tell(name_, true, "", "label.small", "sign_check_green");
     tell(name_, false, "...", "label.small");
-    alliances().ReqAllianceInfoByAName(masked);
+    allianceBaseMgr().ReqAllianceInfoByAName(masked);
 }
 
 void CreateAllianceView::testSign()
@@ -178,7 +172,7 @@ void CreateAllianceView::testSign()
     if (sign == sign_.own)
         return tell(sign_, true, "", "label.small", "sign_check_green");
     tell(sign_, false, "...", "label.small");
-    alliances().ReqAllianceInfoByASign(sign);
+    allianceBaseMgr().ReqAllianceInfoByASign(sign);
 }
 
 // An answer counts for the text that it was asked for. The alliance's own name in other capitals is free to itself.
@@ -186,7 +180,7 @@ void CreateAllianceView::answer(Field& field, const std::string& text, std::int6
 {
     if (text != field.edit->text())
         return;
-    if (aid == 0 || (isChange_ && aid == alliances().GetAllianceID()))
+    if (aid == 0 || (isChange_ && aid == allianceBaseMgr().GetAllianceID()))
         tell(field, true, "", "label.small", "sign_check_green");
     else
         refuse(field, textOf(taken));
@@ -221,20 +215,20 @@ void CreateAllianceView::showState()
 void CreateAllianceView::create()
 {
     WaitingView::startWaiting(btn_create);
-    alliances().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_);
+    allianceBaseMgr().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_);
 }
 
 void CreateAllianceView::change()
 {
     if (badge_ != ownBadge_)
-        alliances().SetBadge(badge_, flag_);
+        allianceBaseMgr().SetBadge(badge_, flag_);
     if (language_ != ownLanguage_)
-        alliances().setAllianceLanguage(language_);
+        allianceBaseMgr().setAllianceLanguage(language_);
     ownBadge_ = badge_;
     ownLanguage_ = language_;
     showState();
     if (!hasNewName())
         return;
-    const auto rename = [name = name_.edit->text(), sign = sign_.edit->text()] { alliances().EditNameAndSign(name, sign); };
+    const auto rename = [name = name_.edit->text(), sign = sign_.edit->text()] { allianceBaseMgr().EditNameAndSign(name, sign); };
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::AllianceRename, .use = rename}));
 }

@@ -5,7 +5,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -21,12 +20,7 @@ constexpr std::array benefits{"alliance_can_get_alliance_task",          "allian
                               "alliance_can_get_firstrecharge_freegipt", "alliance_people_online_reward",       "alliance_people_active_reward"};
 constexpr int descriptions = 10;
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens notJoinAllianceView{[](ScreenList& list) {
     list.add<NotJoinAllianceView>("NotJoinAllianceView");
     list.add<AllianceRecommendationWindow>("AllianceRecommendationWindow", [] {
         tutorial::RankingDataPB offer;
@@ -42,7 +36,7 @@ const ListedScreens listed{[](ScreenList& list) {
 
 // One of those that the host has just recommended.
 const MakerOf<AllianceWish> recommended{[](const AllianceWish& wish) -> NodePtr<> {
-    const auto& offers = alliances().recommended();
+    const auto& offers = allianceBaseMgr().recommended();
     const auto offer = std::ranges::find(offers, wish.alliance, &tutorial::RankingDataPB::allianceid);
     return offer == offers.end() ? nullptr : NodePtr<>(std::make_unique<AllianceRecommendationWindow>(*offer));
 }};
@@ -82,7 +76,7 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
     layout.get<Label>("lab_coin").setText(textOf("push_alliance_coin", {{"coin", std::int64_t(offer.score())}}));
     layout.get("panel_coin").setVisible(offer.score() > 0);
     layout.get<Button>("btn_join").onTap([this, aid = offer.allianceid()] {
-        alliances().ApplyAlliance(aid);
+        allianceBaseMgr().ApplyAlliance(aid);
         closeWindow();
     });
     fitTo(410);

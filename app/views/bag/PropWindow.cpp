@@ -18,7 +18,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens prop{[](ScreenList& list) {
     list.add<PropWindow>("PropWindow",
                          [] { return std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL}); });
 }};

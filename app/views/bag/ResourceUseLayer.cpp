@@ -11,7 +11,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens resourceUse{[](ScreenList& list) {
     list.add<ResourceUseLayer>("ResourceUseLayer",
                                [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
 }};

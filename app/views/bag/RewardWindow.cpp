@@ -31,7 +31,7 @@ constexpr int cellsOfPage = 18;
 constexpr int namedCells = 8;  // as many have room for their names
 constexpr auto betweenCells = std::chrono::duration<double>(5.0 / 30);
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens reward{[](ScreenList& list) {
     list.add<RewardWindow>("ShowGetItemLayer", [] {
         return std::make_unique<RewardWindow>(
             std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});

@@ -23,7 +23,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const MakerOf<event_receive_treasure> maker{[](const event_receive_treasure&) { return std::make_unique<TreasureLayer>(); }};
-const ListedScreens windows{[](ScreenList& list) { list.add<TreasureLayer>("TreasureLayer"); }};
+const ListedScreens treasure{[](ScreenList& list) { list.add<TreasureLayer>("TreasureLayer"); }};
 
 constexpr float content = 640;
 constexpr float emptyContent = 200;

@@ -4,7 +4,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -24,11 +23,6 @@ namespace {
 
 constexpr float actionsWidth = 200;
 constexpr float swipe = 50;
-
-ChatMgr& chat()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
-}
 
 }
 
@@ -64,10 +58,10 @@ ChatControlCell::ChatControlCell() : Row("talks_row")
                                open();
                        }});
     get<Button>("btn_hasRead").onTap([this] {
-        chat().clearUnReadCount(talk_.key);
+        chatMgr().clearUnReadCount(talk_.key);
         slide(false);
     });
-    get<Button>("btn_delete").onTap([this] { chat().deleteChatListFromUserDefault(talk_.key); });
+    get<Button>("btn_delete").onTap([this] { chatMgr().deleteChatListFromUserDefault(talk_.key); });
 }
 
 void ChatControlCell::setData(const ChatRow& talk)
@@ -86,7 +80,7 @@ void ChatControlCell::setData(const ChatRow& talk)
     get<Label>("lab_time").setText(talk.newest ? functionCommon::momentText(talk.newest->line.sendtime()) : "");
     get("img_pin").setVisible(talk.isTop);
     get<Button>("btn_delete").setEnabled(isPrivate);
-    BadgeLayer::show(get("badge_place"), chat().getChatUnreadCountByPlayerID(talk.key), {.right = 0, .bottom = 0});
+    BadgeLayer::show(get("badge_place"), chatMgr().getChatUnreadCountByPlayerID(talk.key), {.right = 0, .bottom = 0});
 }
 
 void ChatControlCell::open()

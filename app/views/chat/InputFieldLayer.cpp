@@ -20,11 +20,6 @@
 
 namespace {
 
-ChatMgr& chat()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
-}
-
 int castleLevel()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
@@ -50,7 +45,7 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
     keep(gViewEvent.addEventListener<event_chat_ban>([](const event_chat_ban& event) {
         if (event.playerID != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
             return;
-        const ChatBan& ban = chat().GetChatBan();
+        const ChatBan& ban = chatMgr().GetChatBan();
         ErrHandle::PopupTip({.content = textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});
     }));
 }
@@ -71,7 +66,7 @@ void InputFieldLayer::send()
     std::string text = edit->text();
     if (const auto refusal = refuseToSay(text, castleLevel(), isMarqueeChat_))
         return ErrHandle::PopupTip({.title = refusal->title, .content = refusal->text});
-    chat().pace.said(deviceTime());
+    chatMgr().pace.said(deviceTime());
     if (isMarqueeChat_)
         return cry(text);
     edit->setText("");
@@ -84,7 +79,7 @@ void InputFieldLayer::cry(const std::string& text)
     const auto sendWith = [bar = engine::NodeRef<InputFieldLayer>(*this), text](int good) {
         if (bar)
             bar->edit->setText("");
-        chat().SendMarqueeChatMsg(text, good);
+        chatMgr().SendMarqueeChatMsg(text, good);
     };
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
         .item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }}));

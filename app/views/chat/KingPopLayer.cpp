@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens kingPop{[](ScreenList& list) {
     list.add<KingPopLayer>("KingPopLayer", [] { return std::make_unique<KingPopLayer>("Marla Finch"); });
 }};
 

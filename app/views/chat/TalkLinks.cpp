@@ -35,25 +35,20 @@ void goTo(const tutorial::MapPointPB& place)
         functionCommon::popToMain();
 }
 
-AllianceBaseMgr& alliances()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
 // Asks for an alliance that isn't known; its record redraws the talk.
 bool takesEverybody(std::int64_t aid)
 {
-    const auto* const alliance = alliances().GetAllianceInfoByAID(aid);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid);
     return alliance && alliance->info.isautojoin() == 1;
 }
 
 void apply(std::int64_t aid)
 {
-    if (alliances().GetAllianceID() != 0)
+    if (allianceBaseMgr().GetAllianceID() != 0)
         return ErrHandle::PopupTip({.content = textOf("alliance_player_has")});
-    if (std::ranges::count(alliances().GetPlayerApplyList(), aid) > 0)
+    if (std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid) > 0)
         return ErrHandle::PopupTip({.content = textOf("alliance_allardy_apply")});
-    alliances().ApplyAlliance(aid);
+    allianceBaseMgr().ApplyAlliance(aid);
 }
 
 void take(std::int64_t bag)

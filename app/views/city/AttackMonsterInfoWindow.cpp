@@ -27,7 +27,7 @@ void showOff(Figure& figure, std::size_t next = 0)
     figure.play(actions[next % std::size(actions)], false, [&figure, next] { showOff(figure, next + 1); });
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens attackMonsterInfo{[](ScreenList& list) {
     list.add<AttackMonsterInfoWindow>("AttackMonsterInfoWindow", [] { return std::make_unique<AttackMonsterInfoWindow>(firstMonster); });
 }};
 

@@ -4,18 +4,8 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/BuildingFacts.h"
-
-namespace {
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
-} // namespace
 
 BuildingLogic::UpgradeCheck BuildPlan::check() const
 {

@@ -22,7 +22,7 @@ namespace {
 constexpr int demolitionCharge = 102021;
 constexpr int chargeInShop = 120033;
 
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens destroyOrDeconstruct{[](ScreenList& list) {
     list.add<DestroyOrDeconstructWindow>("DestroyOrDeconstructWindow", [] {
         return std::make_unique<DestroyOrDeconstructWindow>(ObjectId{Build_Cate::Build_Farm, 1});
     });

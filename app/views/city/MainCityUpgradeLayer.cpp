@@ -39,7 +39,7 @@ using namespace Build_Cate;
 namespace {
 
 const MakerOf<CastleUpWish> maker{[](const CastleUpWish& wish) { return std::make_unique<MainCityUpgradeLayer>(wish); }};
-const ListedScreens screens{[](ScreenList& list) {
+const ListedScreens mainCityUpgrade{[](ScreenList& list) {
     list.add<MainCityUpgradeLayer>("MainCityUpgradeLayer", [] {
         return std::make_unique<MainCityUpgradeLayer>(CastleUpWish{.level = 15, .isGreeting = false});
     });

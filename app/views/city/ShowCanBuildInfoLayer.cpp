@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr int firstMonster = 31000;
+constexpr int exampleMonster = 31000;
 
-const ListedScreens listed{[](ScreenList& list) {
-    list.add<ShowCanBuildInfoLayer>("ShowCanBuildInfoLayer", [] { return std::make_unique<ShowCanBuildInfoLayer>(firstMonster); });
+const ListedScreens showCanBuildInfo{[](ScreenList& list) {
+    list.add<ShowCanBuildInfoLayer>("ShowCanBuildInfoLayer", [] { return std::make_unique<ShowCanBuildInfoLayer>(exampleMonster); });
 }};
 
 }

@@ -23,12 +23,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-ActivityMgr& activities()
-{
-    return gModuleMgr.sharedMgr<ActivityMgr>();
-}
-
-const ListedScreens listed{[](ScreenList& list) { list.add<AnnouncementLayer>("AnnouncementLayer"); }};
+const ListedScreens announcement{[](ScreenList& list) { list.add<AnnouncementLayer>("AnnouncementLayer"); }};
 
 }
 
@@ -38,21 +33,21 @@ AnnouncementLayer::AnnouncementLayer() : WindowBase(textOf("notice_board"), "Lar
     get("btn_up").onTap([this] { turn(-1); });
     get("btn_down").onTap([this] { turn(+1); });
     get("btn_start").onTap([this] { go(); });
-    keep(activities().addModuleEventListener([this](const ActivityEvent& event) {
+    keep(activityMgr().addModuleEventListener([this](const ActivityEvent& event) {
         if (event.what == ActivityEvent::Notices)
             refresh();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
     whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
-    activities().getNoticeData();
-    activities().getSeverTimeData();
+    activityMgr().getNoticeData();
+    activityMgr().getSeverTimeData();
     refresh();
 }
 
 void AnnouncementLayer::refresh()
 {
-    notices_ = activities().GetNoticeDataList();
+    notices_ = activityMgr().GetNoticeDataList();
     const int pages = std::max(1, int(notices_.size()));
     page_ = std::clamp(page_, 0, pages - 1);
     const auto* const notice = notices_.empty() ? nullptr : &notices_[std::size_t(page_)];
@@ -79,7 +74,7 @@ void AnnouncementLayer::turn(int pages)
 
 void AnnouncementLayer::showTime()
 {
-    const std::int64_t now = activities().serverTime();
+    const std::int64_t now = activityMgr().serverTime();
     auto& lab_time = get<Label>("lab_time");
     lab_time.setVisible(now > 0);
     lab_time.setText(textOf("lab_sever_time", {{"time", fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time_t(now)))}}));

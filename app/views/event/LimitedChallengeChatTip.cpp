@@ -31,7 +31,7 @@ constexpr float below = 100, above = 300;
 constexpr float whoSpeaksIsSmall = 1.6f;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
-const tutorial::LimitChallengePB& challenge()
+const tutorial::LimitChallengePB& limitedChallenge()
 {
     return *gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeTable();
 }
@@ -126,15 +126,15 @@ private:
 
     std::optional<ToDoMgr::Suggestion> suggest()
     {
-        const std::int64_t left = challenge().timeinfo().remaining();
+        const std::int64_t left = limitedChallenge().timeinfo().remaining();
         const auto suggestion = gModuleMgr.sharedMgr<ToDoMgr>().popTodoLayer();
-        if (!suggestion || challenge().id() == 0)
+        if (!suggestion || limitedChallenge().id() == 0)
             return suggestion;  // also while nobody may be disturbed
-        if (challenge().isfinish())
+        if (limitedChallenge().isfinish())
             return ToDoMgr::Suggestion{textOf("limited_reward_tip"), todoCate::challenge};
         if (left > 0 && left <= almostOver)
             return ToDoMgr::Suggestion{textOf("limited_time_end_tip"), todoCate::challenge};
-        if (left == 0 && std::exchange(offered_, challenge().id()) != challenge().id())
+        if (left == 0 && std::exchange(offered_, limitedChallenge().id()) != limitedChallenge().id())
             return ToDoMgr::Suggestion{textOf("limited_start_tip"), todoCate::challenge};
         return suggestion;
     }
@@ -159,8 +159,8 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 
 const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
-                    const bool isWaiting = challenge().id() != 0 && (challenge().isfinish() || challenge().timeinfo().remaining() == 0);
-                    return ToDo::State{.number = isWaiting ? 1 : 0, .isOver = challenge().id() == 0};
+                    const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
+                    return ToDo::State{.number = isWaiting ? 1 : 0, .isOver = limitedChallenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
 

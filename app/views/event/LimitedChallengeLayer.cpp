@@ -53,7 +53,7 @@ int openTasks()
     return int(std::ranges::count(challenge().tasklist(), false, isDone));
 }
 
-const ListedScreens listed{[](ScreenList& list) { list.add<LimitedChallengeLayer>("LimitedChallengeLayer"); }};
+const ListedScreens limitedChallengeWindow{[](ScreenList& list) { list.add<LimitedChallengeLayer>("LimitedChallengeLayer"); }};
 
 // Beside the city: how long it still runs and what is left to do, or that the reward waits.
 class LimitedChallengeButton final : public Node {

@@ -41,6 +41,6 @@ private:
     }
 };
 
-const ListedScreens windows{[](ScreenList& list) { list.add<GuidExitWindow>("GuidExitWindow"); }};
+const ListedScreens guidExit{[](ScreenList& list) { list.add<GuidExitWindow>("GuidExitWindow"); }};
 
 } // namespace

@@ -33,11 +33,6 @@ constexpr Duration untilLeftOut = 20s;  // of a lesson whose task can't be begun
 constexpr int enoughTries = 4;          // at the same thing
 constexpr Duration untilMeant = 3s;       // of a task that the strip names
 
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
 int taskOf(int guide)
 {
     const auto steps = guideSteps(guide);

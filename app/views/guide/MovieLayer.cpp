@@ -8,7 +8,6 @@
 #include "app/constant/StateDefine.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UIViewController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
@@ -34,11 +33,6 @@ constexpr ObjectId filmCity{1, 1};
 constexpr int dragon = 99999999, steward = 10004, knight = 10000;
 constexpr int prefaceTexts = 5;
 constexpr Duration textTime = 3s;
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 } // namespace
 

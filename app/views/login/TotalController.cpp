@@ -14,7 +14,7 @@
 
 namespace {
 
-const ListedScreens screens{[](ScreenList& list) { list.add<TotalController>("TotalController"); }};
+const ListedScreens total{[](ScreenList& list) { list.add<TotalController>("TotalController"); }};
 
 } // namespace
 

@@ -25,7 +25,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens mailArmyWindow{[](ScreenList& list) {
     list.add<MailArmyDetailsWin>("MailArmyDetailsWin", [] { return std::make_unique<MailArmyDetailsWin>(exampleLetters::battle()->battleresult().atkarmylist(0)); });
 }};
 

@@ -25,11 +25,11 @@ namespace {
 using Action = tutorial::BattleRecordActionPB;
 using engine::TextSpan;
 
-constexpr int attackers = 0, defenders = 1;
+constexpr int attackingSide = 0, defendingSide = 1;
 const Color attackerBlue = Color::hex(0x7CC8FF), defenderYellow = Color::hex(0xF2DC5A), lossRed = Color::hex(0xFF7A66), gainGreen = Color::hex(0x7FE08A),
             plain = Color::hex(0xF4EAD2);
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens mailBattleDetail{[](ScreenList& list) {
     list.add<MailBattleDetailLayer>("MailBattleDetailLayer", [] {
         return std::make_unique<MailBattleDetailLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
     });
@@ -45,7 +45,7 @@ struct Entry {
 
 Color colorOf(int side)
 {
-    return side == attackers ? attackerBlue : defenderYellow;
+    return side == attackingSide ? attackerBlue : defenderYellow;
 }
 
 // A sentence in white whose {places} have the colours of what stands there.
@@ -88,7 +88,7 @@ std::vector<TextSpan> spansOf(const Action& action, int phase)
     const TextSpan troop{troopText(action.troopid(), action.troopcount(), action.trooplv()), colorOf(side)};
     std::vector<TextSpan> spans;
     if (phase == Battle_Rule::BattleRule_ArmyMove || action.actioncate() == ActionCate::A_Move) {
-        const std::int64_t line = side == attackers ? action.line() + action.value() : action.line() - action.value();
+        const std::int64_t line = side == attackingSide ? action.line() + action.value() : action.line() - action.value();
         say(spans, textOf("battle_attack_move", {{"count", action.troopcount()}, {"line", line}}), {{"troop", troop}});
         return spans;
     }
@@ -98,7 +98,7 @@ std::vector<TextSpan> spansOf(const Action& action, int phase)
     }
     const std::string verb = "battle_action_" + std::to_string(action.actioncate());
     const TextSpan target{troopText(action.targettroopid(), action.targettroopcount(), action.targettrooplv()),
-                          colorOf(side == attackers ? defenders : attackers)};
+                          colorOf(side == attackingSide ? defendingSide : attackingSide)};
     say(spans, textOf(hasText(verb) ? verb : "battle_action_0", {{"count", action.troopcount()}}), {{"troop", troop}, {"target", target}});
     spans.push_back({textOf("battle_then"), plain});
     spans.push_back({textOf("battle_attack_lost", {{"troop", DescriptionLT::GetCount(action.targettroopid(), action.value())}, {"count", action.value()}}), lossRed});
@@ -117,10 +117,10 @@ void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step
             const bool isPhaseTold = phase.battlecate() == Battle_Rule::BattleRule_ArmyMove || phase.battlecate() == Battle_Rule::BattleRule_RoundBattle;
             if (!isPhaseTold || !isTold(action))
                 continue;
-            hasActed[action.armycate() == attackers ? attackers : defenders] = true;
+            hasActed[action.armycate() == attackingSide ? attackingSide : defendingSide] = true;
             book.push_back({.spans = spansOf(action, phase.battlecate())});
         }
-    for (const int side : {attackers, defenders})
+    for (const int side : {attackingSide, defendingSide})
         if (!hasActed[side])
             book.insert(book.begin() + std::ptrdiff_t(heading), {.spans = {{textOf(side == ownSide ? "battle_noAction_my" : "battle_noAction_ot"), plain}}});
 }

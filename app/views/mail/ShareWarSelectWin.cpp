@@ -13,7 +13,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens shareWarSelect{[](ScreenList& list) {
     list.add<ShareWarSelectWin>("ShareWarSelectWin", [] { return std::make_unique<ShareWarSelectWin>(0); });
 }};
 

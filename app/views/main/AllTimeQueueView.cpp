@@ -25,7 +25,7 @@ constexpr std::size_t mostRows = 15;
 constexpr std::size_t closeMaxRowNum = 2;
 constexpr float roomForBars = 422;  // above and below the unfolded list; what is longer than the rest scrolls
 constexpr auto actionTime = 100ms;
-constexpr auto slideTime = 500ms;
+constexpr auto unfoldTime = 500ms;
 
 } // namespace
 
@@ -128,7 +128,7 @@ void AllTimeQueueView::btnHideAndShowCallback()
     const float out = -rowSize_.width - 20;
     const float from = isShow ? out : 0;
     const float to = isShow ? 0 : out;
-    panel_list->animate(slideTime, [this, from, to](float part) {
+    panel_list->animate(unfoldTime, [this, from, to](float part) {
         panel_list->setPlacement({.left = from + (to - from) * part, .top = 0});
     });
     refreshButtons();

@@ -50,11 +50,6 @@ constexpr auto chatRetry = 10s;
 constexpr auto longestChatRetry = 160s;
 constexpr auto reminderTime = 60s;
 
-ChatMgr& chatMgr()
-{
-    return gModuleMgr.sharedMgr<ChatMgr>();
-}
-
 bool isScreenOpen()
 {
     return gNavigationController && gNavigationController->GetLayerLength() > 0;

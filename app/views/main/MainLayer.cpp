@@ -63,11 +63,6 @@ constexpr float positionSlide = 136;
 
 const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLayer>(); }};
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
 // As long as somebody does, the map doesn't rest: he must be seen to arrive.
 bool isAnybodyMarching()
 {

@@ -45,11 +45,6 @@ namespace {
 constexpr auto betweenWindows = 100ms;
 constexpr std::int64_t secondsOfDay = 24 * 60 * 60;
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
 } // namespace
 
 MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn)

@@ -1,6 +1,5 @@
 #include "app/views/map/MapCitiesLayer.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapGround.h"
@@ -14,11 +13,6 @@ constexpr float aroundView = 140;  // beside it, nodes stand ready
 constexpr float belowView = 220;   // towers reach up into it
 
 constexpr int belowCity = 20;      // fields lie under the walls of the city behind them
-
-WorldMapMgr& world()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
 
 // Whatever stands further down hides what is behind it.
 int orderAt(Vec2 mapPos)
@@ -55,7 +49,7 @@ void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
 {
     for (const auto& point : tiles) {
         const Tile tile{point};
-        const BlockPtr block = world().GetPointData(tile);
+        const BlockPtr block = worldMapMgr().GetPointData(tile);
         if (const auto city = cities_.find(tile); city != cities_.end() && !isThere(block)) {
             if (city->second && city->second->block().GetBlockCate() == MapBlockCate::Block_Monster)
                 city->second->playDeathAnimation();
@@ -72,7 +66,7 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
     Neighbour found = Neighbour::None;
     for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
-            if (const BlockPtr block = world().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
+            if (const BlockPtr block = worldMapMgr().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
                 if (block->GetBlockCate() == MapBlockCate::Block_City)
                     return Neighbour::City;
                 if (dx == 0 || dy == 0 || dx + dy == -2 || block->isThroneSite())
@@ -83,7 +77,7 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
 
 bool MapCitiesLayer::show(const Tile& tile)
 {
-    const BlockPtr block = world().GetPointData(tile);
+    const BlockPtr block = worldMapMgr().GetPointData(tile);
     if (!isThere(block))
         return false;
     // A city waits for its lord.

@@ -34,11 +34,6 @@ constexpr double firstZoom = 1.2;
 constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
 constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
 
-WorldMapMgr& world()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
 // Lights up where the player has tapped.
 class TileLight final : public Node {
     void draw(Canvas& canvas, const Paint& paint) override
@@ -104,7 +99,7 @@ MapLayer::MapLayer(const WorldMapWish& wish)
     }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
-            world().ClearBlockData();
+            worldMapMgr().ClearBlockData();
     }));
 }
 
@@ -125,7 +120,7 @@ void MapLayer::onEnter()
 void MapLayer::onExit()
 {
     engine::preferences().set(zoomKey, std::clamp(double(scroll_->zoom()), 1.0, 1.5));
-    world().RemoveCenterPoint();
+    worldMapMgr().RemoveCenterPoint();
 }
 
 Tile MapLayer::middle() const
@@ -145,7 +140,7 @@ void MapLayer::jumpToTilePos(const tutorial::MapPointPB& tile)
 
 void MapLayer::jumpToHome()
 {
-    if (const auto home = world().GetCurrentCityPoint())
+    if (const auto home = worldMapMgr().GetCurrentCityPoint())
         jumpToTilePos(*home);
 }
 
@@ -154,7 +149,7 @@ void MapLayer::gotoArmyPos(std::int64_t queueID)
     if (const auto place = marches_->placeOf(queueID))
         return jumpToTilePos(MapGrid::tilePosFromLocation(kingdom_, *place).point());
     // It is too far away to be known here: where it goes.
-    for (const MarchPtr& march : world().GetCityBattleQueue())
+    for (const MarchPtr& march : worldMapMgr().GetCityBattleQueue())
         if (march->queueid() == queueID)
             return jumpToTilePos(march->target());
 }
@@ -198,14 +193,14 @@ void MapLayer::askForLand()
     if (!tile.isOnMap())
         return;
     askedAt_ = scroll_->shownPoint();
-    world().SetCenterPoint(tile.point());
+    worldMapMgr().SetCenterPoint(tile.point());
 }
 
 // At the edge of the view, on the way home.
 void MapLayer::refreshHomeArrow()
 {
     Button* const arrow = mainLayer_.backButton;
-    const auto home = world().GetCurrentCityPoint();
+    const auto home = worldMapMgr().GetCurrentCityPoint();
     if (!arrow || !home)
         return;
     const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
@@ -248,7 +243,7 @@ void MapLayer::interactPosition(const Tile& tapped)
         if (const auto place = mark->find(); place && Tile{*place} == tapped)
             return mark->tap();
     Tile tile = tapped;
-    const auto throne = world().getThronePos(Thorne::Throne);
+    const auto throne = worldMapMgr().getThronePos(Thorne::Throne);
     const bool isThrone = throne && std::abs(throne->x() - tile.x) <= 1 && std::abs(throne->y() - tile.y) <= 1;
     if (isThrone)
         tile = Tile{kingdom_, throne->x(), throne->y()};

@@ -1,6 +1,5 @@
 #include "app/views/map/MarchesOnMap.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapCitiesLayer.h"
 #include "app/views/map/MapGrid.h"
@@ -8,11 +7,6 @@
 namespace {
 
 constexpr int attackTime = 6;  // seconds that the last blows can be seen
-
-WorldMapMgr& world()
-{
-    return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
 
 }
 
@@ -31,7 +25,7 @@ void MarchesOnMap::showMarch(const MarchPtr& march)
 void MarchesOnMap::refresh()
 {
     std::map<std::int64_t, MarchPtr> all;
-    for (const auto& [tile, block] : world().mapdata())
+    for (const auto& [tile, block] : worldMapMgr().mapdata())
         for (const auto& list : {block->GetOutArmyList(), block->GetArriveArmyList()})
             for (const MarchPtr& march : list)
                 if (march->timeinfo().remaining() > 0)
@@ -52,7 +46,7 @@ void MarchesOnMap::fight()
     std::erase_if(fighting_, [this](std::int64_t march) { return !marches_.contains(march); });
     for (const auto& [queue, line] : marches_) {
         const auto& march = line->march();
-        const BlockPtr target = world().GetPointData(march.target());
+        const BlockPtr target = worldMapMgr().GetPointData(march.target());
         if (march.cate() == BattleQueue_Cate::BattleQueue_Battle && march.timeinfo().remaining() <= attackTime && isThere(target) &&
             target->GetBlockCate() != MapBlockCate::Block_Resources && fighting_.insert(queue).second)
             line->playAttack();

@@ -25,7 +25,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens miniMapScroll{[](ScreenList& list) {
     list.add<MiniMapScrollLayer>("MiniMapScrollLayer", [] { return std::make_unique<MiniMapScrollLayer>([](const tutorial::MapPointPB&) {}); });
 }};
 

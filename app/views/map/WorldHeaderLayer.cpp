@@ -24,7 +24,7 @@ const MakerOf<WorldMapHeaderWish, WorldMapHeader> headers{
     [](const WorldMapHeaderWish& wish) { return std::make_unique<WorldHeaderLayer>(wish.mainLayer); }};
 const MakerOf<WorldMapPositionWish, WorldMapPosition> positions{
     [](const WorldMapPositionWish& wish) { return std::make_unique<WorldPositionLayer>(wish.mainLayer); }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens worldHeader{[](ScreenList& list) {
     list.add<GotoPositionLayer>("GotoPositionLayer", [] { return std::make_unique<GotoPositionLayer>([](int, int) {}); });
 }};
 

@@ -36,7 +36,7 @@ MarchPtr example()
     return march;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens dispatch{[](ScreenList& list) {
     list.add<DispatchLayer>("DispatchLayer", [] { return std::make_unique<DispatchLayer>(example()); });
 }};
 

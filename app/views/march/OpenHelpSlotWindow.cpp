@@ -15,7 +15,7 @@ namespace {
 
 constexpr int seal = 102020;
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens openHelpSlot{[](ScreenList& list) {
     list.add<OpenHelpSlotWindow>("OpenHelpSlotWindow", [] { return std::make_unique<OpenHelpSlotWindow>(1); });
 }};
 

@@ -10,7 +10,7 @@ namespace {
 constexpr auto moveTime = 300ms;
 constexpr float overlap = 90;  // the soft edges of the halves lie over each other
 
-NodeRef<CloudLayer> current;
+NodeRef<CloudLayer> shownClouds;
 
 } // namespace
 
@@ -60,10 +60,10 @@ CloudLayer::CloudLayer() : CloudCurtain(false)
 
 void CloudLayer::show(std::function<void()> finished)
 {
-    if (!current)
-        current = NodeRef<CloudLayer>(
+    if (!shownClouds)
+        shownClouds = NodeRef<CloudLayer>(
             functionCommon::addWidgetToCurWindow(std::make_unique<CloudLayer>(), SceneOrder::Order_Cloud));
-    current->close(std::move(finished));
+    shownClouds->close(std::move(finished));
 }
 
 void CloudLayer::close(std::function<void()> finished)
@@ -75,7 +75,7 @@ void CloudLayer::close(std::function<void()> finished)
 
 void CloudLayer::hide()
 {
-    if (const NodeRef<CloudLayer> opening = std::exchange(current, {}))
+    if (const NodeRef<CloudLayer> opening = std::exchange(shownClouds, {}))
         opening->open();
 }
 
@@ -87,7 +87,7 @@ void CloudLayer::open()
 
 CloudLayer* CloudLayer::getCloudLayer()
 {
-    return current.get();
+    return shownClouds.get();
 }
 
 void NewCloudLayer::stop()

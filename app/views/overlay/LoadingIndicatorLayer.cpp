@@ -63,25 +63,25 @@ private:
     Node* LoadingEffect = nullptr;
 };
 
-NodeRef<LoadingScreen> current;
+NodeRef<LoadingScreen> shownLoading;
 
 } // namespace
 
 void LoadingIndicatorLayer::start(const Params& params)
 {
-    if (!current)
-        current = NodeRef<LoadingScreen>(
+    if (!shownLoading)
+        shownLoading = NodeRef<LoadingScreen>(
             functionCommon::addWidgetToCurWindow(std::make_unique<LoadingScreen>(), SceneOrder::Order_Loading));
-    current->setParams(params);
+    shownLoading->setParams(params);
 }
 
 void LoadingIndicatorLayer::stop()
 {
-    if (const NodeRef<LoadingScreen> shown = std::exchange(current, {}))
+    if (const NodeRef<LoadingScreen> shown = std::exchange(shownLoading, {}))
         shown->remove();
 }
 
 bool LoadingIndicatorLayer::isShown()
 {
-    return static_cast<bool>(current);
+    return static_cast<bool>(shownLoading);
 }

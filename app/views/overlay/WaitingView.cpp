@@ -102,14 +102,14 @@ private:
     TapSwitch::Lock lock_;
 };
 
-NodeRef<Overlay> current;
+NodeRef<Overlay> shownWaiting;
 
 void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
 {
-    if (!current)
-        current = NodeRef<Overlay>(
+    if (!shownWaiting)
+        shownWaiting = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
-    current->begin(area, time, locksButtons);
+    shownWaiting->begin(area, time, locksButtons);
 }
 
 Rect wholeScreen()
@@ -123,7 +123,7 @@ Rect wholeScreen()
 void WaitingView::startWaiting(Node* btn, Time time)
 {
     wait(wholeScreen(), time);
-    current->turnAt(btn ? btn->worldBox().middle() : wholeScreen().middle());
+    shownWaiting->turnAt(btn ? btn->worldBox().middle() : wholeScreen().middle());
 }
 
 void WaitingView::starWaitingNoIndicator(Time time)
@@ -139,22 +139,22 @@ void WaitingView::startWaitingCustom(Time time, Rect area)
 void WaitingView::startWaitingWithWidget(Node& btn, Time time)
 {
     wait(btn.worldBox(), time, false);
-    current->turnAt(btn.worldBox().middle());
+    shownWaiting->turnAt(btn.worldBox().middle());
 }
 
 void WaitingView::setWaitingTime(std::chrono::duration<double> time)
 {
     if (isWaiting())
-        current->endIn(time);
+        shownWaiting->endIn(time);
 }
 
 void WaitingView::stopWaiting()
 {
-    if (current && !current->isForAnswers())
-        current->hide();
+    if (shownWaiting && !shownWaiting->isForAnswers())
+        shownWaiting->hide();
 }
 
 bool WaitingView::isWaiting()
 {
-    return current && current->isVisible();
+    return shownWaiting && shownWaiting->isVisible();
 }

@@ -23,7 +23,7 @@ namespace {
 constexpr int longestName = 16;
 constexpr int longestForcedName = 24;
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens changeName{[](ScreenList& list) {
     list.add<ChangeNameWindow>("ChangeNameWindow");
     list.add<FireworksWindow>("FireworksWindow");
     list.add<ForciblyChangeNameWindow>("ForciblyChangeNameWindow", [] {

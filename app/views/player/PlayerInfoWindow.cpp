@@ -18,7 +18,7 @@
 namespace {
 
 const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens playerInfo{[](ScreenList& list) {
     list.add<PlayerInfoWindow>("PlayerInfoWindow", [] {
         return std::make_unique<PlayerInfoWindow>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() + 1);
     });

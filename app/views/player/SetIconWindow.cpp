@@ -20,7 +20,7 @@ namespace {
 
 constexpr int someLockedIcon = 7003;
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens setIcon{[](ScreenList& list) {
     list.add<SetIconWindow>("SetIconWindow");
     list.add<IconLockWindow>("IconLockWindow", [] { return std::make_unique<IconLockWindow>(someLockedIcon); });
 }};

@@ -16,11 +16,6 @@ namespace {
 
 constexpr int places = 3;
 
-RankingMgr& rankings()
-{
-    return gModuleMgr.sharedMgr<RankingMgr>();
-}
-
 }
 
 RankingView::RankingView()
@@ -29,7 +24,7 @@ RankingView::RankingView()
     bindNodes(*this, {{"list", list}});
     for (int place = 1; place <= places; ++place)
         get("place_" + std::to_string(place)).get<ItemIcon>("icon").closeTip();
-    keep(rankings().addModuleEventListener([this](const RankingEvent& event) {
+    keep(rankingMgr().addModuleEventListener([this](const RankingEvent& event) {
         if (event.rankingType == kind_)
             refresh();
     }));
@@ -40,13 +35,13 @@ void RankingView::show(int kind, std::int64_t activity, Choose choose)
     kind_ = kind;
     activity_ = activity;
     choose_ = std::move(choose);
-    rankings().ReqActivityRankingList(kind, activity, {});
+    rankingMgr().ReqActivityRankingList(kind, activity, {});
     refresh();
 }
 
 void RankingView::refresh()
 {
-    const RankingMgr::List ranking = rankings().GetRankList(kind_, activity_);
+    const RankingMgr::List ranking = rankingMgr().GetRankList(kind_, activity_);
     std::vector<RankingLine> lines;
     if (ranking)
         for (const auto& entry : ranking->rankinglist())

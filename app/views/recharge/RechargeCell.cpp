@@ -15,19 +15,14 @@
 
 namespace {
 
-RechargeMgr& recharge()
-{
-    return gModuleMgr.sharedMgr<RechargeMgr>();
-}
-
 const MakerOf<RechargeOffer> offer{[](const RechargeOffer&) -> NodePtr<> {
-    const RechargeProduct* const first = recharge().GetFirstRecharge();
-    const auto& list = recharge().GetRechargeList();
+    const RechargeProduct* const first = rechargeMgr().GetFirstRecharge();
+    const auto& list = rechargeMgr().GetRechargeList();
     if (!first && list.empty())
         return nullptr;
     return std::make_unique<RechargeCell>(first ? *first : list.front(), true);
 }};
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens rechargeScreen{[](ScreenList& list) {
     list.add<RechargeCell>("RechargeCell", [] {
         RechargeProduct some;
         some.toAmount = 1000;
@@ -36,7 +31,7 @@ const ListedScreens windows{[](ScreenList& list) {
         some.other = {{46200, 5}, {97010, 2}};
         some.activityID = 201;
         some.maxCount = 1;
-        return std::make_unique<RechargeCell>(recharge().GetRechargeList().empty() ? some : recharge().GetRechargeList().front());
+        return std::make_unique<RechargeCell>(rechargeMgr().GetRechargeList().empty() ? some : rechargeMgr().GetRechargeList().front());
     });
 }};
 
@@ -59,11 +54,11 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
                              .act = product.priceStr,
                              .tap = [id = product.id](int) {
                                  // As it is sold now: it may have been bought meanwhile.
-                                 if (const RechargeProduct* const current = recharge().GetRechargeInfo(id))
-                                     recharge().Recharge(*current);
+                                 if (const RechargeProduct* const current = rechargeMgr().GetRechargeInfo(id))
+                                     rechargeMgr().Recharge(*current);
                              }};
     if (!product.fixed)
-        param.time = [id = product.id] { return functionCommon::getTimeStringBySeconds(recharge().GetActivityTime(id)); };
+        param.time = [id = product.id] { return functionCommon::getTimeStringBySeconds(rechargeMgr().GetActivityTime(id)); };
     return param;
 }
 
@@ -71,8 +66,8 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 
 RechargeCell::RechargeCell(const RechargeProduct& product, bool isOffer) : GoodsWindow(paramOf(product)), isOffer_(isOffer)
 {
-    keep(recharge().addModuleEventListener([this, id = product.id] {
-        if (recharge().GetRechargeInfo(id))
+    keep(rechargeMgr().addModuleEventListener([this, id = product.id] {
+        if (rechargeMgr().GetRechargeInfo(id))
             return;
         remove();
         gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;

@@ -21,7 +21,7 @@ namespace {
 constexpr int columns = 3;
 constexpr float belowContent = 104;  // the button with some air above it
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens goodsWindow{[](ScreenList& list) {
     list.add<GoodsWindow>("GoodsWindow", [] {
         return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("box_info"),
                                                                 .picture = "chest_gold",

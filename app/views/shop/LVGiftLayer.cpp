@@ -18,11 +18,6 @@ constexpr int gifts = objectCateID::CITY_LV_REWARD_SHOP_ITEM;
 
 const MakerOf<CastleGiftsWish> page{[](const CastleGiftsWish&) { return std::make_unique<LVGiftLayer>(); }};
 
-ShopMgr& shopMgr()
-{
-    return gModuleMgr.sharedMgr<ShopMgr>();
-}
-
 }
 
 LVGiftLayer::LVGiftLayer()

@@ -29,7 +29,7 @@ public:
     }
 };
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens recordsWindow{[](ScreenList& list) {
     list.add<RecordsWindow>("RecordsWindow", [] {
         const std::string gold = "icon_gold";
         const std::vector<Record> records{{.name = "Hedda Brook", .about = "12:30", .count = 120, .picture = gold, .isMarked = true},

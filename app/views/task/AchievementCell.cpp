@@ -22,7 +22,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens achievementScreen{[](ScreenList& list) {
     list.add<AchievementDetailWin>("AchievementDetailWin", [] { return std::make_unique<AchievementDetailWin>(140000); });
 }};
 

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/views/task/AchievementCell.h"
 #include "app/views/widget/ItemIcon.h"
@@ -17,12 +16,7 @@ namespace {
 
 constexpr float wallHeight = 232;
 
-const ListedScreens windows{[](ScreenList& list) { list.add<AchievementSetIconWindow>("AchievementSetIconWindow"); }};
-
-AchievementMgr& achievementMgr()
-{
-    return gModuleMgr.sharedMgr<AchievementMgr>();
-}
+const ListedScreens achievementSetIcon{[](ScreenList& list) { list.add<AchievementSetIconWindow>("AchievementSetIconWindow"); }};
 
 struct Choice {
     int achievement;  // 0 takes down what hangs there

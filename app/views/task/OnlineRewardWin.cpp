@@ -6,7 +6,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -24,11 +23,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int shownAhead = 4;
-
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
 
 } // namespace
 

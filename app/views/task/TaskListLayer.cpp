@@ -31,11 +31,6 @@ namespace {
 constexpr int vipForDaily = 7;
 constexpr int vipForAlliance = 8;
 
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
 struct Shown {
     int cate;
     tutorial::QuestPB quest;

@@ -20,14 +20,9 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens technologyPop{[](ScreenList& list) {
     list.add<TechnologyPopLayer>("TechnologyPopLayer", [] { return std::make_unique<TechnologyPopLayer>(ObjectId{52000, 0}); });
 }};
-
-ResearchInstituteMgr& institute()
-{
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
-}
 
 // All effects of a level. The next level says how many there are.
 std::string effectsOf(int technology, int lv, std::size_t groups)
@@ -43,7 +38,7 @@ std::string effectsOf(int technology, int lv, std::size_t groups)
 TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(DescriptionLT::GetName(technology.ObjectID)), technology_(technology)
 {
     const int id = technology.ObjectID;
-    const TechnologyItem* const item = institute().GetTechnologyByID(id);
+    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
     if (!item)
         throw std::invalid_argument("no such technology");
     isResearching_ = item->isResearching();
@@ -59,7 +54,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     showEffects();
 
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const auto state = city && !isTop ? TechnologyLogic::IsCanResearchTechnology(*city, institute(), id).state : OperateState::NotCond;
+    const auto state = city && !isTop ? TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), id).state : OperateState::NotCond;
     get("img_lock").setVisible(!isResearching_ && (state == OperateState::PrepositionLack || state == OperateState::QueueFull));
 
     const auto tellMore = [id] {
@@ -76,7 +71,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
 void TechnologyPopLayer::showEffects()
 {
     const int id = technology_.ObjectID;
-    const TechnologyItem& item = *institute().GetTechnologyByID(id);
+    const TechnologyItem& item = *researchInstituteMgr().GetTechnologyByID(id);
     const bool isTop = item.lv() >= item.MaxLv();
     const int cate = TechnologyLogic::GetTechnologyCate(id);
     const auto* const result = TechnologyLT::GetResult(cate, id, isTop ? item.MaxLv() : item.lv() + 1);

@@ -14,11 +14,11 @@
 
 namespace {
 
-struct Way {
+struct WayToGrow {
     std::string_view picture;
     void (*go)();
 };
-constexpr std::array<Way, 5> ways{{
+constexpr std::array<WayToGrow, 5> ways{{
     {"player_avatar_10003", [] { functionCommon::openListed("HeroNewListView pve"); }},
     {"icon_expedition", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); }},
     {"icon_blacksmith", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Smithy); }},

@@ -30,7 +30,7 @@ tutorial::PVPLostPB example()
     return comfort;
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens loseReward{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
 

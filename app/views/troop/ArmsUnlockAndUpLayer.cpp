@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const MakerOf<TroopNewsWish> maker{[](const TroopNewsWish& news) { return std::make_unique<ArmsUnlockAndUpLayer>(news); }};
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens armsUnlockAndUp{[](ScreenList& list) {
     list.add<ArmsUnlockAndUpLayer>("ArmsUnlockAndUpLayer", [] {
         return std::make_unique<ArmsUnlockAndUpLayer>(
             TroopNewsWish{.isUnlock = true,

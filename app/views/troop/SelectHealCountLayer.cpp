@@ -14,22 +14,12 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens selectHealCount{[](ScreenList& list) {
     list.add<SelectHealCountLayer>(
         "SelectHealCountLayer", [] { return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {}); });
 }};
 
 constexpr float content = 470;
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
-const CityItem& city()
-{
-    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-}
 
 }
 
@@ -39,11 +29,11 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
     addToWindow(loadLayout("bingzhongshengchan"));
     fitTo(content);
     bindNodes(*this, {{"chooser", chooser}});
-    get<TroopPortrait>("portrait").show(troop, barracks().getTroopLv(troop));
-    const std::int64_t wounded = barracks().GetTroopItem(troop)->count(TroopState::Troop_Injured);
+    get<TroopPortrait>("portrait").show(troop, barracksMgr().getTroopLv(troop));
+    const std::int64_t wounded = barracksMgr().GetTroopItem(troop)->count(TroopState::Troop_Injured);
     get<Label>("lab_troop_number").setText(valueText(textOf("mail_injury"), functionCommon::convertkDecimalStyle(wounded)));
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
-    chooser->setMost(HospitalLogic::GetCanCureMaxSize(city(), barracks(), troop, reserved));
+    chooser->setMost(HospitalLogic::GetCanCureMaxSize(ownCity(), barracksMgr(), troop, reserved));
     chooser->setPercent(100);
     get<Button>("btn_train").onTap([this, chosen = std::move(chosen)] {
         chosen(chooser->count());
@@ -55,7 +45,7 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
 void SelectHealCountLayer::refresh()
 {
     const std::int64_t count = chooser->count();
-    const auto cure = HospitalLogic::GetTroopCureInfo(city(), barracks(), {{troopID, count}});
+    const auto cure = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), {{troopID, count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
         costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));

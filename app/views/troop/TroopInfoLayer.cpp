@@ -6,7 +6,7 @@
 #include "engine/layout/Layout.h"
 
 namespace {
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens troopInfo{[](ScreenList& list) {
     list.add<TroopInfoLayer>("TroopInfoLayer", [] { return std::make_unique<TroopInfoLayer>(80000); });
 }};
 }

@@ -13,12 +13,7 @@
 // What waits for the player with his soldiers: barracks that stand idle, a wall with room for traps, the wounded.
 namespace {
 
-const BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
-const CityItem* city()
+const CityItem* cityIfAny()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
 }
@@ -31,29 +26,29 @@ TimeInfoPtr firstOf(QueueType kind)
 
 int wounded()
 {
-    return city() ? static_cast<int>(HospitalLogic::GetHospitalInfo(*city(), barracks()).InjuredCount) : 0;
+    return cityIfAny() ? static_cast<int>(HospitalLogic::GetHospitalInfo(*cityIfAny(), barracksMgr()).InjuredCount) : 0;
 }
 
-const ToDo drills{todoCate::barrack, "todo_barrack_title", "20002_1",
-                  [] {
-                      const bool stands = city() && BuildingLogic::GetMarchSize(*city(), Build_Cate::Build_Barrack) > 0;
-                      return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
-                  },
-                  [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); }};
+const ToDo drillsToDo{todoCate::barrack, "todo_barrack_title", "20002_1",
+                      [] {
+                          const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
+                          return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
+                      },
+                      [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); }};
 
-const ToDo traps{todoCate::defence, "todo_defence_title", "20001_1",
-                 [] {
-                     const bool hasRoom = city() && barracks().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
-                                                        BuildingLogic::GetMarchSize(*city(), Build_Cate::Build_Wall);
-                     return ToDo::State{hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) ? 1 : 0, firstOf(QueueType::TrapProQue)};
-                 },
-                 [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
+const ToDo trapsToDo{todoCate::defence, "todo_defence_title", "20001_1",
+                     [] {
+                         const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
+                                                            BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
+                         return ToDo::State{hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) ? 1 : 0, firstOf(QueueType::TrapProQue)};
+                     },
+                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
 
-const ToDo patients{todoCate::hospital, "todo_hospital_title", "20003_1",
-                    [] {
-                        return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
-                    },
-                    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
+const ToDo patientsToDo{todoCate::hospital, "todo_hospital_title", "20003_1",
+                        [] {
+                            return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
+                        },
+                        [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 
 const BuildingWaits signOfPatients{Build_Cate::Build_Hospital, [] { return wounded() > 0; }};
 

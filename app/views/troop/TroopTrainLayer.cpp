@@ -35,23 +35,13 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens troopTrain{[](ScreenList& list) {
     list.add<TroopTrainLayer>("TroopTrainLayer", [] { return std::make_unique<TroopTrainLayer>(80000); });
     list.add<TroopTrainLayer>("TroopLockLayer", [] { return std::make_unique<TroopTrainLayer>(83000); });
 }};
 
-constexpr float content = 690;
+constexpr float heightOfContent = 690;
 constexpr int slots = 4;
-
-const CityItem& city()
-{
-    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-}
-
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
 
 bool isGettable(int resource)
 {
@@ -72,7 +62,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
     : WindowBase(DescriptionLT::GetName(troop), "Large"), troopID(troop), maxCount_(maxCount)
 {
     addToWindow(loadLayout("soldier_detail"));
-    fitTo(content);
+    fitTo(heightOfContent);
     bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"lab_train_time", lab_train_time}, {"lab_gold", lab_gold},
                       {"btn_train", btn_train}, {"btn_instant_train", btn_instant_train}, {"btn_stats", btn_stats}});
     chooser->setRule(CountRule::DownOfTenth);
@@ -86,7 +76,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
 
     keep(gViewEvent.addEventListener<event_producttroop>([this] { closeWindow(); }));
     keep(gViewEvent.addEventListener<event_close_soldier_layer_back>([this] { closeWindow(); }));
-    keep(barracks().addModuleEventListener([this](const TroopEvent& event) {
+    keep(barracksMgr().addModuleEventListener([this](const TroopEvent& event) {
         if (event.ObjectID == troopID)
             showFacts();
     }));
@@ -101,10 +91,10 @@ void TroopTrainLayer::onCleanup()
 
 void TroopTrainLayer::read()
 {
-    const bool isOpen = barracks().CheckTroopLock(troopID);
+    const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     get("panel_train").setVisible(isOpen);
     get("panel_lock").setVisible(!isOpen);
-    portrait->show(troopID, barracks().getTroopLv(troopID));
+    portrait->show(troopID, barracksMgr().getTroopLv(troopID));
     portrait->setLocked(!isOpen);
     showFacts();
     showStep();
@@ -113,9 +103,9 @@ void TroopTrainLayer::read()
 
     // What a special item is short of can't be made up for.
     const bool isSpecial = TroopLT::L_Specialbranch().contains(troopID);
-    affordable_ = BarracksLogic::GetCanProductMaxSize(city(), barracks(), troopID, maxCount_);
-    chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(city(), barracks(), troopID, maxCount_)
-                               : BarracksLogic::GetCanProductMaxSizeWithoutRes(city(), barracks(), troopID, maxCount_));
+    affordable_ = BarracksLogic::GetCanProductMaxSize(ownCity(), barracksMgr(), troopID, maxCount_);
+    chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(ownCity(), barracksMgr(), troopID, maxCount_)
+                               : BarracksLogic::GetCanProductMaxSizeWithoutRes(ownCity(), barracksMgr(), troopID, maxCount_));
     chooser->setPercent(guide().GuideIsFinish(guideID::op_ProductTroop) ? 50 : 100);
     if (affordable_ > 0 && chooser->count() > affordable_)
         chooser->setCount(affordable_);
@@ -124,7 +114,7 @@ void TroopTrainLayer::read()
 
 void TroopTrainLayer::showFacts()
 {
-    const int lv = barracks().getTroopLv(troopID);
+    const int lv = barracksMgr().getTroopLv(troopID);
     const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
     const int race = TroopLT::GetTroopRace(troopID).value_or(0);
     static constexpr std::string_view peoples[]{"troop_humen",   "troop_orc",    "troop_elve",
@@ -133,7 +123,7 @@ void TroopTrainLayer::showFacts()
     show("lab_type", textOf("troop_lab_type", {{"_type", DescriptionLT::GetName(inhibition.Cate)}}));
     show("lab_race", textOf("troop_race", {{"race", textOf(peoples[std::size_t(race)])}}));
     show("lab_troop_number",
-         valueText(textOf("troop_detail_title_1"), functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID))));
+         valueText(textOf("troop_detail_title_1"), functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopCount(troopID))));
     show("lab_power", textOf("troop_lab_power", {{"value", TroopLT::GetPower(troopID, lv).value_or(0)}}));
     show("lab_load", textOf("troop_lab_load", {{"value", TroopLT::GetLoad(troopID, lv).value_or(0)}}));
     show("lab_population", textOf("troop_population", {{"population", TroopLT::GetTroopPopul(troopID, lv)}}));
@@ -157,7 +147,7 @@ void TroopTrainLayer::showFacts()
 void TroopTrainLayer::showStep()
 {
     const TroopStep step = TroopStep::of(troopID);
-    const bool isOpen = barracks().CheckTroopLock(troopID);
+    const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     const bool hasPieces = step.needs == TroopStep::Needs::Pieces && step.object != 0;
     get("panel_step").setVisible(isOpen || hasPieces);
     get<ItemIcon>("icon_piece").setIconByOid(hasPieces ? step.object : 0);
@@ -185,20 +175,20 @@ void TroopTrainLayer::showLock()
 void TroopTrainLayer::refresh()
 {
     const std::int64_t count = chooser->count();
-    const auto check = BarracksLogic::IsCanProductTroop(city(), barracks(), troopID, count);
+    const auto check = BarracksLogic::IsCanProductTroop(ownCity(), barracksMgr(), troopID, count);
     showCosts(count);
     lab_train_time->setText(functionCommon::getTimeStringBySeconds(check.RecruitTime));
     lab_gold->setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
     const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
     btn_instant_train->setEnabled(count > 0 && check.InstantCraft && *check.InstantCraft <= gold);
     const bool isTrap = ItemLibClassify::GetCateIDOID(troopID) == objectCateID::TRAP_ARMY;
-    const bool isQueueFree = barracks().order(isTrap ? QueueType::TrapProQue : QueueType::ArmyProQue).remaining <= 0;
+    const bool isQueueFree = barracksMgr().order(isTrap ? QueueType::TrapProQue : QueueType::ArmyProQue).remaining <= 0;
     btn_train->setEnabled(isQueueFree && count > 0 && count <= affordable_);
 }
 
 void TroopTrainLayer::showCosts(std::int64_t count)
 {
-    const PairList* const cond = TroopLT::GetRecruitCond(troopID, barracks().getTroopLv(troopID));
+    const PairList* const cond = TroopLT::GetRecruitCond(troopID, barracksMgr().getTroopLv(troopID));
     auto pair = cond ? cond->begin() : PairList::none.begin();
     const auto end = cond ? cond->end() : PairList::none.end();
     for (int slot = 1; slot <= slots; ++slot) {
@@ -236,7 +226,7 @@ void TroopTrainLayer::train(ProductionMode proMode)
         return;
     }
     WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_train : btn_instant_train);
-    barracks().ProductTroop(troopID, chooser->count(), proMode);
+    barracksMgr().ProductTroop(troopID, chooser->count(), proMode);
 }
 
 // The screen below opens this window again when the player is back.

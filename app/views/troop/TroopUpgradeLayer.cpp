@@ -32,7 +32,7 @@
 
 namespace {
 
-const ListedScreens windows{[](ScreenList& list) {
+const ListedScreens troopUpgrade{[](ScreenList& list) {
     list.add<TroopUpgradeLayer>("TroopUpgradeLayer", [] { return std::make_unique<TroopUpgradeLayer>(80000); });
 }};
 
@@ -41,11 +41,6 @@ constexpr float row = 66;
 constexpr std::size_t mostRows = 7;
 constexpr std::array shown{3003, 3004, 3001, 3007, 3008};  // attack near and far, health, speed, reach
 
-BarracksMgr& barracks()
-{
-    return gModuleMgr.sharedMgr<BarracksMgr>();
-}
-
 std::string namesOf(const std::vector<int>& arms)
 {
     return arms.empty() ? textOf("troop_lab_no_strongvs") : listText(arms, DescriptionLT::GetName);
@@ -53,7 +48,7 @@ std::string namesOf(const std::vector<int>& arms)
 
 std::vector<BarracksLogic::Property> propertiesOf(int troop, bool withGains)
 {
-    const int lv = barracks().getTroopLv(troop);
+    const int lv = barracksMgr().getTroopLv(troop);
     std::vector<BarracksLogic::Property> properties;
     for (const int property : shown)
         properties.push_back(BarracksLogic::getBaseProperty(property, troop, lv, withGains));
@@ -98,11 +93,11 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
         btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(count)}}));
     }));
     btn_dismiss->onTap([this] {
-        barracks().DismissTroop(troopID, chooser->count());
+        barracksMgr().DismissTroop(troopID, chooser->count());
         closeWindow();
     });
     keep(gViewEvent.addEventListener<event_close_soldier_layer_back>([this] { closeWindow(); }));
-    keep(barracks().addModuleEventListener([this](const TroopEvent& event) {
+    keep(barracksMgr().addModuleEventListener([this](const TroopEvent& event) {
         if (event.ObjectID != troopID)
             return;
         if (event.isUpgradeLevel)
@@ -118,8 +113,8 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
 
 void TroopUpgradeLayer::refresh()
 {
-    const bool isOpen = barracks().CheckTroopLock(troopID);
-    const int lv = barracks().getTroopLv(troopID);
+    const bool isOpen = barracksMgr().CheckTroopLock(troopID);
+    const int lv = barracksMgr().getTroopLv(troopID);
     const TroopStep step = TroopStep::of(troopID);
     portrait->show(troopID, lv);
     portrait->setLocked(!isOpen);
@@ -138,7 +133,7 @@ void TroopUpgradeLayer::refresh()
     list->show<TroopUpgradeCompareCell>(std::move(properties));
 
     get("panel_dismiss").setVisible(isOpen);
-    chooser->setMost(barracks().GetIdleTroopCount(troopID));
+    chooser->setMost(barracksMgr().GetIdleTroopCount(troopID));
     btn_dismiss->setEnabled(chooser->count() > 0);
     btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(chooser->count())}}));
 }
@@ -160,5 +155,5 @@ void TroopUpgradeLayer::btnUpgradeCallBack()
         return;
     }
     WaitingView::startWaiting_widget(btn_stats);
-    barracks().SendTroopUpgrade(troopID);
+    barracksMgr().SendTroopUpgrade(troopID);
 }

@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 const PopsUp<event_vip_up> risen{[](const event_vip_up&) { return std::make_unique<VipUplayer>(); }};
-const ListedScreens windows{[](ScreenList& list) { list.add<VipUplayer>("VipUplayer"); }};
+const ListedScreens vipUplayer{[](ScreenList& list) { list.add<VipUplayer>("VipUplayer"); }};
 }
 
 VipUplayer::VipUplayer() : level_(ownVip::level())

@@ -10,7 +10,7 @@
 
 namespace {
 
-const bool isKnownToLayouts = (addKind<CountChooser>("count"), true);
+const bool isCountKnown = (addKind<CountChooser>("count"), true);
 
 constexpr double tiny = 1e-6;  // what a count loses on its way through a percentage and back
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-const bool known = (addKind<ItemIcon>("icon"), true);
+const bool isIconKnown = (addKind<ItemIcon>("icon"), true);
 
 constexpr float smallSide = 56;      // below it the frames have finer edges
 constexpr float edgePart = 0.04f;    // how far the picture stays inside of its frame

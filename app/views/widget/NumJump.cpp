@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const bool known = (addKind<NumJump>("number"), true);
+const bool isNumberKnown = (addKind<NumJump>("number"), true);
 
 constexpr std::int64_t smallChange = 50;
 

@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const bool isKnownToLayouts = (addKind<PrizeDisc>("disc"), true);
+const bool isDiscKnown = (addKind<PrizeDisc>("disc"), true);
 
 constexpr std::size_t places = 10;
 constexpr float sector = 360.0f / places;

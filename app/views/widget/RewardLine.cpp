@@ -15,16 +15,16 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const bool isKnownToLayouts = (addKind<RewardLine>("rewards"), true);
+const bool areRewardsKnown = (addKind<RewardLine>("rewards"), true);
 
-constexpr float smallSide = 50;
+constexpr float sideInLine = 50;
 
 } // namespace
 
 RewardLine::RewardLine(float side, int most) : side_(side), most_(most)
 {
     setAlign(Align::Start);
-    setGap(side_ < smallSide ? 12 : 14);
+    setGap(side_ < sideInLine ? 12 : 14);
 }
 
 void RewardLine::show(std::vector<Gain> gains)
@@ -53,7 +53,7 @@ void RewardLine::reveal(std::chrono::milliseconds after)
 void RewardLine::fill()
 {
     removeChildren();
-    const bool isSmall = side_ < smallSide;
+    const bool isSmall = side_ < sideInLine;
     const bool isCut = most_ > 0 && gains_.size() > std::size_t(most_);
     const std::size_t shown = isCut ? std::size_t(most_ - 1) : gains_.size();
     for (const Gain& gain : std::span(gains_).first(shown)) {

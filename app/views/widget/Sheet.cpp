@@ -7,7 +7,7 @@
 
 namespace {
 
-const bool isKnownToLayouts = (addKind<Sheet>("sheet"), true);
+const bool isSheetKnown = (addKind<Sheet>("sheet"), true);
 
 } // namespace
 

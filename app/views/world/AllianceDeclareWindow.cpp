@@ -14,7 +14,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens allianceDeclare{[](ScreenList& list) {
     list.add<AllianceDeclareWindow>("AllianceDeclareWindow", [] { return std::make_unique<AllianceDeclareWindow>(Tile{1, 175, 80}.point()); });
 }};
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens collectRemark{[](ScreenList& list) {
     list.add<CollectRemarkWindow>("CollectRemarkWindow",
                                   [] { return std::make_unique<CollectRemarkWindow>(Tile{1, 175, 70}.point(), "Good fields"); });
 }};

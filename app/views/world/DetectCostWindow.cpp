@@ -24,7 +24,7 @@
 
 namespace {
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens detectCost{[](ScreenList& list) {
     list.add<DetectCostWindow>("DetectCostWindow", [] { return std::make_unique<DetectCostWindow>(Tile{1, 175, 80}.point()); });
 }};
 

@@ -37,7 +37,7 @@ const ItemUse anywhere{SpecialItem::RANDOM_PORTIAL, {}, [] {
                             .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
                             .lBtnCallback = [] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqRandomMoveCity(); }}));
 }};
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens landWindows{[](ScreenList& list) {
     list.add<PropWindow>("TransmitWindow", [] { return TransmitWindow(Tile{1, 170, 80}.point()); });
 }};
 

@@ -50,7 +50,7 @@ void playSoundOfCity(const BlockData& block)
     functionCommon::playSoundDeffect(burns ? std::string{Sound::BURNING} : std::to_string(Build_Cate::Build_Embassy));
 }
 
-const ListedScreens listed{[](ScreenList& list) {
+const ListedScreens tileWindow{[](ScreenList& list) {
     list.add<ClearingInfoLayer>("ClearingInfoLayer", example<ClearingInfoLayer>(MapBlockCate::Block_Ldle));
     list.add<ResBlockInfoLayer>("ResBlockInfoLayer", example<ResBlockInfoLayer>(MapBlockCate::Block_Resources));
     list.add<NewMonsterInfoLayer>("NewMonsterInfoLayer", example<NewMonsterInfoLayer>(MapBlockCate::Block_Monster));

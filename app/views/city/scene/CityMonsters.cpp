@@ -14,7 +14,6 @@
 #include "app/core/WorldMonster.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -39,16 +38,6 @@ constexpr float monsterSize = 1.25f;  // of the size that figures have in a batt
 constexpr Size touchArea{190, 130};
 constexpr Vec2 lockPlace{0, -54};
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
-CityMonsterMgr& cityMonsters()
-{
-    return gModuleMgr.sharedMgr<CityMonsterMgr>();
-}
-
 }
 
 CityMonsters::CityMonsters(MainCityLayer& city) : city_(city)
@@ -68,7 +57,7 @@ void CityMonsters::addMonsterLayer()
         if (node)
             node->remove();
     shown_.clear();
-    const auto& data = cityMonsters().GetMonsterData();
+    const auto& data = cityMonsterMgr().GetMonsterData();
     for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
         for (const int tag : row.UnlockTagList)
             city_.blocks().setHeld(tag, data.empty());
@@ -112,10 +101,10 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
 void CityMonsters::tellConquered(int monster)
 {
     const auto* const free = BuildLT::GetMonsterUnlockBuildList(monster);
-    if (isWatching_ || !free || free->empty() || !cityMonsters().resultChangeByMonsterID(monster))
+    if (isWatching_ || !free || free->empty() || !cityMonsterMgr().resultChangeByMonsterID(monster))
         return;
     conquered_ = scheduler().after(500ms, [this, monster] {
-        cityMonsters().saveMonsterData();
+        cityMonsterMgr().saveMonsterData();
         city_.host().popUp([monster] {
             auto window = std::make_unique<ShowCanBuildInfoLayer>(monster);
             functionCommon::rememberWindow(*window);  // goes with the next screen
@@ -197,7 +186,7 @@ void CityMonsters::moveToUnLockBlock(int monster)
 
 int CityMonsters::guarding(bool isInside) const
 {
-    for (const tutorial::CityMonsterPB& entry : cityMonsters().GetMonsterData())
+    for (const tutorial::CityMonsterPB& entry : cityMonsterMgr().GetMonsterData())
         if (!entry.win() && (entry.monsterid() == guardOfInside) == isInside)
             return entry.monsterid();
     return 0;
@@ -219,6 +208,6 @@ void CityMonsters::noBlockToPanel(bool isInside)
 void CityMonsters::cityMonsterResult(const tutorial::Mail& result)
 {
     isWatching_ = true;  // the next main screen tells what is free now
-    cityMonsters().ReqCityMonsterData();
+    cityMonsterMgr().ReqCityMonsterData();
     watchBattle(result.battleresult(), true);
 }

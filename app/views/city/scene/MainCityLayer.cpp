@@ -11,7 +11,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/Windows.h"
@@ -40,11 +39,6 @@ constexpr float lowDisplay = 1050;
 constexpr int signsOrder = 10000;
 constexpr int ringOrder = 200000;
 constexpr int weatherOrder = 1023;
-
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
 
 // Their screens open at a tap, without a ring of actions.
 bool ifCanUpgrade(int kind)

@@ -43,11 +43,6 @@ constexpr float spread = 60;      // degrees between two buttons
 
 NodeRef<ReconstructionLayer> instance;
 
-CityMgr& cityMgr()
-{
-    return gModuleMgr.sharedMgr<CityMgr>();
-}
-
 const BuildingItem* standing(ObjectId building)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();

@@ -20,7 +20,7 @@
 
 namespace {
 
-const ListedScreens layers{[](ScreenList& list) {
+const ListedScreens upgradeTitle{[](ScreenList& list) {
     list.add<UpgradeTitleLayer>("UpgradeTitleLayer",
                                 [] { return std::make_unique<UpgradeTitleLayer>(ObjectId{Build_Cate::Build_Barrack, 1}); });
 }};
