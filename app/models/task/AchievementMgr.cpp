@@ -16,7 +16,7 @@ namespace {
 
 const StartRequest firstAchievements{StartStep::Achievements, [] { gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList(); }};
 
-const tutorial::TaskPB* findTask(const AchievementMgr::Tasks& list, int id)
+const tutorial::TaskPB* findAchievement(const AchievementMgr::Tasks& list, int id)
 {
     const auto found = std::ranges::find(list, id, &tutorial::TaskPB::taskid);
     return found == list.end() ? nullptr : &*found;
@@ -54,7 +54,7 @@ void AchievementMgr::getAchievementList()
 
 const tutorial::TaskPB* AchievementMgr::achievement(int id) const
 {
-    return findTask(achievements_, id);
+    return findAchievement(achievements_, id);
 }
 
 int AchievementMgr::getAchievementCanGetNum() const
@@ -83,7 +83,7 @@ void AchievementMgr::takeAchievements(const tutorial::AchievementListPB& list)
 {
     const Tasks before = std::exchange(achievements_, Tasks(list.taskgroup().begin(), list.taskgroup().end()));
     for (const tutorial::TaskPB& achievement : achievements_) {
-        const tutorial::TaskPB* const known = findTask(before, achievement.taskid());
+        const tutorial::TaskPB* const known = findAchievement(before, achievement.taskid());
         if (known && known->status() == EmpireTaskStates::PendingQuest && achievement.status() == EmpireTaskStates::FinishQuest)
             screens().showToast({.type = InfoType::Achievement, .objectID = achievement.taskid()});
     }
