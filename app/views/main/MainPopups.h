@@ -4,6 +4,7 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/base/PopupQueue.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 
 #include <vector>
 
@@ -59,7 +60,8 @@ private:
     bool isfirstUp_ = true;
     bool isPopHeroUp_ = false;
     bool isTroopShown_ = false;
-    bool isBoomShown_ = false;
+    bool isBoomTold_;
+    NodeRef<SimpleTipWindow> boomWarning_;
     std::vector<Gain> gains_;  // wait for their window
     NodeRef<GainedItemsView> showItemlayer_;
     Listener later_;
