@@ -40,6 +40,7 @@
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
 #include "launcher/Launcher.h"
@@ -335,6 +336,10 @@ void MainLayer::addBackButton()
     backButton->setVisible(false);
     crown = &backButton->add<Image>("sign_crown");
     crown->setPlacement({.middleX = true, .middleY = true});
+    backButton->add<Image>("sign_arrow_right_bold").setName("img_way");
+    Label& distance = backButton->add<Label>();
+    applyStyle(distance, "label.outlined");
+    distance.setName("lab_distance");
     backButton->onTap([this] {
         backButton->setVisible(false);
         layerWorldMap->jumpToHome();
@@ -363,6 +368,8 @@ void MainLayer::enterMainCity()
 
 void MainLayer::gotoWorldMapPos(const tutorial::MapPointPB& tile)
 {
+    if (tile.kingdom() != 0 && tile.kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return;  // nobody can look into another kingdom
     if (!isWorldMap())
         return layerBottom->btnHomeCallback(nullptr, tile);
     popToRootScene();

@@ -18,10 +18,12 @@
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
 #include "engine/node/Screen.h"
+#include "engine/widget/Label.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 using namespace std::chrono_literals;
 
@@ -32,6 +34,7 @@ const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { re
 constexpr std::string_view zoomKey = "MAP_USER_SCALE";
 constexpr double firstZoom = 1.2;
 constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
+constexpr float lengthOfKm = 50;
 constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
 
 // Lights up where the player has tapped.
@@ -93,10 +96,11 @@ MapLayer::MapLayer(const WorldMapWish& wish)
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
-    keep(engine::scheduler().every(1s, [this] {
-        marches_->fight();
-        objects_->showMarks();
+    keep(gViewEvent.addEventListener<event_change_monster_status>([this](const event_change_monster_status& attack) {
+        if (CitiesLayer* const city = objects_->at(Tile{attack.targetPoint}))
+            city->strikeBack(MapGrid::placeOf(Tile{attack.outPoint}));
     }));
+    keep(engine::scheduler().every(1s, [this] { objects_->showMarks(); }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
             worldMapMgr().ClearBlockData();
@@ -217,6 +221,15 @@ void MapLayer::refreshHomeArrow()
     if (place.y > view.height - 470)
         place.x = std::min(place.x, view.width - 110);
     arrow->setPosition(place);
+
+    const Vec2 ahead = way * (1 / way.length());
+    const Vec2 middle{arrow->width() / 2, arrow->height() / 2};
+    Node& pointer = arrow->get("img_way");
+    pointer.setPosition(middle + ahead * 48);
+    pointer.setRotation(-std::atan2(ahead.y, ahead.x) * 180 / std::numbers::pi_v<float>);
+    auto& distance = arrow->get<Label>("lab_distance");
+    distance.setText(std::to_string(int(way.length() / lengthOfKm)) + " km");
+    distance.setPosition(middle + Vec2{0, ahead.y < -0.5f ? 42.0f : -42.0f});
 }
 
 void MapLayer::mapdataCallBack(const event_worldmap_data& news)
