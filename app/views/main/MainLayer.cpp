@@ -334,12 +334,7 @@ void MainLayer::addBackButton()
     backButton->setName("btn_back_home");
     backButton->setSize({60, 56});
     backButton->setVisible(false);
-    crown = &backButton->add<Image>("sign_crown");
-    crown->setPlacement({.middleX = true, .middleY = true});
-    backButton->add<Image>("sign_arrow_right_bold").setName("img_way");
-    Label& distance = backButton->add<Label>();
-    applyStyle(distance, "label.outlined");
-    distance.setName("lab_distance");
+    crown = &backButton->addChild(loadLayout("home_arrow")).get("crown");
     backButton->onTap([this] {
         backButton->setVisible(false);
         layerWorldMap->jumpToHome();

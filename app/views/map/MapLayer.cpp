@@ -210,7 +210,7 @@ void MapLayer::refreshHomeArrow()
     const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
     const Size view = scroll_->size();
     const float zoom = scroll_->zoom();
-    const Vec2 room{view.width / 2 - 46, view.height / 2 - 300};  // above the news
+    const Vec2 room{view.width / 2 - 76, view.height / 2 - 330};  // above the news
     const bool isFar = std::abs(way.x) * zoom > view.width / 2 || std::abs(way.y) * zoom > view.height / 2 - 150;
     arrow->setVisible(isFar);
     if (!isFar)
@@ -219,17 +219,20 @@ void MapLayer::refreshHomeArrow()
     Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
     // The map's buttons stand in the upper right corner.
     if (place.y > view.height - 470)
-        place.x = std::min(place.x, view.width - 110);
+        place.x = std::min(place.x, view.width - 140);
     arrow->setPosition(place);
 
     const Vec2 ahead = way * (1 / way.length());
-    const Vec2 middle{arrow->width() / 2, arrow->height() / 2};
+    const auto put = [&](Node& sign, Vec2 fromMiddle) {
+        const Vec2 at = Vec2{arrow->width() - sign.width(), arrow->height() - sign.height()} * 0.5f + fromMiddle;
+        sign.setPlacement({.left = at.x, .bottom = at.y});
+    };
     Node& pointer = arrow->get("img_way");
-    pointer.setPosition(middle + ahead * 48);
+    put(pointer, ahead * 46);
     pointer.setRotation(-std::atan2(ahead.y, ahead.x) * 180 / std::numbers::pi_v<float>);
     auto& distance = arrow->get<Label>("lab_distance");
     distance.setText(std::to_string(int(way.length() / lengthOfKm)) + " km");
-    distance.setPosition(middle + Vec2{0, ahead.y < -0.5f ? 42.0f : -42.0f});
+    put(distance, {0, ahead.y < -0.5f ? 42.0f : -42.0f});
 }
 
 void MapLayer::mapdataCallBack(const event_worldmap_data& news)

@@ -151,6 +151,7 @@ void MiniMapScrollLayer::writeNames()
 void MiniMapScrollLayer::showZones(bool are)
 {
     zones_->setVisible(are);
+    map_->showZones(are);
     members_->setVisible(!are);
     names_->setVisible(!are);
     view().get<Button>("btn_zones").setTitle(textOf(are ? "map_members" : "map_zones"));
