@@ -20,6 +20,7 @@
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/login/ExtraResTipWindow.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 
@@ -160,5 +161,6 @@ void TrialsSelectController::enterArena()
 {
     if (const std::string why = whyNoArena(); !why.empty())
         return explain(why);
-    functionCommon::openListed("ArenaViewController");
+    if (!ExtraResTipWindow::isNeeded())
+        functionCommon::openListed("ArenaViewController");
 }
