@@ -33,9 +33,7 @@ const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId buildi
 
 void goTo(const tutorial::MapPointPB& point)
 {
-    functionCommon::popToMain();
-    if (gNavigationController->mainLayer)
-        gNavigationController->mainLayer->gotoWorldMapPos(point);
+    gNavigationController->gotoWorldMapPos(point);
 }
 
 // A saved place, with whatever is known to stand there.
