@@ -46,7 +46,7 @@ struct Stands {
             return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
         }};
         const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
-            if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
+            if (!gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
                 return nullptr;
             return std::make_unique<Popup>("hero", [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
         }};
@@ -105,6 +105,22 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     (*fetched)->remove();
     game.wait(1s);
     CHECK(shownPopup() == "vip ");
+}
+
+TEST_CASE("heroes who rise together are celebrated one by one")
+{
+    const Stands windows;
+    TestScreen game;
+    game.onHost([](Request& request) {
+        const std::vector<Hero> heroes = heroes::all(request);
+        for (const Hero& hero : {heroes[0], heroes[1], heroes[0]})
+            heroes::teach(request, hero, 1e5);
+    });
+    for (const char* const shown : {"hero ", "hero ", ""}) {
+        game.wait(1s);
+        CHECK(shownPopup() == shown);
+        close(game);
+    }
 }
 
 TEST_CASE("each new level of the castle is celebrated once")

@@ -188,23 +188,35 @@ bool MainPopups::addMainCityUpWindow()
     return true;
 }
 
-// Heroes who have grown are celebrated one by one; then come troops, and what was gained meanwhile.
+// Heroes who have grown are celebrated one by one; then come troops, and what was gained meanwhile. Whoever gives a hero books
+// sees at once what comes of it.
 void MainPopups::popHeroUp()
 {
     if (std::exchange(isPopHeroUp_, true))
         return;
-    queue_.add([this] {
+    const auto make = [this] {
         NodePtr<> window = MakerOf<HeroUpWish>::make({});
+        isHeroShown_ = window != nullptr;
         if (!window)
             endHeroUps();
         return window;
-    });
+    };
+    const HeroGrowth* const first = gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo();
+    if (first && first->isWished)
+        queue_.addOverScreens(make, SceneOrder::Order_Popup);
+    else
+        queue_.add(make);
 }
 
+// Other steps of growth are celebrated by windows of the same kind, also while a hero waits for his.
 void MainPopups::closeHeroUp()
 {
-    if (std::exchange(isPopHeroUp_, false) && gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
-        later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
+    if (!std::exchange(isHeroShown_, false))
+        return;
+    if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
+        return endHeroUps();
+    isPopHeroUp_ = false;
+    later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
 }
 
 void MainPopups::endHeroUps()

@@ -58,7 +58,8 @@ private:
     bool hasCastleReward_ = false;
     bool isFirstPop_ = true;  // the daily bonus, and the castle's reward, come once each
     bool isfirstUp_ = true;
-    bool isPopHeroUp_ = false;
+    bool isPopHeroUp_ = false;  // a hero's window is open, or waits
+    bool isHeroShown_ = false;
     bool isTroopShown_ = false;
     bool isBoomTold_;
     NodeRef<SimpleTipWindow> boomWarning_;
