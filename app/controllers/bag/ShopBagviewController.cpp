@@ -43,14 +43,8 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
     sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bagShelves_ = &add<TabBar>(
-        TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
-                   .drawsSelection = true,
-                   .pictures = {"97010", "90000", "46200", "96010"}});
-    shopShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S,
-                                                    DetailTabs::War_S, DetailTabs::Treasure_S},
-                                           .drawsSelection = true,
-                                           .pictures = {"97010", "90000", "46200", "45000", "96010"}});
+    bagShelves_ = &add<TabBarFourBtnLayer>();
+    shopShelves_ = &add<TabBarFiveBtnLayer>();
     bagShelves_->setName("bag_shelves");
     shopShelves_->setName("shop_shelves");
     for (TabBar* const shelves : {bagShelves_, shopShelves_})
@@ -60,8 +54,9 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
 void ShopBagviewController::viewDidLoad()
 {
     const auto chosen = [this](int shelf) {
-        itemType = shelf;
+        itemType = DetailTabs::Special_S + shelf - 1;
         addItemCell();
+        list->scrollToStart();
     };
     sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
     bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
@@ -82,11 +77,11 @@ void ShopBagviewController::viewDidLoad()
 void ShopBagviewController::twoBtnListener(int side)
 {
     shopType = side;
-    itemType = DetailTabs::Special_S;
     bagShelves_->setVisible(side == Bag);
     shopShelves_->setVisible(side == Shop);
-    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(itemType, true);
+    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, true);
     addItemCell();
+    list->scrollToStart();
 }
 
 void ShopBagviewController::addItemCell()
@@ -107,7 +102,8 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
                 continue;
             ItemOffer offer{.item = item,
                             .owned = std::int64_t(owned.count),
-                            .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
+                            .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item),
+                            .isPerishing = owned.timeInfo != nullptr};
             if (isUsedFromBag(item)) {
                 offer.take = [object = owned.objectid] { useFromBag(object); };
                 // What a bonus brings is no thing.

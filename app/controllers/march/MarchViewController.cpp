@@ -10,15 +10,16 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/MapArmyAnimationLayer.h"
+#include "app/util/Windows.h"
+#include "app/views/march/MarchCompany.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/player/SetIconWindow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
 #include <algorithm>
-#include <array>
 #include <functional>
 
 namespace {
@@ -95,15 +96,9 @@ void MarchViewController::showMarch()
 {
     Node& panel = get("panel_march");
     panel.removeChildren();
-    constexpr std::array<Vec2, 3> places{Vec2{0, 0}, Vec2{-74, 34}, Vec2{-74, -30}};
-    const auto figures = marchFigures(look_, false);
-    for (std::size_t i = 0; i < figures.size(); ++i) {
-        Figure& figure = panel.add<Figure>(figures[i]);
-        figure.setScale(2);
-        figure.setPosition(Vec2{panel.width() / 2 + 70, panel.height() / 2 - 80} + places[i % places.size()]);
-        figure.setOrder(100 - int(places[i % places.size()].y));
-        figure.play("walk");
-    }
+    auto& company = panel.add<MarchCompany>(look_, false, 2.0f);
+    company.setPosition({panel.width() / 2 + 130, panel.height() / 2 - 110});
+    company.play("walk");
 }
 
 void MarchViewController::refresh()
@@ -120,8 +115,8 @@ void MarchViewController::refresh()
     if (state == MARCHVIEWTYPE::noHasType)
         hint = achievement ? textOf("marchview_lock_des", {{"achname", DescriptionLT::GetName(*achievement)}}) : textOf("march_view_tip_3");
     get<Label>("lab_desc_name").setText(hint.empty() ? textOf("march_view_tip") : hint);
-    btn_lock->setTitle(textOf(state == MARCHVIEWTYPE::noHasType && !achievement ? "items_shop" : "items_lab_use"));
-    btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || (state == MARCHVIEWTYPE::noHasType && !achievement));
+    btn_lock->setTitle(textOf(state != MARCHVIEWTYPE::noHasType ? "items_lab_use" : achievement ? "achievement_title_2" : "items_shop"));
+    btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || state == MARCHVIEWTYPE::noHasType);
 
     std::vector<LookEntry> entries;
     for (const PlayerLT::MarchView& view : PlayerLT::getAllMarchViewList())
@@ -131,6 +126,10 @@ void MarchViewController::refresh()
 
 void MarchViewController::btnCallback()
 {
+    if (stateOf(look_) == MARCHVIEWTYPE::noHasType && PlayerLT::getMarchViewLockCond(look_)) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<IconLockWindow>(look_, true));
+        return;
+    }
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {
         gNavigationController->pushNew<PropGetController>(
             PropGetController::Param{.managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});
