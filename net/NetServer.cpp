@@ -119,6 +119,13 @@ std::optional<NetServer::Event> NetServer::next()
     }
 }
 
+bool NetServer::hasMore() const
+{
+    const auto last = guests_.find(last_);
+    return hasMore_ || !events_.empty() || !ready_.empty() ||
+           (last != guests_.end() && last->second.conversation->messagesWaiting() > 0 && last->second.messages->has(now_));
+}
+
 void NetServer::spent(Guest guest, engine::Duration time)
 {
     if (const auto entry = guests_.find(guest); entry != guests_.end())

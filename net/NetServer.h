@@ -51,7 +51,7 @@ public:
     // Looks at the lines. What has happened there is then fetched bit by bit, and what is left waits for the next time.
     void update(engine::Duration now);
     std::optional<Event> next();
-    bool hasMore() const { return hasMore_ || !events_.empty() || !ready_.empty(); }
+    bool hasMore() const;
     // What his last message has cost.
     void spent(Guest guest, engine::Duration time);
 

@@ -2,6 +2,7 @@
 // needs meanwhile. Others do harm if asked to.
 //
 //     bench-crowd [PLAYERS] [SECONDS OF PLAY] [HARM]...
+//     bench-crowd PLAYERS costs       what each question of an entry costs the host, the dearest first; nobody plays
 //
 //     flood           two ask without end and never listen, one of them as a player
 //     idle=LINES      so many lines say nothing
@@ -15,6 +16,7 @@
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/player/People.h"
 #include "bench/crowd/Entry.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
@@ -42,8 +44,10 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <fmt/core.h>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -109,6 +113,48 @@ void runHost(const std::filesystem::path& folder, int players, const AccountKey&
     }
 }
 
+CommandMessage messageOf(const EntryQuestion& question, PlayerId player)
+{
+    std::string number;
+    for (auto rest = player; rest > 0; rest >>= 7)
+        number += static_cast<char>((rest & 0x7F) | (rest > 0x7F ? 0x80 : 0));
+    std::string record;
+    for (const char letter : question.record)
+        letter == ownNumber ? record += number : record += letter;
+    CommandMessage message{question.group, question.action, player};
+    if (!record.empty())
+        message.WriteBinary(record);
+    return message;
+}
+
+void tellCosts(const std::filesystem::path& folder, int players, const AccountKey& key)
+{
+    const engine::Scheduler time;
+    Host host{folder / "host.db", time};
+    settle(host, players, key);
+    std::multimap<double, std::string, std::greater<>> costs;
+    double sum = 0;
+    for (const EntryQuestion& question : entryQuestions) {
+        constexpr int askers = 20;
+        const auto begin = time.now();
+        for (int i = 0; i < askers; ++i)
+            host.perform(people::playersOfServer + i * players / 4 / askers, [&](Request& request) {
+                CommandMessage message = messageOf(question, request.player);
+                const Handler* const handler = host.handlerOf(message);
+                Request asked{request.turn(), request.player, &handler->form};
+                handler->answer(asked, message);
+            });
+        const double cost = std::chrono::duration<double, std::milli>(time.now() - begin).count() / askers;
+        sum += cost;
+        costs.emplace(cost, fmt::format("({}, {}) {}", question.group, question.action, question.record.size()));
+    }
+    std::cout << sum << " ms in all\n";
+    int shown = 0;
+    for (const auto& [cost, question] : costs)
+        if (++shown <= 25)
+            std::cout << cost << " ms " << question << '\n';
+}
+
 // One player: logs in, asks for what a game asks, then builds, buys or reads every three seconds. Sometimes he looks at the map,
 // says something or opens a ranking.
 class Player {
@@ -144,15 +190,8 @@ public:
 
     void askForAll()
     {
-        for (const EntryQuestion& question : entryQuestions) {
-            CommandMessage message{question.group, question.action};
-            std::string record;
-            for (const char letter : question.record)
-                letter == ownNumber ? record += ownNumberWritten() : record += letter;
-            if (!record.empty())
-                message.WriteBinary(record);
-            net_.sendCmdP(message);
-        }
+        for (const EntryQuestion& question : entryQuestions)
+            net_.sendCmdP(messageOf(question, id_));
     }
 
     void flood() { read(0); }
@@ -202,14 +241,6 @@ private:
         wish.set_thissvrzoneid(zoneOf(number_));
         wish.set_proof(key_.prove(accountOf(number_), net_.challenge()));
         send(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish);
-    }
-
-    std::string ownNumberWritten() const
-    {
-        std::string bytes;
-        for (auto rest = id_; rest > 0; rest >>= 7)
-            bytes += static_cast<char>((rest & 0x7F) | (rest > 0x7F ? 0x80 : 0));
-        return bytes;
     }
 
     void hear(CommandMessage message)
@@ -571,6 +602,11 @@ int main(int count, char** words)
     const auto folder = std::filesystem::temp_directory_path() / ("realm-crowd-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
     const AccountKey key = AccountKey::make();
+    if (count > 2 && words[2] == "costs"sv) {
+        tellCosts(folder, players, key);
+        std::filesystem::remove_all(folder);
+        return 0;
+    }
     int hostTells[2];
     if (::pipe(hostTells) != 0)
         return 1;
