@@ -330,10 +330,8 @@ void MarchController::showSlowCastle()
     }
     if (!isSlow)
         return;
-    const BuildingItem* const item = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->GetBuilding(castle.id);
-    const std::int64_t left = item && item->slowTimeInfo() ? item->slowTimeInfo()->remaining() : castle.remaining;
     slow_->get<Label>("lab_slow").setText(textOf("attack_by_fairy", {{"percent", functionCommon::convertPercent(castle.deBuff)}}));
-    slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(castle.slowRemaining)}}));
 }
 
 // Above the soldiers: who waits for them, and how much room he has.

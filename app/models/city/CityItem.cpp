@@ -182,6 +182,11 @@ std::vector<const BuildingItem*> CityItem::ofKind(int kind) const
     return found;
 }
 
+bool CityItem::IsBuildingExist(int kind) const
+{
+    return BuildingLogic::GetOpenLevel(*this, kind) > 0;
+}
+
 BuildingView CityItem::GetBuildingLevel(int kind) const
 {
     BuildingView highest;
@@ -256,8 +261,7 @@ double CityItem::GetPercentageNew(int addid) const
 {
     double sum = 0;
     for (const auto& [id, building] : buildings_)
-        if (const PairList* benefits = building->isParalysed() ? nullptr : BuildLT::GetBenefits(id.ObjectID, building->lv()))
-            sum += benefits->value(addid);
+        sum += BuildingLogic::GetBenefit(building->view(), addid);
     return sum;
 }
 

@@ -33,7 +33,7 @@ public:
     const BuildingItem* GetBuilding(ObjectId building) const;  // nothing for one that doesn't stand
     const BuildingItem* onTag(int tag) const;
     BuildingView GetBuildingLevel(int kind) const;  // the highest of exactly this kind; level 0 when there is none
-    bool IsBuildingExist(int kind) const { return GetBuildingLevel(kind).lv > 0; }
+    bool IsBuildingExist(int kind) const;  // and isn't locked any more
     int GetBuildingNum(int kind) const;
     const BuildingItem* GetBuildingLessThanLv(int kind, int lv) const;  // the highest below that level, of any people
 
@@ -48,8 +48,8 @@ public:
     int GetMarchSize(int kind) const;  // without paralysed barracks
     int GetMarchSizeWithoutParalysis(int kind) const;
     int GetMarchSizeSingle(ObjectId building) const;
-    double GetPercentage(int addid) const;     // what the buildings add
-    double GetPercentageNew(int addid) const;  // without paralysed ones
+    double GetPercentage(int addid) const;     // what the buildings would add, were they whole
+    double GetPercentageNew(int addid) const;  // what they add
     int GetHieronSate() const;                 // state of the altar
 
     std::vector<ObjectId> GetHeroListByPosition(int post) const;
