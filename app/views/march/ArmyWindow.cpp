@@ -23,6 +23,7 @@ public:
 
     void setData(const tutorial::ArmyTroopPB& troop)
     {
+        setName("troop_" + std::to_string(troop.troopid()));
         troop_.refreshData({.objectID = {troop.troopid(), 0}, .lv = troop.lv(), .isTopTip = true});
         get<Label>("lab_name").setText(DescriptionLT::GetName(troop.troopid()));
         get<Label>("lab_count").setText("x" + functionCommon::convertkDecimalStyle(troop.count()));
