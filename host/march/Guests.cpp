@@ -143,22 +143,24 @@ void tellBoth(Request& request, const March& march)
     request.about(march.purpose).part<EmbassyNews>().hosts.insert(march.purpose);
 }
 const MarchBegun setOut{tellBoth};
-const MarchEnds turnedRound{tellBoth};
+const MarchEnds ended{[](Request& request, const March& march) {
+    tellBoth(request, march);
+    if (march.cate != BattleQueue_Cate::BattleQueue_Help || request.now >= march.end)
+        return;
+    tutorial::Mail letter;  // they have turned round
+    letter.mutable_earlywarn()->set_playerid(march.player);
+    letter.mutable_earlywarn()->mutable_armydata()->set_playerid(march.player);
+    mail::send(request, static_cast<PlayerId>(march.purpose), MessageType::MAIL_CANCEL_ALLIANCE_HELP, std::move(letter));
+}};
 
 void add(const Request& request, tutorial::EmbassyDataPB& list, const Army& army, PlayerId lord, const March* march)
 {
-    const Request owner = request.about(army.player);
     auto* const row = list.add_embassydetaillist();
     row->set_playerid(army.player);
     row->set_targetplayerid(lord);
     row->set_isarrived(!march);
     *row->mutable_timeinfo() = march ? due::info(request.now, march->begin, march->end, march->timeID, QueueType::MarchQue) : tutorial::TimeInfoPB{};
-    for (const auto& [troop, count] : troops::in(owner, troops::away(army.id))) {
-        auto* const soldiers = row->add_troopdatalist();
-        soldiers->set_troopid(troop);
-        soldiers->set_lv(std::max(1, troops::level(owner, troop)));
-        soldiers->set_count(count);
-    }
+    marches::describe(request, army, *row->mutable_troopdatalist());
 }
 
 tutorial::CityDataPB embassy(const Request& request)
