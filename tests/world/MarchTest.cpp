@@ -127,6 +127,20 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
+    // Others gather against that friend: the hall of war knows that the player's men stand there already.
+    game.onHost([](Request& request) {
+        const Request enemy = request.about(people::playersOfServer + people::firstLord + 17);  // of the second alliance
+        const Tile home = world::cityOf(enemy);
+        request.db().run("INSERT INTO rally (id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) VALUES (77, ?, 1, ?, ?, 189, 72, ?, 5, ?)",
+                         enemy.player, home.x, home.y, int{MapBlockCate::Block_City}, due::begin(enemy, HostDueKind::RallySetsOut, 1h, 77));
+    });
+    functionCommon::openListed("PalaceOfWarController");
+    game.wait(1s);
+    game.tap("btn_right");
+    game.wait(1s);
+    CHECK(game.text("row_77/btn_act") == textOf("btn_tittle_look"));
+    functionCommon::popToMain();
+
     askFriends(game);
     CHECK_FALSE(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
@@ -226,7 +240,7 @@ TEST_CASE("a castle that was struck loads its carts slowly, and the march screen
     const std::string whole = load();
     functionCommon::popToMain();
     game.wait(1s);
-    game.onHost([](Request& request) { city::slowCastle(request, 0.25, 1h); });
+    game.onHost([](Request& request) { city::slow(request, BuildingLogic::GetClastInfo(HostCity{request}).id, 0.25, 1h); });
     game.wait(1s);
     CHECK(load() != whole);
     game.tap("btn_mend");

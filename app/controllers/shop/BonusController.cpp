@@ -15,7 +15,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardLine.h"
@@ -26,7 +25,6 @@
 namespace {
 
 constexpr int length = 7;
-constexpr int promisedTroop = 82005;
 
 // The greeting opens it by this name.
 const ListedScreens bonus{[](ScreenList& list) {
@@ -60,8 +58,7 @@ void BonusController::refreshViewdata()
 {
     const int today = std::min(record().checked() ? record().days() : record().days() + 1, length);
     lab_day->setText(textOf("bonus_days_" + std::to_string(std::max(today, 1))));
-    const bool isKnown = gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(promisedTroop);
-    lab_left->setText(textOf(isKnown ? "txt_login_reward_days3_1" : "txt_login_reward_days3", {{"days", length - today}}));
+    lab_left->setText(textOf("txt_login_reward_days3_1", {{"days", length - today}}));
     lab_left->setVisible(today < length);
     for (int day = 1; day <= length; ++day)
         showDay(day);

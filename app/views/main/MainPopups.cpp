@@ -31,7 +31,6 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
-#include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/Preferences.h"
 
@@ -47,7 +46,7 @@ constexpr std::int64_t secondsOfDay = 24 * 60 * 60;
 
 } // namespace
 
-MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn)
+MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn), isBoomTold_(isBattleReturn)
 {
     listen();
 }
@@ -123,20 +122,26 @@ void MainPopups::PopwindowController()
         gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
-// Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
+// Without prosperity nothing else matters. The player hears of it when he comes and each time it falls to nothing; the page
+// to which the warning leads names the price.
 MainPopups::Boom MainPopups::ShowBoomZero()
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0)
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0) {
+        isBoomTold_ = false;
+        if (boomWarning_)
+            boomWarning_->closeWindow();
         return Boom::Fine;
-    if (std::exchange(isBoomShown_, true))
+    }
+    if (std::exchange(isBoomTold_, true))
         return Boom::Zero;
     queue_.add([this]() -> NodePtr<> {
+        if (!isBoomTold_)
+            return nullptr;
         auto warning = std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"),
                                                                    .content = textOf("cityWall_destroy"),
                                                                    .btnTitle = textOf("cityWall_prosperity_btn"),
-                                                                   .callback = [] { cityMgr().getBoom(1); },
-                                                                   .hideCloseBtn = true});
-        warning->whenCleanedUp([this] { isBoomShown_ = false; });
+                                                                   .callback = [] { functionCommon::openListed("CityWallBoomController"); }});
+        boomWarning_ = *warning;
         return warning;
     }, SceneOrder::Order_Window);
     return Boom::Zero;
@@ -175,8 +180,9 @@ bool MainPopups::popDailyLogin()
 
 bool MainPopups::addMainCityUpWindow()
 {
-    const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
-    if (!std::exchange(isfirstUp_, false) || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
+    const int level = cityMgr().GetBuildCastleLv();
+    // A castle that nobody has raised yet is no cause to celebrate: its gift lies in the castle.
+    if (!std::exchange(isfirstUp_, false) || level <= 1 || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
         return false;
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});

@@ -4,6 +4,7 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/base/PopupQueue.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 
 #include <vector>
 
@@ -60,7 +61,8 @@ private:
     bool isPopHeroUp_ = false;  // a hero's window is open, or waits
     bool isHeroShown_ = false;
     bool isTroopShown_ = false;
-    bool isBoomShown_ = false;
+    bool isBoomTold_;
+    NodeRef<SimpleTipWindow> boomWarning_;
     std::vector<Gain> gains_;  // wait for their window
     NodeRef<GainedItemsView> showItemlayer_;
     Listener later_;
