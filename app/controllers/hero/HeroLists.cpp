@@ -202,6 +202,14 @@ void HeroSkillListLayer::refreshViewdata()
                                                     .isEnabled = call.isEnabled,
                                                     .run = call.run,
                                                     .hasPost = true}});
+        } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
+            cards.push_back({.hero = hero,
+                             .line = HeroLine::Leader,
+                             .task = HeroCard::Task{.text = textOf("hero_unlock_skill", {{"lv", cond->value}}),
+                                                    .title = textOf("marchview_button_buy"),
+                                                    .isEnabled = false,
+                                                    .run = [] {},
+                                                    .hasPost = true}});
         }
     }
     get("lab_none").setVisible(cards.empty());

@@ -347,6 +347,7 @@ PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line, int hero) : WindowBase
         if (!part.title.empty()) {
             auto& heading = shown.add<Arrange>(Arrange::Kind::Row);
             heading.setGap(8);
+            heading.setWidth(getViewSize().width);
             if (!part.sign.empty())
                 heading.add<Image>(part.sign).setSize({28, 28});
             applyStyle(heading.add<Label>(part.title), "label.heading");
