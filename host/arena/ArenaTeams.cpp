@@ -9,6 +9,24 @@
 #include <cmath>
 #include <random>
 
+namespace {
+
+void dress(tutorial::HeroDetailPB& hero, int layer)
+{
+    constexpr int slots = 6;
+    for (int slot = 1; slot <= slots; ++slot)
+        if (const auto piece = HeroLT::GetHeroOriEquipId(hero.herodata().object().objectid(), slot)) {
+            auto& place = *hero.mutable_herodata()->add_pveequipslot();
+            place.set_slottype(slot);
+            setObjectId(place.mutable_object(), {*piece, slot});
+            auto& worn = *hero.add_pveequipdata();
+            *worn.mutable_equipid() = place.object();
+            worn.set_equiplayer(layer);
+        }
+}
+
+}
+
 PlayerId arena::madeUpAt(const Request& request, int rank)
 {
     return request.player / people::playersOfServer * people::playersOfServer + people::firstFighter + rank;
@@ -24,6 +42,7 @@ arena::Team arena::madeUpTeam(int rank)
 {
     constexpr std::size_t members = 5;
     constexpr double highest = 89;
+    constexpr int dressed = 15;  // the first level at which they wear pieces; whoever meets the last ones has none himself
     std::vector<int> heroes;
     for (const HBattleHeroRow& row : HBattleDataLT::shared().heroes())
         heroes.push_back(row.HeroID);
@@ -52,6 +71,8 @@ arena::Team arena::madeUpTeam(int rank)
             learned.set_key(skills[slot]);
             learned.set_value(std::max(1, level - 20 * std::max(0, int(slot) - 1)));
         }
+        if (level >= dressed)
+            dress(hero, std::max<int>(HBattleWholeDefine::NewColor_White, layer - 1));
     }
     sortForStage(team);
     return team;
