@@ -123,7 +123,7 @@ void give(Request& request, const tutorial::SendDiamond& wish)
     if (accounts::zoneOf(request.db(), taker) != accounts::zoneOf(request.db(), request.player))
         refuse(ErrDefine::Err_Cross_Other_Service);
     if (diamondsIn(wish.itemid()) == 0 || wish.count() < 1 || wish.count() > atOnce || HostCity{request}.castleLevel() < castleThatGives)
-        refuse(ErrDefine::Err_Shop_Cond);
+        refuse(ErrDefine::Err_Building_Lock);
     if (const int err = pay(request, wish, now->id))
         refuse(err);
 

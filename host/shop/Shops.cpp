@@ -211,10 +211,9 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
     if (!opening)
         return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
-    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond)
-        return ErrDefine::Err_CanNot_Receive;
-    if (hasWhatItForbids(request, cond.items))
-        return ErrDefine::Err_Shop_Cond;
+    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond
+        || hasWhatItForbids(request, cond.items))
+        return ErrDefine::Err_Building_Lock;
     const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
         return ErrDefine::Err_CanNot_Receive;

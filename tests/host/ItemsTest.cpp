@@ -138,7 +138,7 @@ TEST_CASE("a castle's gift is had once, and only from its level on")
     const int gold = static_cast<int>(bag.owned(objectCateID::GOLD));
     const int levelTen = ShopGoods::L_CityLvShop.first + 9;
     CHECK(bag.buy(levelTen - 1).err() == ErrDefine::Err_CanNot_Receive);
-    CHECK(bag.buy(levelTen).err() == ErrDefine::Err_CanNot_Receive);
+    CHECK(bag.buy(levelTen).err() == ErrDefine::Err_Building_Lock);
     bag.ask([](Request& request) {
         request.db().run("UPDATE building SET lv = 10 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
         return true;

@@ -44,19 +44,21 @@ void TopLayer::setTitle(const std::string& title)
     placeTitle();
 }
 
-// In the middle, a little smaller if need be; a long one wherever the buttons leave room.
+// In the middle, a little smaller if need be; a long one wherever the buttons leave room, or instead of the gold.
 void TopLayer::placeTitle()
 {
-    constexpr float besideReturn = 92, besideGold = 192, eachButton = 80, smallest = 0.75f;
+    constexpr float besideReturn = 88, besideGold = 184, eachButton = 78, smallest = 0.75f;
     const auto buttons = std::ranges::count_if(std::array{btn_info, btn_option, btn_close}, &Node::isVisible);
-    const float right = panel_gold->isVisible() ? besideGold : 12 + eachButton * float(buttons);
-    const float sides = std::max(besideReturn, right);
+    const float left = besideReturn + eachButton * float(buttons);
+    const float sides = std::max(left, besideGold);
     Label whole(lab_title->text());
     whole.setTextStyle(lab_title->textStyle());
-    const bool fits = whole.width() * smallest <= width() - 2 * sides;
+    const float needed = whole.width() * smallest;
+    const bool fits = needed <= width() - 2 * sides;
+    panel_gold->setVisible(needed <= width() - left - besideGold);
     Placement place = *lab_title->placement();
-    place.left = fits ? sides : besideReturn;
-    place.right = fits ? sides : right;
+    place.left = fits ? sides : left;
+    place.right = fits ? sides : panel_gold->isVisible() ? besideGold : 12;
     lab_title->setPlacement(place);
 }
 
@@ -72,12 +74,6 @@ void TopLayer::showButtonsFor(const UIViewController* top)
         btn_option->get<Image>("img_option").setPicture(top->ownButton.picture);
     btn_option->setVisible(hasOption);
     btn_close->setVisible(!hasInfo && hasOthersBelow);
-    showGoldIfFree();
-}
-
-void TopLayer::showGoldIfFree()
-{
-    panel_gold->setVisible(!btn_option->isVisible() && !btn_info->isVisible() && !btn_close->isVisible());
     placeTitle();
 }
 

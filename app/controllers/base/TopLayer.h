@@ -11,7 +11,7 @@
 class UINavigationController;
 class UIViewController;
 
-// The title bar above every screen: back, title, and on the right the player's gold or what the screen puts there.
+// The title bar above every screen: back, what the screen puts beside it, title, and the player's gold.
 class TopLayer final : public Node {
 public:
     explicit TopLayer(UINavigationController& navigation);
@@ -24,7 +24,6 @@ public:
     Button* btn_info = nullptr;
 
 private:
-    void showGoldIfFree();
     void placeTitle();
     void btnInfoCallback();
     void btnOptionCallback();

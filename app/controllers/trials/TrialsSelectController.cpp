@@ -18,6 +18,7 @@
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/login/ExtraResTipWindow.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 
@@ -144,5 +145,6 @@ void TrialsSelectController::enterArena()
 {
     if (!isArenaOpen())
         return explain("arena_condition_tip");
-    functionCommon::openListed("ArenaViewController");
+    if (!ExtraResTipWindow::isNeeded())
+        functionCommon::openListed("ArenaViewController");
 }

@@ -140,10 +140,7 @@ void GameLoginCntr::awaitAnswer()
 
 void GameLoginCntr::onRoleChosen(const RoleChoice& choice)
 {
-    // A role that was moved to another server must not be entered here any more.
-    const bool moved = choice.pid != 0
-        && engine::preferences().text("move_server" + std::to_string(choice.pid)) == std::to_string(choice.pid);
-    if (moved || choice.errkey == 1)
+    if (choice.errkey == 1)  // the role was moved to another server
         return gModuleMgr.getObject<GameTop>().backToLogin(textOf("move_sever_err"));
     if (!choice.result) {
         state_.fire("loginfailed");

@@ -48,7 +48,7 @@ public:
     void updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change,
                           std::optional<std::int64_t> playerID = {});
 
-    std::string GetAllianceNameWithSign(std::optional<std::int64_t> playerID = {});  // "(TAG)Name"
+    std::string GetAllianceNameWithSign(std::optional<std::int64_t> playerID = {});  // "(TAG) Name"
 
 private:
     void PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerListPB>& push);

@@ -1,6 +1,7 @@
 #include "app/views/login/ExtraResTipWindow.h"
 
 #include "app/config/Text.h"
+#include "app/util/Windows.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -30,6 +31,13 @@ ExtraResTipWindow::ExtraResTipWindow()
     addToWindow(loadLayout("extra_res"));
     showProgress();
     timer_ = scheduler().every(100ms, [this] { showProgress(); });
+}
+
+bool ExtraResTipWindow::isNeeded()
+{
+    if (!Launcher::_isExtraFileLoaded)
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
+    return !Launcher::_isExtraFileLoaded;
 }
 
 void ExtraResTipWindow::showProgress()

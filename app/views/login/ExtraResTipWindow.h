@@ -7,6 +7,9 @@ class ExtraResTipWindow final : public WindowBase {
 public:
     ExtraResTipWindow();
 
+    // For what can't do without them: opens the window if any are missing.
+    static bool isNeeded();
+
 private:
     void showProgress();
 

@@ -36,7 +36,6 @@
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "launcher/Launcher.h"
 
 #include <algorithm>
 
@@ -134,11 +133,7 @@ bool MainBottomLayer::mayEnterWorldMap() const
         screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
         return false;
     }
-    if (!Launcher::_isExtraFileLoaded) {
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
-        return false;
-    }
-    return true;
+    return !ExtraResTipWindow::isNeeded();
 }
 
 void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)

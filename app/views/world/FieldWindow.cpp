@@ -12,11 +12,11 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/LoadingBar/LoadingBarGather.h"
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/widget/Label.h"
-#include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,6 +31,8 @@ ResBlockInfoLayer::ResBlockInfoLayer(const tutorial::MapPointPB& point) : TileWi
     offerToShare(ChatCate::Chat_Share_Resource, std::to_string(field));
     content().get<Label>("lab_level").setText(textOf("prison_lv", {{"lv", WorldMapLT::GetLV(field).value_or(1)}}));
     content().get<Label>("lab_desc").setText(textOf("worldmap_res_desc1"));
+    bar_ = &content().get("panel_carried").add<LoadingBarGather>(LoadingBarBase::Param{});
+    bar_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
 }
 
 void ResBlockInfoLayer::refresh()
@@ -73,8 +75,8 @@ void ResBlockInfoLayer::tick()
     const auto& gathering = block().data().gatherdata();
     const double gathered = std::floor(gathering.timeinfo().resource());
     const auto most = static_cast<double>(std::max<std::int64_t>(1, gathering.maxgather()));
-    auto& bar = content().get<ProgressBar>("bar");
-    bar.setPercent(static_cast<float>(gathered / most * 100));
-    bar.setText(functionCommon::convertkDecimalStyle(std::int64_t(gathered)) + " / " + functionCommon::convertkDecimalStyle(gathering.maxgather()));
+    bar_->setLBPercent(gathered / most * 100);
+    bar_->addNewLabel(gathering.maxgather());
+    bar_->startJumpCurLab(std::int64_t(gathered));
     content().get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(gathering.timeinfo().remaining()));
 }
