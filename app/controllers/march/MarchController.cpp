@@ -193,7 +193,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, !helpsFriends()});
     get("panel_none").setVisible(lines_.empty());
-    get<Label>("lab_none").setText(textOf("no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }

@@ -32,6 +32,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
+const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWithSkillPoints(); }};
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
@@ -196,6 +197,11 @@ void HeroMgr::noteSeals(int seal)
 bool HeroMgr::RemoveFristHeroUpInfo()
 {
     return !std::exchange(growth_, {}).empty();
+}
+
+int HeroMgr::leadersWithSkillPoints() const
+{
+    return int(std::ranges::count_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; }));
 }
 
 int HeroMgr::heroWithSkillPoints() const

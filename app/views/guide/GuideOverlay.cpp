@@ -86,6 +86,8 @@ void GuideOverlay::light(const Node& target, int hero, const std::string& text)
 void GuideOverlay::hint(const Node& target, int hero, const std::string& text)
 {
     frame(target, hero, text);
+    for (Node* const area : shade_)
+        area->setVisible(false);
 }
 
 // Whether it is another one than before.
