@@ -91,10 +91,15 @@ void sendHome(Request& request, Army army, std::optional<HostTime> way = {})
     marches::tell(request, army);
 }
 
-// Where it is on its way now.
+// How much of its way lies behind it.
+double shareOf(const March& march, HostTime now)
+{
+    return std::clamp(std::chrono::duration<double>{now - march.begin} / std::chrono::duration<double>{march.end - march.begin}, 0.0, 1.0);
+}
+
 Tile placeOf(const March& march, HostTime now)
 {
-    const double share = std::clamp(std::chrono::duration<double>{now - march.begin} / std::chrono::duration<double>{march.end - march.begin}, 0.0, 1.0);
+    const double share = shareOf(march, now);
     const auto between = [share](int from, int to) { return static_cast<int>(std::lround(std::lerp(from, to, share))); };
     return {march.out.kingdom, between(march.out.x, march.target.x), between(march.out.y, march.target.y)};
 }
@@ -219,8 +224,12 @@ void leave(Request& request, std::int64_t id)
         const Band band = standingWith(request, Stand::Marching, march->id);
         forget(request, *march);
         for (Army each : band) {  // nobody goes on alone
+            // Whoever came from home has as far to go as he has come, however much he was hurried.
+            const bool cameFromHome = world::cityOf(request.about(each.player)) == march->out;
+            const HostTime whole = way(request, band, march->out, march->target, march->cate == BattleQueue_Cate::BattleQueue_Business);
+            const auto back = std::chrono::duration<double, HostTime::period>{whole} * shareOf(*march, request.now);
             each.tile = place;
-            sendHome(request, each, each.player == march->player ? std::optional{request.now - march->begin} : std::nullopt);
+            sendHome(request, each, cameFromHome ? std::optional{std::chrono::round<HostTime>(back)} : std::nullopt);
         }
         return;
     }

@@ -173,6 +173,7 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
     if (alliances::of(request.db(), request.player) != 0)
         alliances::leave(request, request.player);
     settleIn(request, zone->id);
+    request.db().run("DELETE FROM bookmark WHERE player = ?", request.player);
     // From now on he is found among the roles of that server.
     request.db().run("UPDATE player SET zone = ? WHERE id = ?", zone->id, request.player);
     request.reply(tutorial::CrossServerInfoPB{});

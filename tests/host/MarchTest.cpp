@@ -230,6 +230,26 @@ TEST_CASE("an army that is called back walks as long as it has been out")
     CHECK(kingdom.soldiers(player) == all);
 }
 
+TEST_CASE("an army that is called back on its way to a second place marches all the way home")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front();
+    const Tile home = kingdom.city(player);
+    const Tile camp = kingdom.ask(player, [home](Request& request) { return *world::freeNear(request, {home.kingdom, home.x + 20, home.y}, 0); });
+    REQUIRE(kingdom.march(player, camp, 100) == 0);
+    kingdom.pass(5min, 1s);
+    REQUIRE(kingdom.armies(player).front().tile == camp);
+    kingdom.on(player, [home](Request& request) {
+        marches::moveOn(request, marches::armiesOf(request).front(), {home.kingdom, home.x + 20, home.y + 10}, BattleQueue_Cate::BattleQueue_Battle);
+    });
+    kingdom.pass(4s, 1s);
+    kingdom.on(player, [](Request& request) { marches::leave(request, marches::armiesOf(request).front().id); });
+    kingdom.pass(30s, 1s);
+    CHECK(kingdom.armies(player).size() == 1);
+    kingdom.pass(5min, 1s);
+    CHECK(kingdom.armies(player).empty());
+}
+
 TEST_CASE("orders that can't be carried out are refused whole, each for its reason")
 {
     TestKingdom kingdom{2};

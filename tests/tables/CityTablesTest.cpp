@@ -3,6 +3,9 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 
+#include <set>
+#include <string>
+
 using namespace Build_Cate;
 
 TEST_CASE("a level tells what reaching it costs and what a building has at it")
@@ -65,4 +68,11 @@ TEST_CASE("every people has its own castle, barracks, smithy and institute")
         for (const int variant : variants)
             CHECK(BuildLT::GetBuildingMaxLevel(variant) == BuildLT::GetBuildingMaxLevel(plain));
     }
+}
+
+TEST_CASE("each look of a city that is sold stands on the map as something of its own")
+{
+    std::set<std::string> models{BuildLT::GetModelID(30000, 1), BuildLT::GetModelID(30000, 10), BuildLT::GetModelID(30000, 20)};
+    for (const int look : {42017, 42018, 42019, 42021, 42022, 42023, 42024, 42025, 42026, 42027, 42028, 42029, 42030, 42031})
+        CHECK(models.insert(BuildLT::GetModelID(30000, look)).second);
 }

@@ -305,7 +305,7 @@ def generate():
     tops = {kind: len(level_tables[kind]) for kind in order} | {30000: TOP}
     models = [{"BuildID": kind, "Lv": level, "ModelID": look(kind, level)}
               for kind, top in tops.items() for level in range(1, top + 1)]
-    models += [{"BuildID": 30000, "Lv": skin, "ModelID": f"30000_{skin}"} for skin in range(42027, 42032)]
+    models += [{"BuildID": 30000, "Lv": skin, "ModelID": f"30000_{skin}"} for skin in [*range(42017, 42020), *range(42021, 42032)]]
     write("L_BuildModel", models)
 
     write("L_BuildtoRebuildList", [{"BuildID": kind, "Rebuild": [kind + 100 * race for race in PEOPLES]} for kind in OF_A_PEOPLE])

@@ -20,6 +20,11 @@ struct event_worldmap_data {
 struct event_investigate_success {
     tutorial::MapPointPB point;
 };
+// An army strikes at what stands on a tile.
+struct event_change_monster_status {
+    tutorial::MapPointPB targetPoint;
+    tutorial::MapPointPB outPoint;  // where it came from
+};
 struct event_find_refresh_search {
     int refreshBeginTime;  // seconds until the next search; at 0 it may begin
 };

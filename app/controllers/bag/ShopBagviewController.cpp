@@ -43,14 +43,8 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
     sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bagShelves_ = &add<TabBar>(
-        TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
-                   .drawsSelection = true,
-                   .pictures = {"97010", "90000", "46200", "96010"}});
-    shopShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S,
-                                                    DetailTabs::War_S, DetailTabs::Treasure_S},
-                                           .drawsSelection = true,
-                                           .pictures = {"97010", "90000", "46200", "45000", "96010"}});
+    bagShelves_ = &add<TabBarFourBtnLayer>();
+    shopShelves_ = &add<TabBarFiveBtnLayer>();
     bagShelves_->setName("bag_shelves");
     shopShelves_->setName("shop_shelves");
     for (TabBar* const shelves : {bagShelves_, shopShelves_})
@@ -60,7 +54,7 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
 void ShopBagviewController::viewDidLoad()
 {
     const auto chosen = [this](int shelf) {
-        itemType = shelf;
+        itemType = DetailTabs::Special_S + shelf - 1;
         addItemCell();
     };
     sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
@@ -82,10 +76,9 @@ void ShopBagviewController::viewDidLoad()
 void ShopBagviewController::twoBtnListener(int side)
 {
     shopType = side;
-    itemType = DetailTabs::Special_S;
     bagShelves_->setVisible(side == Bag);
     shopShelves_->setVisible(side == Shop);
-    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(itemType, true);
+    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, true);
     addItemCell();
 }
 

@@ -10,7 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/MapArmyAnimationLayer.h"
+#include "app/views/march/MarchCompany.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
@@ -18,7 +18,6 @@
 #include "engine/widget/Label.h"
 
 #include <algorithm>
-#include <array>
 #include <functional>
 
 namespace {
@@ -95,15 +94,9 @@ void MarchViewController::showMarch()
 {
     Node& panel = get("panel_march");
     panel.removeChildren();
-    constexpr std::array<Vec2, 3> places{Vec2{0, 0}, Vec2{-74, 34}, Vec2{-74, -30}};
-    const auto figures = marchFigures(look_, false);
-    for (std::size_t i = 0; i < figures.size(); ++i) {
-        Figure& figure = panel.add<Figure>(figures[i]);
-        figure.setScale(2);
-        figure.setPosition(Vec2{panel.width() / 2 + 70, panel.height() / 2 - 80} + places[i % places.size()]);
-        figure.setOrder(100 - int(places[i % places.size()].y));
-        figure.play("walk");
-    }
+    auto& company = panel.add<MarchCompany>(look_, false, 2.0f);
+    company.setPosition({panel.width() / 2 + 130, panel.height() / 2 - 110});
+    company.play("walk");
 }
 
 void MarchViewController::refresh()

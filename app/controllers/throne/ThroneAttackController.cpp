@@ -34,6 +34,7 @@
 #include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/effect/Timeline.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"

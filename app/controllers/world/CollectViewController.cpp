@@ -1,5 +1,7 @@
 #include "app/controllers/world/CollectViewController.h"
 
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
@@ -9,6 +11,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/CollectSiteMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/TabBar/TabBar.h"
@@ -30,6 +33,12 @@ const ListedScreens collect{[](ScreenList& list) {
 const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId building) {
                                     return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID));
                                 }};
+
+// Nobody can look into another kingdom.
+bool isHere(const tutorial::MapPointPB& point)
+{
+    return point.kingdom() == 0 || point.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+}
 
 void goTo(const tutorial::MapPointPB& point)
 {
@@ -55,6 +64,7 @@ public:
         site_ = site;
         get<Label>("lab_name").setText(site.remark());
         get<Label>("lab_pos").setText(positionText(site.pos()));
+        get<Button>("btn_go").setEnabled(isHere(site.pos()));
         const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(site.pos());
         showPlace(get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"}, 0.7f);
     }
@@ -81,6 +91,7 @@ void CollectViewController::viewDidLoad()
 {
     auto& sites = gModuleMgr.sharedMgr<CollectSiteMgr>();
     keep(sites.addModuleEventListener([this](const SiteEvent&) { refresh(); }));
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));
     sites.getCollectSiteList();
     sites.getEnemySiteList();
     refresh();
@@ -109,12 +120,14 @@ void CollectViewController::showEnemies()
     get("lab_none").setVisible(enemies.empty());
     std::vector<PlayerLine> lines;
     for (const std::int64_t enemy : enemies) {
-        const auto go = [enemy] {
-            if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(enemy))
+        const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(enemy);
+        const auto go = [city] {
+            if (city)
                 goTo(city->point);
         };
         lines.push_back({.player = enemy,
-                         .acts = {{.title = textOf("market_jumpto_title"), .tap = go},
+                         .about = city ? positionText(city->point) : std::string{},
+                         .acts = {{.title = textOf("market_jumpto_title"), .tap = go, .isOn = city && isHere(city->point)},
                                   {.title = textOf("btn_remove"),
                                    .tap = [enemy] { gModuleMgr.sharedMgr<CollectSiteMgr>().removeEnemySite(enemy); },
                                    .waits = true}}});

@@ -10,7 +10,7 @@ namespace MarchLogic {
 inline constexpr int mostArmies = 3;  // of one player outside of the city at a time
 inline constexpr int mostKinds = 6;   // of soldiers in one army
 
-// Seconds, at least 1. `speed` is the addition of the fastest leader; carts make twice as much of it.
+// Seconds, at least 1. `speed` is the addition of the fastest leader.
 double GetMoveTime(int distance, double speed);
 bool CheckMoveTime(int distance, double speed);  // false when it is too far
 

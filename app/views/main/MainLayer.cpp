@@ -40,6 +40,7 @@
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
 #include "launcher/Launcher.h"
@@ -333,8 +334,7 @@ void MainLayer::addBackButton()
     backButton->setName("btn_back_home");
     backButton->setSize({60, 56});
     backButton->setVisible(false);
-    crown = &backButton->add<Image>("sign_crown");
-    crown->setPlacement({.middleX = true, .middleY = true});
+    crown = &backButton->addChild(loadLayout("home_arrow")).get("crown");
     backButton->onTap([this] {
         backButton->setVisible(false);
         layerWorldMap->jumpToHome();
@@ -363,6 +363,8 @@ void MainLayer::enterMainCity()
 
 void MainLayer::gotoWorldMapPos(const tutorial::MapPointPB& tile)
 {
+    if (tile.kingdom() != 0 && tile.kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return;  // nobody can look into another kingdom
     if (!isWorldMap())
         return layerBottom->btnHomeCallback(nullptr, tile);
     popToRootScene();

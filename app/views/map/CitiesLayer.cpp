@@ -88,6 +88,14 @@ Name siteName(const BlockData& block)
             state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
 
+std::int64_t holderOf(const BlockData& block)
+{
+    return block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid() : block.ownerID();
+}
+
+bool isOwn(std::int64_t player) { return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(); }
+bool isAlly(const tutorial::NotityPlayerPB& player) { return player.aid() != 0 && player.aid() == ownAlliance::id(); }
+
 // Whoever holds the place. Fields and monsters of nobody have a level only.
 Name lordOf(const BlockData& block)
 {
@@ -97,17 +105,21 @@ Name lordOf(const BlockData& block)
         return {functionCommon::getTimeStringBySeconds(block.data().thronedata().wartimeinfo().remaining()), "label"};
     if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC)
         return {DescriptionLT::GetName(block.GetBlockID())};
-    const std::int64_t owner = block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid()
-                                                                                     : block.ownerID();
+    const std::int64_t owner = holderOf(block);
     if (owner <= 0)
         return {};
     const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(owner).player;
     const CityRecordPtr city = block.GetCityData();
     const std::string text = nameWithTag(functionCommon::KillSign(player->alliancetay()),
                                          functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername()));
-    if (owner == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+    if (isOwn(owner))
         return {text, "label.own"};
-    return {text, player->aid() != 0 && player->aid() == ownAlliance::id() ? "label.enough" : "label"};
+    // Whoever has come over for a war is an enemy to everybody here.
+    if (player->kingdom() != 0 && player->kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return {textOf("cross_server_player_name", {{"kingdom", player->kingdom()}, {"name", text}})};
+    if (isAlly(*player))
+        return {text, "label.enough"};
+    return {text, block.GetBlockCate() == MapBlockCate::Block_City ? "label" : "label.enemy"};
 }
 
 }
@@ -150,14 +162,34 @@ void CitiesLayer::build()
             layOutSuburb(engine::pictures().frame(look.picture).size.width / 2);
         if (block_->isThroneSite())
             shineOn(*body_, block_->GetBlockCate() == MapBlockCate::Block_Throne ? 620.f : 300.f);
-        if (!look.picture.empty())
-            body_->add<Image>(look.picture).setPosition({0, pictureUp});
+        showBuilding();
         if (!look.figure.empty())
             muster(look);
+    } else if (std::exchange(isFighting_, false)) {
+        for (WorldMonster* const monster : company_)
+            monster->restartAction();
     }
     showState();
     refreshPlate();
     timer_ = isRestingGuardian(*block_) ? engine::scheduler().every(1s, [this] { refreshPlate(); }) : Listener{};
+}
+
+// Who works there and what smokes stands in a layout of its own, and what moves takes the place of its still picture.
+void CitiesLayer::showBuilding()
+{
+    if (look_.picture.empty())
+        return;
+    Node* moving = nullptr;
+    if (const std::string life = "life_" + look_.picture; hasLayout(life)) {
+        Node& place = body_->add<Node>();
+        place.setPosition({0, pictureUp});
+        place.setOrder(1);
+        Node& layout = place.addChild(loadLayout(life));
+        layout.setPlacement({.middleX = true, .middleY = true});
+        moving = layout.find("building");
+    }
+    if (!moving)
+        body_->add<Image>(look_.picture).setPosition({0, pictureUp});
 }
 
 // Not everybody finds room within the walls.
@@ -178,7 +210,8 @@ void CitiesLayer::muster(const PlaceLook& look)
         float x, y, size;
     };
     for (const Place place : {Place{-40, 14, 0.8f}, Place{38, 10, 0.8f}, Place{0, -16, 1}}) {
-        Figure& figure = body_->add<Figure>(look.figure + (look.isForeign ? "_red" : ""));
+        WorldMonster& figure = body_->add<WorldMonster>(look.figure + (look.isForeign ? "_red" : ""));
+        figure.setNeedMove(!look.isStone);
         figure.setGrey(look.isStone);
         figure.setScale(figureScale * place.size);
         figure.setPosition({place.x, place.y});
@@ -195,6 +228,7 @@ void CitiesLayer::showState()
     if (block_->GetBlockCate() != MapBlockCate::Block_City)
         return;
     state_ = &body_->add<Node>();
+    state_->setOrder(2);
     const CityRecordPtr city = block_->GetCityData();
     if (const auto shine = std::ranges::find(shines, city ? city->surface() : 0, &Shine::look); shine != shines.end()) {
         Effect& effect = state_->add<Effect>(shine->effect).loop(shine->movement);
@@ -202,8 +236,7 @@ void CitiesLayer::showState()
         effect.setScale(1.5f);  // as wide as a city
     }
     if (city && city->citystate() == BlockState::Fired)
-        for (const Vec2 place : {Vec2{-42, 10}, Vec2{36, 26}, Vec2{4, -24}})
-            state_->add<Image>("map_fire").setPosition(place);
+        state_->addChild(loadLayout("map_burning")).setPlacement({.middleX = true, .middleY = true});
     if (block_->ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
         Image& crown = state_->add<Image>("sign_crown");
         crown.setPosition({0, pictureUp + engine::pictures().frame(look_.picture).size.height / 2 + 12});
@@ -216,24 +249,39 @@ void CitiesLayer::showState()
     }
 }
 
-// The alliance that holds a site shows its badge on both sides of the gate.
-void CitiesLayer::hangBanners()
+void CitiesLayer::raiseFlag(std::string_view cloth, int badge, Vec2 place, float scale)
 {
-    if (state_)
-        std::exchange(state_, nullptr)->remove();
-    const auto& site = block_->data().thronedata();
-    if (site.occupant() == 0)
+    Image& banner = flags_->add<Image>(cloth);
+    banner.setSize({46 * scale, 86 * scale});
+    banner.setPosition(place);
+    if (badge == 0)
         return;
-    state_ = &body_->add<Node>();
-    const PlayerRecordPtr king = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(site.occupantkingid()).player;
-    const float beside = engine::pictures().frame(look_.picture).size.width / 2 + 16;
-    for (const float x : {-beside, beside}) {
-        Image& banner = state_->add<Image>(site.occupant() == ownAlliance::id() ? "pennant_blue" : "pennant_red");
-        banner.setSize({46, 86});
-        banner.setPosition({x, pictureUp});
-        Image& badge = state_->add<Image>(AllianceLogic::badgePicture(king->allheraldrytop()));
-        badge.setSize({34, 34});
-        badge.setPosition({x, pictureUp + 14});
+    Image& sign = flags_->add<Image>(AllianceLogic::badgePicture(badge));
+    sign.setSize({34 * scale, 34 * scale});
+    sign.setPosition(place + Vec2{0, 14 * scale});
+}
+
+// Cities and sites of the throne fly the badge of their alliance; where an army stands, its flag tells whose it is.
+void CitiesLayer::showFlags()
+{
+    if (flags_)
+        std::exchange(flags_, nullptr)->remove();
+    const auto& site = block_->data().thronedata();
+    const std::int64_t holder = block_->isThroneSite() ? site.occupantkingid() : holderOf(*block_);
+    if (holder <= 0 || (block_->isThroneSite() && site.occupant() == 0))
+        return;
+    flags_ = &body_->add<Node>();
+    flags_->setOrder(3);
+    const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player;
+    const Size drawn = engine::pictures().frame(look_.picture).size;
+    const std::string_view cloth = isOwn(holder) || isAlly(*player) ? "pennant_blue" : "pennant_red";
+    if (block_->isThroneSite()) {
+        for (const float x : {-drawn.width / 2 - 16, drawn.width / 2 + 16})
+            raiseFlag(cloth, player->allheraldrytop(), {x, pictureUp}, 1);
+    } else if (block_->GetBlockCate() != MapBlockCate::Block_City) {
+        raiseFlag(isOwn(holder) ? "pennant_green" : cloth, 0, {drawn.width / 2 + 4, 24}, 0.6f);
+    } else if (player->aid() != 0) {
+        raiseFlag(cloth, player->allheraldrytop(), {-drawn.width / 2 + 4, drawn.height / 2 - 6}, 0.7f);
     }
 }
 
@@ -241,8 +289,7 @@ void CitiesLayer::refreshPlate()
 {
     if (plate_)
         plate_->remove();
-    if (block_->isThroneSite())
-        hangBanners();
+    showFlags();
     const std::string level = levelOf(*block_);
     const Name name = lordOf(*block_);
     if (level.empty() && name.text.empty())
@@ -264,6 +311,28 @@ void CitiesLayer::refreshPlate()
     const float levelWidth = plate.get("plate_level").width();
     ribbon.setWidth(label.width() + 42);
     plate.setWidth(name.text.empty() ? levelWidth : levelWidth / 2 + ribbon.width());
+    const PlayerRecordPtr lord = block_->GetBlockCate() == MapBlockCate::Block_City ? block_->GetBlongPlayer() : nullptr;
+    if (lord && lord->thronetitleid() != 0)
+        showTitle(point, lord->thronetitleid());
+}
+
+// What the king has made of him.
+void CitiesLayer::showTitle(Node& point, int title)
+{
+    Node& below = point.add<Node>();
+    below.setPosition({0, -34});
+    Node& row = below.addChild(loadLayout("map_title"));
+    row.setPlacement({.middleX = true, .middleY = true});
+    row.get<Image>("img_title").setPicture(DescriptionLT::GetIcon(title));
+    row.get<Label>("lab_title").setText(DescriptionLT::GetName(title));
+}
+
+void CitiesLayer::strikeBack(Vec2 enemy)
+{
+    if (std::exchange(isFighting_, true))
+        return;
+    for (WorldMonster* const monster : company_)
+        monster->goBackCenterAndAttack(enemy - position());
 }
 
 void CitiesLayer::playDeathAnimation()
@@ -272,8 +341,8 @@ void CitiesLayer::playDeathAnimation()
     setTouchable(false);
     if (plate_)
         plate_->remove();
-    for (Figure* const figure : company_)
-        figure->play("die", false);
+    for (WorldMonster* const monster : company_)
+        monster->setStateType(WorldMonsterStateType::death);
     run(sequence(delay(2s), fadeTo(500ms, 0), call([this] { remove(); })));
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/core/WorldMonster.h"
 #include "app/models/world/BlockData.h"
 #include "app/views/world/PlaceView.h"
-#include "engine/effect/Figure.h"
 #include "engine/using.h"
 
 #include <functional>
@@ -17,6 +17,7 @@ public:
 
     void refreshLayer(BlockPtr block);  // the same place, described anew
     void refreshPlate();
+    void strikeBack(Vec2 enemy);  // on the map; monsters turn to him until the news come
     const BlockData& block() const { return *block_; }
     void playDeathAnimation();
     void playZhencha();  // scouts were here
@@ -27,14 +28,19 @@ private:
     void layOutSuburb(float wall);
     void muster(const PlaceLook& look);
     void showState();
-    void hangBanners();
+    void showBuilding();
+    void showFlags();
+    void raiseFlag(std::string_view cloth, int badge, Vec2 place, float scale);
+    void showTitle(Node& point, int title);
 
     BlockPtr block_;
     Node& plates_;
     PlaceLook look_;
     NodeRef<> plate_;
     Node* body_ = nullptr;
-    Node* state_ = nullptr;  // flames, a dome of peace, banners
-    std::vector<Figure*> company_;
+    Node* state_ = nullptr;  // flames, a dome of peace, a crown
+    Node* flags_ = nullptr;
+    std::vector<WorldMonster*> company_;
+    bool isFighting_ = false;
     Listener timer_;  // of a guardian who rests
 };

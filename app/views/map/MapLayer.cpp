@@ -18,10 +18,12 @@
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
 #include "engine/node/Screen.h"
+#include "engine/widget/Label.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 using namespace std::chrono_literals;
 
@@ -32,6 +34,7 @@ const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { re
 constexpr std::string_view zoomKey = "MAP_USER_SCALE";
 constexpr double firstZoom = 1.2;
 constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
+constexpr float lengthOfKm = 50;
 constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
 
 // Lights up where the player has tapped.
@@ -93,10 +96,11 @@ MapLayer::MapLayer(const WorldMapWish& wish)
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
-    keep(engine::scheduler().every(1s, [this] {
-        marches_->fight();
-        objects_->showMarks();
+    keep(gViewEvent.addEventListener<event_change_monster_status>([this](const event_change_monster_status& attack) {
+        if (CitiesLayer* const city = objects_->at(Tile{attack.targetPoint}))
+            city->strikeBack(MapGrid::placeOf(Tile{attack.outPoint}));
     }));
+    keep(engine::scheduler().every(1s, [this] { objects_->showMarks(); }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
             worldMapMgr().ClearBlockData();
@@ -206,7 +210,7 @@ void MapLayer::refreshHomeArrow()
     const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
     const Size view = scroll_->size();
     const float zoom = scroll_->zoom();
-    const Vec2 room{view.width / 2 - 46, view.height / 2 - 300};  // above the news
+    const Vec2 room{view.width / 2 - 76, view.height / 2 - 330};  // above the news
     const bool isFar = std::abs(way.x) * zoom > view.width / 2 || std::abs(way.y) * zoom > view.height / 2 - 150;
     arrow->setVisible(isFar);
     if (!isFar)
@@ -215,8 +219,20 @@ void MapLayer::refreshHomeArrow()
     Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
     // The map's buttons stand in the upper right corner.
     if (place.y > view.height - 470)
-        place.x = std::min(place.x, view.width - 110);
+        place.x = std::min(place.x, view.width - 140);
     arrow->setPosition(place);
+
+    const Vec2 ahead = way * (1 / way.length());
+    const auto put = [&](Node& sign, Vec2 fromMiddle) {
+        const Vec2 at = Vec2{arrow->width() - sign.width(), arrow->height() - sign.height()} * 0.5f + fromMiddle;
+        sign.setPlacement({.left = at.x, .bottom = at.y});
+    };
+    Node& pointer = arrow->get("img_way");
+    put(pointer, ahead * 46);
+    pointer.setRotation(-std::atan2(ahead.y, ahead.x) * 180 / std::numbers::pi_v<float>);
+    auto& distance = arrow->get<Label>("lab_distance");
+    distance.setText(std::to_string(int(way.length() / lengthOfKm)) + " km");
+    put(distance, {0, ahead.y < -0.5f ? 42.0f : -42.0f});
 }
 
 void MapLayer::mapdataCallBack(const event_worldmap_data& news)

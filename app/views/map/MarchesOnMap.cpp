@@ -6,7 +6,14 @@
 
 namespace {
 
-constexpr int attackTime = 6;  // seconds that the last blows can be seen
+// How far before the middle of its target an army ends its way to fight there.
+float roomBefore(const tutorial::BattleQueuePB& march)
+{
+    const BlockPtr target = worldMapMgr().GetPointData(march.target());
+    if (march.cate() != BattleQueue_Cate::BattleQueue_Battle || !isThere(target) || target->GetBlockCate() == MapBlockCate::Block_Resources)
+        return 0;
+    return target->GetBlockCate() == MapBlockCate::Block_City || target->isThroneSite() ? 130 : 90;
+}
 
 }
 
@@ -15,11 +22,14 @@ void MarchesOnMap::showMarch(const MarchPtr& march)
     if (march->timeinfo().remaining() <= 0 || Tile{march->out()} == Tile{march->target()})
         return;
     MapArmyAnimationLayer*& line = marches_[march->queueid()];
-    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()})
-        return line->setMarch(march);
-    if (line)
-        line->remove();
-    line = &add<MapArmyAnimationLayer>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
+    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()}) {
+        line->setMarch(march);
+    } else {
+        if (line)
+            line->remove();
+        line = &add<MapArmyAnimationLayer>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
+    }
+    line->setFight(roomBefore(*march));
 }
 
 void MarchesOnMap::refresh()
@@ -38,19 +48,6 @@ void MarchesOnMap::refresh()
     });
     for (const auto& [queue, march] : all)
         showMarch(march);
-}
-
-// Whoever attacks can be seen to fight before the news of it come.
-void MarchesOnMap::fight()
-{
-    std::erase_if(fighting_, [this](std::int64_t march) { return !marches_.contains(march); });
-    for (const auto& [queue, line] : marches_) {
-        const auto& march = line->march();
-        const BlockPtr target = worldMapMgr().GetPointData(march.target());
-        if (march.cate() == BattleQueue_Cate::BattleQueue_Battle && march.timeinfo().remaining() <= attackTime && isThere(target) &&
-            target->GetBlockCate() != MapBlockCate::Block_Resources && fighting_.insert(queue).second)
-            line->playAttack();
-    }
 }
 
 std::optional<Vec2> MarchesOnMap::placeOf(std::int64_t march) const

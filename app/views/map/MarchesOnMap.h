@@ -6,18 +6,15 @@
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <set>
 
 // The roads of all armies that the map knows of.
 class MarchesOnMap final : public Node {
 public:
     void refresh();
-    void fight();  // those who are about to attack
     std::optional<Vec2> placeOf(std::int64_t march) const;
 
 private:
     void showMarch(const MarchPtr& march);
 
     std::map<std::int64_t, MapArmyAnimationLayer*> marches_;
-    std::set<std::int64_t> fighting_;
 };

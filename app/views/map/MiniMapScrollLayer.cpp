@@ -48,6 +48,19 @@ tutorial::MapPointPB pointOf(const Place& place)
     return Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), place.x, place.y}.point();
 }
 
+// Of several friends under one finger the nearest is meant.
+class MemberMarker final : public Button {
+    bool contains(Vec2 own) const override
+    {
+        if (!Button::contains(own))
+            return false;
+        const Vec2 place = position() + own - Vec2{width() / 2, height() / 2};
+        return std::ranges::none_of(parent()->children(), [&](const auto& other) {
+            return (other->position() - place).length() < (position() - place).length();
+        });
+    }
+};
+
 // Friends live close together: each marker takes the free place nearest to its city.
 Vec2 freePlace(const Node& markers, Vec2 city)
 {
@@ -138,6 +151,7 @@ void MiniMapScrollLayer::writeNames()
 void MiniMapScrollLayer::showZones(bool are)
 {
     zones_->setVisible(are);
+    map_->showZones(are);
     members_->setVisible(!are);
     names_->setVisible(!are);
     view().get<Button>("btn_zones").setTitle(textOf(are ? "map_members" : "map_zones"));
@@ -164,7 +178,7 @@ void MiniMapScrollLayer::showMembers()
 void MiniMapScrollLayer::mark(const tutorial::MapPointPB& place, std::string_view sign, std::int64_t player)
 {
     const Vec2 at = freePlace(*members_, map_->placeOf(place) + Vec2{0, 9});
-    Button& marker = members_->add<Button>();
+    Button& marker = members_->add<MemberMarker>();
     marker.setName("member_" + std::to_string(player));
     marker.setSize({24, 24});
     marker.setPosition(at);

@@ -107,6 +107,12 @@ void MiniMapview::follow(std::function<std::optional<tutorial::MapPointPB>()> mi
     }));
 }
 
+void MiniMapview::showZones(bool are)
+{
+    showsZones_ = are;
+    redraw();
+}
+
 Vec2 MiniMapview::placeOf(const tutorial::MapPointPB& tile) const
 {
     const Vec2 place = unitPlace(float(tile.x()) + 0.5f, float(tile.y()) + 0.5f);
@@ -136,8 +142,12 @@ void MiniMapview::drawRims(Canvas& canvas, const Paint& paint) const
         }
     };
     rim(1, isLarge ? 3 : 2, 255);
-    for (int ring = 1; isLarge && ring <= 3; ++ring)
-        rim(float(ring * ringWidth) / (float(MapGrid::tiles) / 2), 2, 90);
+    for (int ring = 3; isLarge && ring >= 1; --ring) {
+        const float share = float(ring * ringWidth) / (float(MapGrid::tiles) / 2);
+        if (showsZones_)
+            rim(share, middle.x * share, 80);  // down to the middle
+        rim(share, 2, showsZones_ ? 255 : 90);
+    }
     canvas.triangles(nullptr, lines, paint);
 }
 

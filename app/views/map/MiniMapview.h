@@ -13,6 +13,7 @@ public:
     MiniMapview() { setUpright(true); }
 
     void follow(std::function<std::optional<tutorial::MapPointPB>()> middle);  // asked again and again
+    void showZones(bool are);  // the richer the land, the more gold lies over it
     std::optional<Tile> tileAt(Vec2 own) const;
 
     Vec2 placeOf(const tutorial::MapPointPB& tile) const;
@@ -23,4 +24,5 @@ private:
 
     std::function<std::optional<tutorial::MapPointPB>()> middle_;
     std::optional<tutorial::MapPointPB> shown_;
+    bool showsZones_ = false;
 };

@@ -3,6 +3,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -11,6 +12,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/march/DispatchLayer.h"
+#include "app/views/march/MarchCompany.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
@@ -26,6 +28,7 @@ namespace {
 
 constexpr float betweenChevrons = 18;
 constexpr float companyScale = 1.1f;
+constexpr float attackTime = 6;  // seconds
 
 std::string_view chevronOf(MarchSide side)
 {
@@ -60,51 +63,19 @@ MarchSide sideOf(const tutorial::BattleQueuePB& march)
     return target && isMineOrFriends(target->ownerID()) ? MarchSide::Enemy : MarchSide::Other;
 }
 
-std::vector<std::string> marchFigures(int look, bool isForeign)
-{
-    // Cavalcades ride, caravans roll; the others march as the plain column does.
-    std::vector<std::string> figures{"city_cavalry", "city_soldier", "city_soldier"};
-    if (look >= 8001 && look <= 8003)
-        figures = {"elf_heavy_cavalry", "city_cavalry", "city_cavalry"};
-    else if (look >= 8014 && look <= 8020)
-        figures = {"academy_heavy_cavalry", "academy_cavalry", "academy_cavalry"};
-    if (isForeign)
-        for (std::string& figure : figures)
-            figure += "_red";
-    return figures;
-}
-
-// The others keep behind him.
-class MapArmyAnimationLayer::Leader final : public Walker {
-public:
-    Leader(const std::string& figure, MapArmyAnimationLayer& line) : Walker(figure), line_(line) {}
-
-private:
-    void moved() override { line_.gather(); }
-
-    MapArmyAnimationLayer& line_;
-};
-
 MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target) : march_(std::move(march)), out_(out), target_(target)
 {
-    const MarchSide side = sideOf(*march_);
-    chevron_ = &engine::pictures().frame(chevronOf(side));
-    const PlayerRecordPtr owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(march_->armyinfo().playerid());
-    const auto figures = marchFigures(owner ? owner->marchicon() : 0, side == MarchSide::Enemy || side == MarchSide::Other);
-    for (std::size_t i = 1; i < figures.size(); ++i)
-        company_.push_back(&add<Figure>(figures[i]));
-    leader_ = &add<Leader>(figures.front(), *this);
-    company_.push_back(leader_);
-    for (Figure* const figure : company_) {
-        figure->setScale(companyScale);
-        figure->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<DispatchLayer>(march_)); });
-    }
     plate_ = &add<Node>();
+    plate_->setOrder(1);
     Node& plate = plate_->addChild(loadLayout("march_plate"));
     plate.setPlacement({.middleX = true, .middleY = true});
+    lab_name = &plate.get<Label>("lab_name");
     lab_time = &plate.get<Label>("lab_time");
-    applyStyle(*lab_time, timeStyleOf(side));
+    showOwner();
     setOff();
+    keep(onBeat([this](Seconds) { step(); }));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { showOwner(); }));
+    timer_ = engine::scheduler().every(1s, [this] { showTime(); });
 }
 
 // Only the newest record is counted down.
@@ -113,55 +84,73 @@ void MapArmyAnimationLayer::setMarch(MarchPtr march)
     const std::int64_t before = std::exchange(march_, std::move(march))->timeinfo().remaining();
     if (std::abs(before - march_->timeinfo().remaining()) > 2)  // somebody has hurried it
         setOff();
+    showOwner();
+}
+
+// What isn't known of him yet comes later.
+void MapArmyAnimationLayer::showOwner()
+{
+    const PlayerRecordPtr owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(march_->armyinfo().playerid()).player;
+    const MarchSide side = sideOf(*march_);
+    lab_name->setText(functionCommon::KillSign(owner->playername()));
+    applyStyle(*lab_name, side == MarchSide::Own ? "label.own" : "label.other");
+    if (side == side_ && owner->marchicon() == look_)
+        return;
+    side_ = side;
+    look_ = owner->marchicon();
+    chevron_ = &engine::pictures().frame(chevronOf(side));
+    applyStyle(*lab_time, timeStyleOf(side));
+    if (company_)
+        company_->remove();
+    company_ = &add<MarchCompany>(look_, side == MarchSide::Enemy || side == MarchSide::Other, companyScale);
+    company_->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<DispatchLayer>(march_)); });
+    company_->head(target_ - out_);
+    company_->play(isFighting_ ? "attack" : "walk");
+    step();
+}
+
+void MapArmyAnimationLayer::setOff()
+{
+    arrival_ = engine::scheduler().now() + std::chrono::seconds{march_->timeinfo().remaining()};
+    step();
+    showTime();
 }
 
 Vec2 MapArmyAnimationLayer::armyPlace() const
 {
-    return leader_->position();
+    return company_->position();
 }
 
-// From where they are by now, so fast that they arrive in time.
-void MapArmyAnimationLayer::setOff()
+float MapArmyAnimationLayer::speed() const
 {
-    const auto& time = march_->timeinfo();
-    const float left = static_cast<float>(std::max<std::int64_t>(1, time.remaining()));
-    const float whole = std::max(left, static_cast<float>(time.interval()));
-    const Vec2 way = target_ - out_;
-    leader_->setPosition(out_ + way * (1 - left / whole));
-    leader_->setSpeed(std::max(1.0f, way.length() / whole));
-    leader_->walk({target_});
-    for (Figure* const figure : company_)
-        figure->play("walk");
-    gather();
-    timer_ = engine::scheduler().every(1s, [this] { showTime(); });
-    showTime();
+    return (target_ - out_).length() / std::max(1.0f, float(march_->timeinfo().interval()));
 }
 
-void MapArmyAnimationLayer::gather()
+void MapArmyAnimationLayer::step()
 {
+    const auto left = std::max(0.0f, float(Seconds{arrival_ - engine::scheduler().now()}.count()));
+    const auto whole = std::max({1.0f, left, float(march_->timeinfo().interval())});
+    const float fight = before_ > 0 ? std::min(attackTime, whole / 2) : 0;
     const Vec2 way = target_ - out_;
-    const Vec2 ahead = way.length() > 0 ? way * (1 / way.length()) : Vec2{1, 0};
-    const Vec2 aside{-ahead.y, ahead.x};
-    constexpr std::array<Vec2, 2> places{Vec2{-30, 20}, Vec2{-30, -20}};  // behind him and to the side
-    for (std::size_t i = 0; i + 1 < company_.size(); ++i) {
-        const Vec2 place = places[i % places.size()];
-        company_[i]->setPosition(leader_->position() + ahead * place.x + aside * (place.y * 0.6f));
-        company_[i]->lookTo(way);
-    }
-    plate_->setPosition(leader_->position() + Vec2{0, 84});
+    const float length = std::max(1.0f, way.length());
+    const float share = std::clamp((whole - left) / (whole - fight), 0.0f, 1.0f);
+    company_->setPosition(out_ + way * (share * std::max(0.5f, 1 - before_ / length)));
+    plate_->setPosition(company_->position() + Vec2{0, look_ > 8000 ? 150.0f : 96.0f});
+    const bool fights = before_ > 0 && left <= fight;
+    if (fights == isFighting_)
+        return;
+    isFighting_ = fights;
+    company_->play(fights ? "attack" : "walk");
+    if (fights && left > fight - 1)
+        functionCommon::playSoundDeffect(Sound::BATTLE);
 }
 
+// Whoever is struck may have come into view only now.
 void MapArmyAnimationLayer::showTime()
 {
     lab_time->setText(functionCommon::getTimeStringBySeconds(march_->timeinfo().remaining()));
-}
-
-void MapArmyAnimationLayer::playAttack()
-{
-    functionCommon::playSoundDeffect(Sound::BATTLE);
-    leader_->halt();
-    for (Figure* const figure : company_)
-        figure->play("attack");
+    if (isFighting_)
+        gViewEvent.dispatchEvent(event_change_monster_status{march_->target(), march_->out()});
 }
 
 void MapArmyAnimationLayer::draw(Canvas& canvas, const Paint& paint)
@@ -175,7 +164,10 @@ void MapArmyAnimationLayer::draw(Canvas& canvas, const Paint& paint)
     const Size view = engine::Screen::designSize;
     const float around = view.width;
     const engine::Size size = chevron_->size;
-    for (float at = betweenChevrons; at < length; at += betweenChevrons) {
+    // They flow to the target, five places in a round.
+    const Seconds round{std::clamp(15 / speed(), 1.0f, 5.0f)};
+    const float flow = float(std::fmod(Seconds{engine::scheduler().now()} / round * 5, 1.0)) * betweenChevrons;
+    for (float at = betweenChevrons + flow; at < length; at += betweenChevrons) {
         const Vec2 place = out_ + ahead * at;
         const Vec2 onScreen = paint.transform(place);
         if (onScreen.x < -around || onScreen.x > 2 * view.width || onScreen.y < -around || onScreen.y > 2 * view.height)

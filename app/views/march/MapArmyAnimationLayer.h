@@ -1,18 +1,18 @@
 #pragma once
 
-#include "app/core/Walker.h"
 #include "app/models/world/BlockData.h"
 #include "engine/using.h"
 #include "engine/widget/Label.h"
-
-#include <vector>
 
 // To whom a march belongs, as the player sees it.
 enum class MarchSide { Own, Ally, Enemy, Other };  // Enemy: it comes for him or his friends
 MarchSide sideOf(const tutorial::BattleQueuePB& march);
 
-// A march on a map: its track, who walks on it, and how long they still need. It lies over the whole map, with both ends in
-// the map's own coordinates; a tap on the company opens the march's window.
+class MarchCompany;
+
+// A march on a map: its track, who walks on it, whose they are, and how long they still need. It lies over the whole map, with
+// both ends in the map's own coordinates; a tap on the company opens the march's window. Where they are follows from the time
+// alone, so that all who look see them at the same place.
 //
 //     marches.add<MapArmyAnimationLayer>(march, mapPosOf(march->out()), mapPosOf(march->target()));
 class MapArmyAnimationLayer final : public Node {
@@ -21,26 +21,29 @@ public:
 
     void setMarch(MarchPtr march);  // the same, described anew: it may have been hurried
     const tutorial::BattleQueuePB& march() const { return *march_; }
+    // They end so far before their target, early enough that the last blows can be seen. 0: they don't fight.
+    void setFight(float before) { before_ = before; }
     Vec2 armyPlace() const;  // on the map
-    void playAttack();       // until it is removed
 
 private:
-    class Leader;
-
+    void showOwner();
     void setOff();
-    void gather();  // everybody behind the leader
+    void step();
     void showTime();
+    float speed() const;  // units a second
     void draw(Canvas& canvas, const Paint& paint) override;
 
     MarchPtr march_;
     Vec2 out_, target_;
+    float before_ = 0;
+    Duration arrival_{};
+    MarchSide side_{};
+    int look_ = -1;
+    bool isFighting_ = false;
     const engine::Frame* chevron_ = nullptr;
-    Leader* leader_ = nullptr;
-    std::vector<Figure*> company_;
+    MarchCompany* company_ = nullptr;
     Node* plate_ = nullptr;
+    Label* lab_name = nullptr;
     Label* lab_time = nullptr;
     Listener timer_;
 };
-
-// Who walks in a look of the player's marches: the leader first.
-std::vector<std::string> marchFigures(int look, bool isForeign);

@@ -9,14 +9,13 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/views/march/MapArmyAnimationLayer.h"
+#include "app/views/march/MarchCompany.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
-#include <array>
 
 namespace {
 
@@ -73,13 +72,7 @@ GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use
                              use(look);
                      }})
 {
-    constexpr std::array<Vec2, 3> places{Vec2{40, -40}, Vec2{-34, -6}, Vec2{-34, -70}};
-    const auto figures = marchFigures(look, false);
-    for (std::size_t i = 0; i < figures.size(); ++i) {
-        Figure& figure = panel_look->add<Figure>(figures[i]);
-        figure.setScale(2);
-        figure.setPosition(Vec2{panel_look->width() / 2, panel_look->height() / 2} + places[i % places.size()]);
-        figure.setOrder(100 - int(places[i % places.size()].y));
-        figure.play("walk");
-    }
+    auto& company = panel_look->add<MarchCompany>(look, false, 2.0f);
+    company.setPosition({panel_look->width() / 2 + 50, panel_look->height() / 2 - 60});
+    company.play("walk");
 }

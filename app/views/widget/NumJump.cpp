@@ -15,6 +15,7 @@ namespace {
 const bool isNumberKnown = (addKind<NumJump>("number"), true);
 
 constexpr std::int64_t smallChange = 50;
+constexpr std::int64_t tooLongToRead = 100'000'000;  // whole; its place is a small one, too
 
 } // namespace
 
@@ -30,8 +31,15 @@ CountingLabel::CountingLabel(std::int64_t number, Digits digits, Pace& pace)
 void CountingLabel::setNumber(std::int64_t number)
 {
     run_.stop();
+    show(number);
+}
+
+void CountingLabel::show(std::int64_t number)
+{
     shown_ = number;
-    setText(digits_ == Digits::Grouped ? functionCommon::convertkDecimalStyle(number) : std::to_string(number));
+    setText(digits_ == Digits::Plain      ? std::to_string(number)
+            : std::abs(number) < tooLongToRead ? functionCommon::convertkDecimalStyle(number)
+                                               : functionCommon::convertNumberWithUnit(double(number)));
 }
 
 void CountingLabel::refresh(std::int64_t number)
@@ -42,10 +50,7 @@ void CountingLabel::refresh(std::int64_t number)
     }
     if (std::abs(number - shown_) <= smallChange)
         time_ = pace_.small;
-    run_.start(shown_, number, time_, [this](std::int64_t value) {
-        shown_ = value;
-        setText(digits_ == Digits::Grouped ? functionCommon::convertkDecimalStyle(value) : std::to_string(value));
-    });
+    run_.start(shown_, number, time_, [this](std::int64_t value) { show(value); });
 }
 
 void CountingLabel::setChangeTime(NumberRun::Seconds time)

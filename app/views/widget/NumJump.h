@@ -28,6 +28,8 @@ protected:
     void onCleanup() override { run_.stop(); }
 
 private:
+    void show(std::int64_t number);
+
     Pace& pace_;
     NumberRun::Seconds time_;
     NumberRun run_;

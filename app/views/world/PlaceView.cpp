@@ -1,5 +1,6 @@
 #include "app/views/world/PlaceView.h"
 
+#include "app/config/city/BuildLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/world/Terrain.h"
@@ -19,6 +20,8 @@ constexpr float smallPanel = 140;
 std::string cityPicture(const BlockData& block)
 {
     const CityRecordPtr city = block.GetCityData();
+    if (city && city->surface() > CityModtype::Face_UD)  // bought
+        return BuildLT::GetModelID(30000, city->surface());
     return functionCommon::getCityLook({.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = cityLevel(block)});
 }
 

@@ -9,6 +9,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ThroneWishes.h"
+#include "app/logic/world/Terrain.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -200,7 +201,10 @@ void showTileWindow(const tutorial::MapPointPB& point)
         return;
     const auto show = [](auto window) { functionCommon::addWidgetToCurWindow(std::move(window)); };
     switch (block->GetBlockCate()) {
-    case MapBlockCate::Block_Ldle: return show(std::make_unique<ClearingInfoLayer>(point));
+    case MapBlockCate::Block_Ldle:
+        if (Terrain::isOpen(point.x(), point.y()) && WorldMapLT::isPosCanBuild(point.x(), point.y()))
+            show(std::make_unique<ClearingInfoLayer>(point));
+        return;
     case MapBlockCate::Block_Resources: return show(std::make_unique<ResBlockInfoLayer>(point));
     case MapBlockCate::Block_Monster: return show(std::make_unique<NewMonsterInfoLayer>(point));
     case MapBlockCate::Block_BeStationed: return show(std::make_unique<CampsLayer>(point));

@@ -21,6 +21,8 @@ STYLES = {
     + ("castle/outside-dwarven/dwarven-keep-floor", "castle/outside-dwarven/dwarven-castle-floor"),
     "academy": ("sand/keep", "sand/keep-castle", "sand/castle", "castle/sand/cobbles", "castle/sand/dirt"),
     "undead": ("ruinkeep1", "ruinkeep1-castle", "ruin", "castle/cobbles-keep", "flat/stone-path"),
+    "snow": ("snowy/keep", "snowy/keep-castle", "snowy/castle", "castle/snowy/cobbles", "frozen/snow"),
+    "sea": ("aquatic-castle/keep", "aquatic-castle/keep-castle", "aquatic-castle/castle", "castle/aquatic-castle/cobbles", "castle/aquatic-castle/cobbles"),
 }
 
 
