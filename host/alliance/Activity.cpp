@@ -49,13 +49,18 @@ int pointsOf(const std::map<int, int>& times)
 }
 
 // The alliance's, seen by one member: what others do helps him a little.
+int seenBy(int own, int others)
+{
+    return own + std::min(mostFromOthers, others / othersShare);
+}
+
 int pointsFor(const Request& request, std::int64_t aid)
 {
     int others = static_cast<int>(alliances::lords(request.db(), aid).size()) * pointsOfLord;
     for (const PlayerId member : alliances::playing(request.db(), aid))
         if (member != request.player)
             others += pointsOf(timesDone(request.about(member)));
-    return pointsOf(timesDone(request)) + std::min(mostFromOthers, others / othersShare);
+    return seenBy(pointsOf(timesDone(request)), others);
 }
 
 // Lords whom nobody plays never miss a day.
@@ -131,6 +136,17 @@ tutorial::AllianceActivenessTaskGroupPB tasks(const Request& request, const std:
     return group;
 }
 
+// Whoever fills a chest by coming tells the others.
+void greetFriends(Request& request)
+{
+    const std::int64_t aid = alliances::of(request.db(), request.player);
+    if (aid != 0 && std::ranges::count(chestsOf(Logins), presentMembers(request, aid), &AllianceChest::Point) > 0)
+        for (const PlayerId friendly : alliances::playing(request.db(), aid))
+            if (friendly != request.player && request.host().isOnline(friendly))
+                request.tell(friendly, CMD_ALLIANCE_MEMBER_MODULE, STC_UPDATE_WELFARE_DATA, welfare(request.about(friendly)));
+}
+const EntryNotice comesBy{greetFriends};
+
 void tellTasks(Request& request)
 {
     const bool isMember = alliances::of(request.db(), request.player) != 0;
@@ -168,9 +184,25 @@ void openBox(Request& request, const tutorial::AllianceWelfarePB& wish)
 
 // --- deeds
 
+// The others hear of it when it has filled a chest of theirs.
+void tellFriends(Request& request, std::int64_t aid, int gained)
+{
+    std::map<PlayerId, int> points;
+    int all = static_cast<int>(alliances::lords(request.db(), aid).size()) * pointsOfLord;
+    for (const PlayerId member : alliances::playing(request.db(), aid))
+        all += points[member] = pointsOf(timesDone(request.about(member)));
+    for (const auto& [member, own] : points) {
+        const int before = seenBy(own, all - own - gained), now = seenBy(own, all - own);
+        const auto isFilled = [&](const AllianceChest& chest) { return before < chest.Point && chest.Point <= now; };
+        if (member != request.player && request.host().isOnline(member) && std::ranges::any_of(chestsOf(Deeds), isFilled))
+            request.tell(member, CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_ACTIVENESS_BACK, activeness(request.about(member), aid));
+    }
+}
+
 // What the turn has added, told once.
 struct ActivityProgress {
     std::set<int> changed;
+    int points = 0;
 
     void tell(Request& request) const
     {
@@ -179,6 +211,7 @@ struct ActivityProgress {
             return;
         request.push(CMD_GAME_TASK, STC_SYN_CLIENT_ALLIANCE_TASK_PROCESS, tasks(request, &changed));
         request.push(CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_ACTIVENESS_BACK, activeness(request, aid));
+        tellFriends(request, aid, points);
     }
 };
 
@@ -202,7 +235,9 @@ const DeedListener listener{[](Request& request, const Deed& deed) {
             continue;
         Goods{request, SystemCate::AllianceWelfareSys}.change(objectCateID::MEDAL_OF_HONOR,
                                                               pointsOf(now) / pointsForMedal - pointsOf(before) / pointsForMedal);
-        request.part<ActivityProgress>().changed.insert(task.TaskID);
+        auto& progress = request.part<ActivityProgress>();
+        progress.changed.insert(task.TaskID);
+        progress.points += pointsOf(now) - pointsOf(before);
     }
 }};
 

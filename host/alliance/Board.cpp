@@ -1,5 +1,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/general/Letters.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
 #include "host/player/Players.h"
@@ -12,12 +13,12 @@ namespace {
 
 using tutorial::AllianceMessageBoardPB;
 
-constexpr std::size_t longest = 600;  // bytes
+constexpr std::size_t longest = 600;  // letters
 constexpr int largestPage = 10;
 
 bool isText(const std::string& text)
 {
-    return text.size() <= longest && players::isReadable(text) && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
+    return players::isReadable(text) && lettersOf(text)->size() <= longest && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
 }
 
 void load(Request& request, const AllianceMessageBoardPB& wish)

@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/general/Letters.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
@@ -18,7 +19,7 @@ namespace {
 using AllianceLogic::Operation;
 using tutorial::AllianceBasePB;
 
-constexpr std::ptrdiff_t longestIntroduction = 150;  // letters
+constexpr std::size_t longestIntroduction = 150;  // letters
 
 int serverOf(const Request& request)
 {
@@ -121,8 +122,7 @@ int introduce(Request& request, const AllianceBasePB& wish, AllianceBasePB& answ
     if (!alliances::may(request, Operation::ModifyDescription))
         return ErrDefine::Err_Alliance_Right;
     const std::string& text = wish.introduction();
-    const auto letters = std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; });
-    if (letters > longestIntroduction || !players::isReadable(text))
+    if (!players::isReadable(text) || lettersOf(text)->size() > longestIntroduction)
         return ErrDefine::Err_Text_Length;
     const std::int64_t aid = alliances::of(request.db(), request.player);
     request.db().run("UPDATE alliance SET introduction = ?, words = 0 WHERE aid = ?", text, aid);

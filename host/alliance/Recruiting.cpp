@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
@@ -120,12 +121,14 @@ Record recordOf(const Request& request, std::int64_t aid)
     return record;
 }
 
+// The oldest first: lords founded theirs before any player came, though with larger numbers.
 std::vector<std::pair<std::int64_t, Record>> recordsOfServer(const Request& request)
 {
     std::vector<std::pair<std::int64_t, Record>> all;
     auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", accounts::zoneOf(request.db(), request.player));
     while (row.step())
         all.emplace_back(row.get<std::int64_t>(0), recordOf(request, row.get<std::int64_t>(0)));
+    std::ranges::stable_sort(all, std::greater{}, [](const auto& each) { return people::isMadeUp(each.first); });
     return all;
 }
 
@@ -145,9 +148,9 @@ void tellRecord(Request& request, const tutorial::AllianceBattleInfoPB& wish)
     answer.set_battlelost(record.lost);
     const auto rank = [&](int kind) {  // of equals the older alliance is ahead
         const double score = record.scoreIn(kind);
-        return 1 + static_cast<int>(std::ranges::count_if(all, [&](const auto& other) {
-                   return other.second.scoreIn(kind) > score || (other.second.scoreIn(kind) == score && other.first < aid);
-               }));
+        const auto isBetter = [&](const auto& other) { return other.second.scoreIn(kind) > score; };
+        const auto isEqual = [&](const auto& other) { return other.second.scoreIn(kind) == score; };
+        return 1 + static_cast<int>(std::ranges::count_if(all, isBetter) + std::count_if(all.begin(), own, isEqual));
     };
     answer.set_powerrank(rank(RankingListType::RL_PowerRank));
     answer.set_troopkilledrank(rank(RankingListType::RL_KillsRank));

@@ -1,3 +1,4 @@
+#include "app/config/alliance/AllianceLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineAlliance.h"
@@ -146,9 +147,9 @@ bool isAlwaysThere(const ShopRow& good)
 
 int buy(Request& request, std::int64_t aid, const ShopRow& good, std::int64_t count)
 {
-    constexpr int forEver = 0;
-    if (good.limitKind == forEver && Goods{request}.ownedCount(good.Result.front().key) + static_cast<double>(count) > good.limitCount)
-        return ErrDefine::Err_CanNot_Receive;
+    const auto limit = AllianceLT::GetShopLimit(good.Index);
+    if (limit && Goods{request}.ownedCount(good.Result.front().key) + static_cast<double>(count) > *limit)
+        return ErrDefine::Err_Shop_Cond;
     if (!isAlwaysThere(good)) {
         if (inStock(request, aid, good.Index) < count)
             return ErrDefine::Err_Not_Enough;

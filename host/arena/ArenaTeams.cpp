@@ -9,6 +9,16 @@
 #include <cmath>
 #include <random>
 
+PlayerId arena::madeUpAt(const Request& request, int rank)
+{
+    return request.player / people::playersOfServer * people::playersOfServer + people::firstFighter + rank;
+}
+
+int arena::rankOfMadeUp(PlayerId fighter)
+{
+    return int(fighter % people::playersOfServer - people::firstFighter);
+}
+
 namespace {
 
 void dress(tutorial::HeroDetailPB& hero, int layer)
@@ -25,55 +35,66 @@ void dress(tutorial::HeroDetailPB& hero, int layer)
         }
 }
 
-}
-
-PlayerId arena::madeUpAt(const Request& request, int rank)
+tutorial::HeroDetailPB heroAt(int id, int level)
 {
-    return request.player / people::playersOfServer * people::playersOfServer + people::firstFighter + rank;
+    constexpr int dressed = 15;  // the first level at which they wear pieces; whoever meets the last ones has none himself
+    const int layer = HeroLT::GetPveHeroOrderByMinLv(level);
+    tutorial::HeroDetailPB hero;
+    auto& data = *hero.mutable_herodata();
+    data.mutable_object()->set_objectid(id);
+    data.mutable_baseproperty()->set_pvelv(level);
+    data.mutable_baseproperty()->set_pvelayer(layer);
+    data.mutable_baseproperty()->set_pvestar(1 + level / 25);
+    *hero.mutable_heroid() = data.object();
+    constexpr int opens[] = {310, 311, 314, 318};
+    const auto& skills = HeroLT::GetPveHeroPropertyBase(id)->SkillID;
+    for (std::size_t slot = 0; slot < skills.size(); ++slot) {
+        if (layer < opens[slot])
+            continue;
+        auto& learned = *data.mutable_pveskilllist()->add_skilldata();
+        learned.set_key(skills[slot]);
+        learned.set_value(std::max(1, level - 20 * std::max(0, int(slot) - 1)));
+    }
+    if (level >= dressed)
+        dress(hero, std::max<int>(HBattleWholeDefine::NewColor_White, layer - 1));
+    return hero;
 }
 
-int arena::rankOfMadeUp(PlayerId fighter)
+const std::vector<int>& heroesByStrength()
 {
-    return int(fighter % people::playersOfServer - people::firstFighter);
+    static const std::vector<int> heroes = [] {
+        constexpr int anyLevel = 50;
+        std::vector<std::pair<std::int64_t, int>> strengths;
+        for (const HBattleHeroRow& row : HBattleDataLT::shared().heroes())
+            strengths.emplace_back(arena::powerOf(heroAt(row.HeroID, anyLevel)), row.HeroID);
+        std::ranges::sort(strengths, std::greater{});
+        std::vector<int> sorted;
+        for (const auto& [strength, id] : strengths)
+            sorted.push_back(id);
+        return sorted;
+    }();
+    return heroes;
 }
 
-// The higher, the better: the first is as strong as a hero can be, the last begins.
+}
+
+// The higher, the better: the first is as strong as a hero can be, the last begins. A team is called after its strongest hero, so
+// each has another one than its neighbours, and weaker ones beside him.
 arena::Team arena::madeUpTeam(int rank)
 {
-    constexpr std::size_t members = 5;
+    constexpr std::size_t members = 5, captains = 20;
     constexpr double highest = 89;
-    constexpr int dressed = 15;  // the first level at which they wear pieces; whoever meets the last ones has none himself
-    std::vector<int> heroes;
-    for (const HBattleHeroRow& row : HBattleDataLT::shared().heroes())
-        heroes.push_back(row.HeroID);
+    const auto& all = heroesByStrength();
+    std::vector<int> heroes(all.begin() + std::ptrdiff_t(std::size_t(rank) % captains), all.end());
     std::mt19937 luck{unsigned(rank)};
-    for (std::size_t i = heroes.size(); i > 1; --i)  // the same on every machine, unlike std::shuffle
-        std::swap(heroes[i - 1], heroes[luck() % i]);
+    for (std::size_t i = heroes.size(); i > 2; --i)  // the same on every machine, unlike std::shuffle
+        std::swap(heroes[i - 1], heroes[1 + luck() % (i - 1)]);
     heroes.resize(std::min(heroes.size(), members));
 
     const int level = 1 + int(highest * (1 - std::log(std::clamp(rank, 1, places)) / std::log(places)));
-    const int layer = HeroLT::GetPveHeroOrderByMinLv(level);
     Team team;
-    for (const int id : heroes) {
-        auto& hero = team.emplace_back();
-        auto& data = *hero.mutable_herodata();
-        data.mutable_object()->set_objectid(id);
-        data.mutable_baseproperty()->set_pvelv(level);
-        data.mutable_baseproperty()->set_pvelayer(layer);
-        data.mutable_baseproperty()->set_pvestar(1 + level / 25);
-        *hero.mutable_heroid() = data.object();
-        constexpr int opens[] = {310, 311, 314, 318};
-        const auto& skills = HeroLT::GetPveHeroPropertyBase(id)->SkillID;
-        for (std::size_t slot = 0; slot < skills.size(); ++slot) {
-            if (layer < opens[slot])
-                continue;
-            auto& learned = *data.mutable_pveskilllist()->add_skilldata();
-            learned.set_key(skills[slot]);
-            learned.set_value(std::max(1, level - 20 * std::max(0, int(slot) - 1)));
-        }
-        if (level >= dressed)
-            dress(hero, std::max<int>(HBattleWholeDefine::NewColor_White, layer - 1));
-    }
+    for (const int id : heroes)
+        team.push_back(heroAt(id, level));
     sortForStage(team);
     return team;
 }

@@ -156,21 +156,19 @@ const RankingSource rankedAlliances{RankingListType::RL_ALLIANCE_EVENT, [](Reque
         fill(request, list, contests::standingsOfAlliances(request, *occasion), alliances::of(request.db(), request.player), true);
 }};
 
-// Who has helped the player's own alliance.
+// Who has helped the player's own alliance: whoever plays there, and the lords whom nobody plays.
 void rankMembers(Request& request, tutorial::RankingListPB& list)
 {
-    const auto now = calendar::current(Season::Contest, request.now);
-    const std::int64_t occasion = list.extraid() != 0 ? list.extraid() : now ? now->id : 0;
-    auto row = request.db().query("SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ? ORDER BY points DESC, player",
-                                  alliances::of(request.db(), request.player), occasion);
-    while (row.step()) {
-        auto& entry = *list.add_rankinglist();
-        rankings::describe(request, row.get<PlayerId>(0), entry);
-        entry.set_ranking(list.rankinglist_size());
-        entry.set_score(std::floor(row.get<double>(1)));
-        if (entry.id() == request.player)
-            list.set_myranking(entry.ranking());
-    }
+    const auto occasion = asked(request, list);
+    if (!occasion)
+        return;
+    const std::int64_t aid = alliances::of(request.db(), request.player);
+    std::vector<rankings::Standing> helpers;
+    for (auto row = request.db().query("SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ?", aid, occasion->id); row.step();)
+        helpers.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    for (const PlayerId lord : alliances::lords(request.db(), aid))
+        helpers.push_back({lord, pointsOfLord(lord, *occasion, request.now, 0)});
+    fill(request, list, sorted(std::move(helpers)), request.player, false);
 }
 const RankingSource members{RankingListType::RL_AllianceMemberEvent, rankMembers};
 

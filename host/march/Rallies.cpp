@@ -187,7 +187,7 @@ std::int64_t allianceOf(const Request& request, PlayerId player)
 
 std::int64_t capacityOf(const Request& leader)
 {
-    const int lv = BuildingLogic::GetBuildingLevel(HostCity{leader}, Build_Cate::Build_WarHalls);
+    const int lv = BuildingLogic::GetOpenLevel(HostCity{leader}, Build_Cate::Build_WarHalls);
     const std::int64_t own = lv == 0 ? 0 : BuildLT::GetCapacity(Build_Cate::Build_WarHalls, lv);
     return own == 0 ? 0 : own + companionsForALevel * alliances::research(leader.db(), allianceOf(leader, leader.player), moreRoom);
 }

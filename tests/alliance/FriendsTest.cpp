@@ -125,3 +125,24 @@ TEST_CASE("a member marks what he wants, and buys it when the leader has stocked
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(47400) == 1);
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == 0);
 }
+
+TEST_CASE("a portrait is sold once")
+{
+    Member game;
+    game.give(objectCateID::MEDAL_OF_HONOR, 500);
+    game.open("AllianceShopController");
+    game.tap("btn_2");
+    const auto buy = [&] {
+        game.wait(1s);
+        for (int i = 0; i < 12 && !game.reachable("row_121086"); ++i)
+            game.drag("list", {0, -400});
+        game.tap("row_121086");
+        game.wait(500ms);
+    };
+    buy();
+    CHECK(game.text("lab_buy_num") == "1 / 1");
+    game.tap("btn_buy");
+    buy();
+    CHECK_FALSE(game.shows("btn_buy"));
+    CHECK(game.text("lab_have_num") == textOf("props_all_owned"));
+}

@@ -147,7 +147,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.tap("btn_use");
     game.wait(1s);
     CHECK(allianceBaseMgr().GetAllianceInfo()->info.name() == "FirstLantern");
-    CHECK_FALSE(game.reachable("btn_create"));  // nobody pays twice for one name
+    CHECK_FALSE(game.shows("btn_create"));  // the page closes, and nobody pays twice for one name
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
 }

@@ -1,5 +1,6 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
@@ -199,4 +200,19 @@ TEST_CASE("the war for the throne stands among the events of an alliance, and le
     game.tap("row_202/panel");
     game.wait(1s);
     CHECK(game.tree().find("panel_scene") != std::string::npos);
+}
+
+TEST_CASE("whoever owns diamonds gives those, and pays for none")
+{
+    constexpr int tenDiamonds = 210201;
+    calendar::openNow(Season::Diamonds);
+    TestScreen game;
+    game.open("DiamondGift");
+    game.wait(1s);
+    CHECK(game.shows("row_210201/btn_buy"));
+    game.give(tenDiamonds, 5);
+    game.type("edit_count", "6");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("row_210201/btn_buy"));
+    CHECK(game.text("row_210201/lab_about") == textOf("items_lab_own", {{"num", "5"}}));
 }

@@ -490,3 +490,55 @@ TEST_CASE("whatever friends do, in whatever order, purses and alliances stay who
     }
     CHECK(founded > 20);
 }
+
+TEST_CASE("whoever fills a friend's chest tells him")
+{
+    TestCity city;
+    AllianceBasePB founding;
+    founding.set_name("LastLantern");
+    founding.set_sign("LUX");
+    city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, founding);
+    std::deque<TestPlayer> friends;
+    for (const char* const name : {"ben", "cleo", "dan", "eve"}) {
+        REQUIRE(friends.emplace_back(city, name).login() == 0);
+        city.host->db().run("INSERT INTO alliance_member SELECT ?, aid, 2509 FROM alliance_member WHERE player = ?", friends.back().id, city.player.id);
+    }
+    const PlayerId late = friends.back().id;
+    const auto told = [&](auto record, int action) {
+        city.turn();
+        city.player.listen();
+        const auto all = city.player.all<decltype(record)>(action);
+        city.player.heard.clear();
+        return all;
+    };
+
+    city.host->db().run("UPDATE player SET lastLogin = 0 WHERE id = ?", late);
+    city.turn(24h);
+    for (const auto& each : friends)
+        city.host->perform(each.id, players::beginDay);
+    city.host->perform(city.player.id, players::beginDay);
+    told(AllianceWelfarePB{}, STC_UPDATE_WELFARE_DATA);
+    city.host->db().run("UPDATE player SET lastLogin = 0 WHERE id = ?", late);
+    city.host->perform(late, players::beginDay);
+    const auto present = told(AllianceWelfarePB{}, STC_UPDATE_WELFARE_DATA);
+    REQUIRE(present.size() == 1);
+    CHECK(present[0].loginwelfarepb().reward_size() == 1);  // for five
+
+    const auto toil = [&](PlayerId who, int mostPoints) {
+        int points = 0;
+        for (const AllianceActivenessTaskRow& task : AllianceLT::ActivenessTasks())
+            if (points + task.points <= mostPoints) {
+                points += task.points;
+                city.host->perform(who, [&](Request& request) {
+                    deeds::count(request, static_cast<TaskClass>(task.ReachedCond.at(0)), task.ReachedCond.at(3), task.ReachedCond.at(1), task.ReachedCond.at(2));
+                });
+            }
+    };
+    toil(city.player.id, 49);
+    told(AllianceActivenessPB{}, STC_ADD_ALLIANCE_ACTIVENESS_BACK);
+    for (const auto& each : friends)
+        toil(each.id, 1000);
+    const auto busy = told(AllianceActivenessPB{}, STC_ADD_ALLIANCE_ACTIVENESS_BACK);
+    REQUIRE(busy.size() == 1);
+    CHECK(busy[0].reward_size() == 1);
+}

@@ -113,6 +113,13 @@ TEST_CASE("a newcomer takes the lowest free place of the arena and is offered th
         pairs += names.size() < 3;
     }
     CHECK(pairs == 0);  // three opponents are three different ones
+
+    std::set<std::string> best;
+    host.host->perform(anna.player.id, [&](Request& request) {
+        for (int rank = 1; rank <= 10; ++rank)
+            best.insert(arena::nameOf(request, arena::madeUpAt(request, rank), arena::madeUpTeam(rank)));
+    });
+    CHECK(best.size() == 10);
 }
 
 TEST_CASE("whoever beats somebody above him takes his place, and rests before the next fight")

@@ -4,6 +4,8 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
 #include "host/core/Chance.h"
 #include "host/event/Calendar.h"
 #include "host/rank/Rankings.h"
@@ -12,9 +14,11 @@
 #include "proto/GMNoticePB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
+#include "proto/RankingListPB.pb.h"
 #include "proto/RoulettePB.pb.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace std::chrono_literals;
 
@@ -90,6 +94,31 @@ TEST_CASE("a contest counts what it asks for and pays everybody at its end, also
     const auto next = contests(city.player);
     CHECK(next.activityeventlist(0).actid() != today.actid());
     CHECK(next.activityeventlist(0).activation() == 0);
+}
+
+TEST_CASE("who helped in an alliance's contest are all who brought its points, lords among them")
+{
+    constexpr std::int64_t lords = people::playersOfServer + people::firstAlliance + 1;
+    TestCity city;
+    REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }) == 0);
+    for (int i = 0; i < 8; ++i)
+        city.turn(1h);
+    REQUIRE(city.player.login() == 0);
+    const auto ranking = [&](int kind) {
+        tutorial::RankingListPB wish;
+        wish.set_rankingtype(kind);
+        wish.set_stop(149);
+        return city.player.ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish).rankinglist();
+    };
+    double together = 0;
+    const auto helpers = ranking(RankingListType::RL_AllianceMemberEvent);
+    for (const auto& helper : helpers)
+        together += helper.score();
+    const auto alliances = ranking(RankingListType::RL_ALLIANCE_EVENT);
+    const auto own = std::ranges::find(alliances, lords, &tutorial::RankingDataPB::id);
+    REQUIRE(own != alliances.end());
+    CHECK(helpers.size() > 1);
+    CHECK(std::abs(own->score() - together) <= helpers.size());
 }
 
 TEST_CASE("gifts of the first days wait until they are fetched, each once")

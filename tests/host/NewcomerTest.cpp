@@ -7,6 +7,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
@@ -18,6 +19,8 @@
 #include "proto/HeroData.pb.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
+
+#include <array>
 
 using namespace std::chrono_literals;
 
@@ -174,4 +177,15 @@ TEST_CASE("names and pictures that no screen offers are refused")
     CHECK(show(won) != 0);
     city.give(won, 1);
     CHECK(show(won) == 0);
+}
+
+TEST_CASE("what is still locked lets nobody in")
+{
+    TestCity city{FirstCity::New};
+    const auto places = city.ask([](Request& request) {
+        const HostCity own{request};
+        return std::array{BuildingLogic::GetBuildingLevel(own, Build_Cate::Build_Embassy), BuildingLogic::GetMarchSize(own, Build_Cate::Build_Embassy),
+                          BuildingLogic::GetOpenLevel(own, Build_Cate::Build_WarHalls)};
+    });
+    CHECK(places == std::array{1, 0, 0});
 }

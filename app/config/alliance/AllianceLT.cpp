@@ -166,6 +166,13 @@ const ResultList* AllianceLT::GetShopResult(int good)
     return row ? &row->Result : nullptr;
 }
 
+std::optional<int> AllianceLT::GetShopLimit(int good)
+{
+    constexpr int inAll = 0;
+    const ShopRow* row = findGood(good);
+    return row && row->limitKind == inAll ? std::optional{row->limitCount} : std::nullopt;
+}
+
 std::optional<int> AllianceLT::GetEXP(int giftLv)
 {
     const GiftRow* row = findGift(giftLv);

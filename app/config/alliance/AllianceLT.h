@@ -76,6 +76,7 @@ public:
     static const std::vector<int>& AllianceFundShopIDList(int tab);
     static const PairList* GetShopCond(int good);
     static const ResultList* GetShopResult(int good);
+    static std::optional<int> GetShopLimit(int good);  // how many of it one may have in all; nothing for most goods
 
     static std::optional<int> GetEXP(int giftLv);
     static int GetGiftCount(int giftLv);

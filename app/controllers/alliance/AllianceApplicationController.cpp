@@ -78,7 +78,8 @@ void AllianceApplicationController::refreshViewdata()
 {
     tabs_.setNotice(Applied + 1, static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()));
     std::vector<PlayerLine> lines = people();
-    get("lab_empty").setVisible(tab_ != Invite && lines.empty());
+    const bool isTold = tab_ == Invited || allianceBaseMgr().CheckPositionAuthority(AllianceLogic::Operation::ApproveApply);  // who applies
+    get("lab_empty").setVisible(tab_ != Invite && isTold && lines.empty());
     get<Label>("lab_empty").setText(textOf(tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
     list->show<PlayerRow>(std::move(lines));
 }
@@ -91,17 +92,20 @@ std::vector<PlayerLine> AllianceApplicationController::people() const
     if (tab_ == Applied) {
         for (const std::int64_t player : allianceBaseMgr().GetAllianceApplyList())
             lines.push_back({.player = player,
+                             .tellsKills = true,
                              .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { allianceBaseMgr().RejectApply(player); }, .waits = true},
                                       {.title = textOf("btn_title_agree"), .tap = [player] { allianceBaseMgr().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});
     } else if (tab_ == Invited) {
         for (const std::int64_t player : invited)
             lines.push_back({.player = player,
                              .about = textOf("alliance_inviting"),
+                             .tellsKills = true,
                              .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().CancelInvitePlayer(player); }, .waits = true}}});
     } else {
         for (const std::int64_t player : found_ != 0 ? std::vector{found_} : allianceBaseMgr().GetNeighborList()) {
             const bool isInvited = std::ranges::count(invited, player) != 0;
             lines.push_back({.player = player,
+                             .tellsKills = true,
                              .acts = {{.title = textOf(isInvited ? "alliance_inviting" : "btn_title_invite"),
                                        .tap = [player] { allianceBaseMgr().InvitePlayer(player); },
                                        .isOn = !isInvited,

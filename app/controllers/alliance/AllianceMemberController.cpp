@@ -1,6 +1,5 @@
 #include "app/controllers/alliance/AllianceMemberController.h"
 
-#include "app/component/DeviceTime.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/alliance/AllianceMenu.h"
@@ -10,6 +9,7 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -93,7 +93,8 @@ private:
 
 std::string seenBefore(std::int64_t loginTime)
 {
-    return loginTime == 0 ? std::string{} : functionCommon::convertTimeToTimeBeforeString(std::max<std::int64_t>(0, deviceTime() - loginTime));
+    const std::int64_t now = activityMgr().serverTime();
+    return loginTime == 0 || now == 0 ? std::string{} : functionCommon::convertTimeToTimeBeforeString(std::max<std::int64_t>(0, now - loginTime));
 }
 
 }

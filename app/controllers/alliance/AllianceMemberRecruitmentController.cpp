@@ -15,7 +15,7 @@ namespace {
 
 const ListedScreens allianceMemberRecruitment{[](ScreenList& list) {
     list.add<AllianceMemberRecruitmentController>("AllianceMemberRecruitmentController");
-    list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController");
+    list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController", [] { return std::make_unique<AllianceMemberRecruitmentController>(true); });
 }};
 const AllianceEntry call{{.place = 120,
                           .name = "btn_recruit",
@@ -26,10 +26,10 @@ const AllianceEntry call{{.place = 120,
 
 }
 
-AllianceMemberRecruitmentController::AllianceMemberRecruitmentController()
+AllianceMemberRecruitmentController::AllianceMemberRecruitmentController(bool isDoor)
 {
-    title = textOf("alliance_member_recruitment");
-    addChild(loadLayout("alliance_recruitment"));
+    title = textOf(isDoor ? "alliance_right_7" : "alliance_member_recruitment");
+    addChild(loadLayout("alliance_recruitment")).get("call").setVisible(!isDoor);
     bindNodes(*this, {{"check_open", check_open}});
     keep(check_open->changed().connect([](bool isOpen) { allianceBaseMgr().SetAutoJoin(isOpen); }));
     get<Button>("btn_modify").onTap([] { functionCommon::openListed("AllianceRecruitDescribeController"); });

@@ -3,10 +3,11 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/CheckBox.h"
 
-// How new members find the alliance: the herald's call in the kingdom's chat, and the door, which the leader may leave open.
+// How new members find the alliance: the herald's call in the kingdom's chat, and the door, which the leader may leave open. Who
+// only wants to see to the door gets nothing else.
 class AllianceMemberRecruitmentController final : public SimpleControllerBase {
 public:
-    AllianceMemberRecruitmentController();
+    explicit AllianceMemberRecruitmentController(bool isDoor = false);
 
 private:
     void viewDidLoad() override;

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int longest = 600;  // bytes
+constexpr int longest = 600;  // letters
 
 const ListedScreens allianceReview{[](ScreenList& list) {
     list.add<AllianceReviewController>("AllianceReviewController");
@@ -148,7 +148,6 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
                 .placeholder = textOf("alliance_please_input_discuss"),
                 .button = textOf("alliance_discuss_review"),
                 .limit = longest,
-                .countsBytes = true,
                 .needsText = true,
                 .save = [aid = aid != 0 ? aid : ownAlliance()](const std::string& text) {
                     const auto filtered = PlayerLT::CheckLeachKeyWord(text);

@@ -68,8 +68,13 @@ ShopOffer offerOf(int good, int object, int currency)
 std::vector<ShopOffer> goodsFor(int currency, int tab)
 {
     std::vector<ShopOffer> offers;
-    for (const int good : AllianceLT::AllianceShopIDList(tab))
-        offers.push_back(offerOf(good, contentOf(good), currency));
+    for (const int good : AllianceLT::AllianceShopIDList(tab)) {
+        ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), currency));
+        if (const auto limit = AllianceLT::GetShopLimit(good)) {
+            offer.most = *limit - gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.object);
+            offer.isOwned = offer.most <= 0;
+        }
+    }
     return offers;
 }
 

@@ -77,6 +77,7 @@ std::vector<PlayerLine> AllianceShieldController::people() const
     if (own && own->blacklist)
         for (const std::int64_t player : *own->blacklist)
             lines.push_back({.player = player,
+                             .tellsKills = true,
                              .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().RemoveFromBlackList(player); }, .waits = true}}});
     return lines;
 }

@@ -4,7 +4,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
-#include "app/models/player/OtherMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
@@ -27,7 +26,6 @@ BlackListController::BlackListController()
 void BlackListController::viewDidLoad()
 {
     redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // how many enemies they have beaten
     refreshViewdata();
 }
 
@@ -35,12 +33,10 @@ void BlackListController::refreshViewdata()
 {
     auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
     std::vector<PlayerLine> lines;
-    for (const std::int64_t player : comments.getBlackList()) {
-        const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    for (const std::int64_t player : comments.getBlackList())
         lines.push_back({.player = player,
-                         .about = textOf("killed_num", {{"num", std::int64_t(known->kills())}}),
+                         .tellsKills = true,
                          .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
-    }
     get<Label>("lab_note").setText(textOf(lines.empty() ? "none_blacklist" : "blacklist_about"));
     get("img_nobody").setVisible(lines.empty());
     list->show<PlayerRow>(std::move(lines));

@@ -19,6 +19,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -49,9 +50,7 @@ const ListedScreens diamond{[](ScreenList& list) {
 const PlayerAct act{PlayerActOrder::Diamonds,
                     {.name = "btn_diamonds",
                      .title = "chat_info_send_diamond",
-                     .state = [](std::int64_t player) {
-                         return activityMgr().getRemainingTimeInfo() > 0 ? PlayerAct::others(player) : PlayerAct::State::Hidden;
-                     },
+                     .state = PlayerAct::others,
                      .act = [](std::int64_t player) {
                          if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleThatGives)
                              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
@@ -60,9 +59,7 @@ const PlayerAct act{PlayerActOrder::Diamonds,
 const PlayerAct ownDiamonds{PlayerActOrder::OwnDiamonds,
                             {.name = "btn_own_diamonds",
                              .title = "player_info_rose",
-                             .state = [](std::int64_t player) {
-                                 return activityMgr().getRemainingTimeInfo() > 0 ? PlayerAct::own(player) : PlayerAct::State::Hidden;
-                             },
+                             .state = PlayerAct::own,
                              .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
                              .inWindow = false}};
 
@@ -145,7 +142,7 @@ void DiamondController::showPrizes()
     list->show<StepRow>(std::move(prizes));
 }
 
-// Free ones first, then those that the player has, then those that the shop sells.
+// Free ones first, then those that the player has. Only who has neither buys them.
 void DiamondController::showGifts()
 {
     std::vector<Offer> offers;
@@ -153,25 +150,32 @@ void DiamondController::showGifts()
     const bool isOpen = activityMgr().getRemainingTimeInfo() > 0;
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
-        const auto owned = gModuleMgr.sharedMgr<ItemMgr>().GetItem({item, 0});
-        Offer offer{.id = item, .name = DescriptionLT::GetName(item), .goods = {{item, wanted}}, .isOpen = isOpen, .buy = [this, item, id = good.Index] { give(item, id); }};
-        if (item == DiamondType::One_Diamond && activityMgr().getFreeCountInfo() > 0)
-            offer.left = textOf("diamond_free_num", {{"num", activityMgr().getFreeCountInfo()}});
-        if (item == DiamondType::One_Diamond && activityMgr().getFreeCountInfo() >= wanted)
+        const std::int64_t free = item == DiamondType::One_Diamond ? activityMgr().getFreeCountInfo() : 0;
+        const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
+        const std::int64_t given = std::min(wanted, free > 0 ? free : owned > 0 ? owned : wanted);
+        Offer offer{.id = item,
+                    .name = DescriptionLT::GetName(item),
+                    .goods = {{item, given}},
+                    .about = textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}),
+                    .isOpen = isOpen,
+                    .buy = [this, item, given, id = good.Index] { give(item, given, id); }};
+        if (free > 0) {
+            offer.left = textOf("diamond_free_num", {{"num", free}});
             offer.act = textOf("diamond_free_btn");
-        else if (owned && owned->count >= wanted)
+        } else if (owned > 0) {
             offer.act = textOf("give");
-        else
-            offer.price = {objectCateID::GOLD, std::int64_t(good.Cond.value(objectCateID::GOLD)) * wanted};
+        } else {
+            offer.price = {objectCateID::GOLD, std::int64_t(good.Cond.value(objectCateID::GOLD)) * given};
+        }
         offers.push_back(std::move(offer));
     }
     list->show<OfferCell>(std::move(offers));
 }
 
-void DiamondController::give(int item, int shopID)
+void DiamondController::give(int item, std::int64_t number, int shopID)
 {
     WaitingView::startWaiting();
-    activityMgr().getSendDiamondData(player_, item, std::max<std::int64_t>(1, count->count()), shopID);
+    activityMgr().getSendDiamondData(player_, item, number, shopID);
 }
 
 void DiamondController::showRecords()

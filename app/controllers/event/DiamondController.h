@@ -19,7 +19,7 @@ private:
     void showTime();
     void showPrizes();
     void showGifts();
-    void give(int item, int shopID);
+    void give(int item, std::int64_t number, int shopID);
     void showRecords();
     bool isOwn() const;
 

@@ -1,8 +1,10 @@
 #include "app/controllers/march/AllianceBattleInfoController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineAlliance.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -38,6 +40,12 @@ const ListedScreens allianceBattleInfo{[](ScreenList& list) {
     });
 }};
 
+void showRank(Image& sign, std::int64_t player)
+{
+    const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    sign.setPicture(DescriptionLT::GetIcon(std::max<int>(lord->alliancepost(), PositionNum::AORG_APOS_MEMBER)));
+}
+
 bool isOwn(std::int64_t player)
 {
     return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
@@ -70,6 +78,7 @@ public:
         get("img_leader").setVisible(entry.leads);
         get("number").setVisible(isTaken);
         get("lab_name").setVisible(isTaken);
+        get("img_rank").setVisible(isTaken);
         get("panel_time").setVisible(isTaken);
         get("lab_free").setVisible(!isTaken);
         get("btn_act").setVisible(entry.seals > 0);
@@ -79,6 +88,7 @@ public:
             return get<Label>("lab_free").setText(textOf(entry.seals > 0 ? "rally_locked" : "rally_free"));
         }
         showPlayer(get<ItemIcon>("icon"), get<Label>("lab_name"), entry.player);
+        showRank(get<Image>("img_rank"), entry.player);
         get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(entry.count));
         showCountdown(get("panel_time"), entry.way, textOf("alliance_arrive"));
     }

@@ -15,7 +15,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/march/ArmyWindow.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/world/TileWindow.h"
@@ -33,6 +32,8 @@ void askToReinforce(std::int64_t lord, const CityRecordPtr& city)
 {
     if (city->embassycapacity() <= 0 || city->point().x() < 0)
         return sendReinforcement(lord, *city);  // says why not
+    if (!hasEmbassy())
+        return;
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
         .title = textOf("alliance_reinfoce"),
         .content = textOf("alliance_reinfoce_message1") + "\n" + textOf("alliance_reinfoce_message2"),
@@ -41,13 +42,10 @@ void askToReinforce(std::int64_t lord, const CityRecordPtr& city)
         .lBtnCallback = [lord, city] { sendReinforcement(lord, *city); }}));
 }
 
-// One army for each member: while it is there, one can look at it.
-PlayerLine::Act helpFor(std::int64_t lord, const CityRecordPtr& city)
+PlayerLine::Act helpAct(std::int64_t lord, const CityRecordPtr& city)
 {
-    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
-    if (sent && sent->isArrived)
-        return {.title = textOf("btn_tittle_look"), .tap = [troops = sent->troopDataList] { showTroopTable(troops); }};
-    return {.title = textOf("btn_title_save"), .tap = [lord, city] { askToReinforce(lord, city); }, .isOn = !sent, .style = "button.green.small"};
+    HelpForFriend help = helpFor(lord, [lord, city] { askToReinforce(lord, city); });
+    return {.title = help.title, .tap = help.act, .isOn = help.isOn, .style = help.isThere ? "button.slate.small" : "button.green.small"};
 }
 
 void goTo(const CityRecordPtr& city)
@@ -99,7 +97,7 @@ void AllianceSupportController::refreshViewdata()
         if (wars.isTarget(member.player))
             line.about = textOf("support_attacked");
         if (member.player != own.GetPlayerid() && member.city->point().kingdom() == own.GetKingdom())
-            line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpFor(member.player, member.city)};
+            line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpAct(member.player, member.city)};
         lines.push_back(std::move(line));
     }
     get("lab_none").setVisible(ownAlliance::id() == 0);

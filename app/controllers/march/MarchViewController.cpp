@@ -10,8 +10,10 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/march/MarchCompany.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/player/SetIconWindow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -113,8 +115,8 @@ void MarchViewController::refresh()
     if (state == MARCHVIEWTYPE::noHasType)
         hint = achievement ? textOf("marchview_lock_des", {{"achname", DescriptionLT::GetName(*achievement)}}) : textOf("march_view_tip_3");
     get<Label>("lab_desc_name").setText(hint.empty() ? textOf("march_view_tip") : hint);
-    btn_lock->setTitle(textOf(state == MARCHVIEWTYPE::noHasType && !achievement ? "items_shop" : "items_lab_use"));
-    btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || (state == MARCHVIEWTYPE::noHasType && !achievement));
+    btn_lock->setTitle(textOf(state != MARCHVIEWTYPE::noHasType ? "items_lab_use" : achievement ? "achievement_title_2" : "items_shop"));
+    btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || state == MARCHVIEWTYPE::noHasType);
 
     std::vector<LookEntry> entries;
     for (const PlayerLT::MarchView& view : PlayerLT::getAllMarchViewList())
@@ -124,6 +126,10 @@ void MarchViewController::refresh()
 
 void MarchViewController::btnCallback()
 {
+    if (stateOf(look_) == MARCHVIEWTYPE::noHasType && PlayerLT::getMarchViewLockCond(look_)) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<IconLockWindow>(look_, true));
+        return;
+    }
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {
         gNavigationController->pushNew<PropGetController>(
             PropGetController::Param{.managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});

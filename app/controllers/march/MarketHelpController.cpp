@@ -23,6 +23,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -38,7 +39,7 @@ constexpr std::array resourcesToAskFor{objectCateID::STONE, objectCateID::WOOD, 
 
 void MarketHelpController::Show(std::int64_t player, const tutorial::MapPointPB& point)
 {
-    if (!BattleLogic::CheckMoveTime(point))
+    if (!BattleLogic::CheckMoveTime(point, BattleQueue_Cate::BattleQueue_Business))
         return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
     gNavigationController->pushNew<MarketHelpController>(player, point);
 }
@@ -58,11 +59,12 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
         row.get<Image>("img_resource").setPicture(DescriptionLT::GetIcon(resource));
         row.get<Label>("lab_name").setText(DescriptionLT::GetName(resource));
         auto& count = row.get<CountChooser>("count");
-        count.setMost(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource));
         count.setLimit([this, &count] { return most_ - total() + count.count(); });
         keep(count.changed().connect([this](std::int64_t) { refresh(); }));
         loads_[resource] = &count;
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { showOwned(); }));
     }
+    showOwned();
     btn_help->onTap([this] { send(); });
 }
 
@@ -80,6 +82,16 @@ std::int64_t MarketHelpController::total() const
     return sum;
 }
 
+// A whole slider is what he has, as far as the carts could take it.
+void MarketHelpController::showOwned()
+{
+    for (const auto& [resource, count] : loads_) {
+        const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource);
+        count->parent()->get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}));
+        count->setMost(std::min(owned, most_));
+    }
+}
+
 void MarketHelpController::refresh()
 {
     const std::int64_t load = total();
@@ -88,7 +100,7 @@ void MarketHelpController::refresh()
     get<Label>("lab_load").setText(functionCommon::convertkDecimalStyle(load - toll) + " / " + functionCommon::convertkDecimalStyle(capacity_));
     const double way = BattleLogic::GetMoveTime({}, point_, BattleQueue_Cate::BattleQueue_Business);
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(way)));
-    btn_help->setEnabled(load > 0 && BattleLogic::CheckMoveTime(point_));
+    btn_help->setEnabled(load > 0 && BattleLogic::CheckMoveTime(point_, BattleQueue_Cate::BattleQueue_Business));
 }
 
 void MarketHelpController::send()

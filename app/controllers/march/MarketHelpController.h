@@ -18,6 +18,7 @@ public:
 
 private:
     void viewDidLoad() override;
+    void showOwned();
     void refresh();
     void send();
     std::int64_t total() const;

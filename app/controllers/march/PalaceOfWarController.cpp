@@ -13,6 +13,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/city/BuildingScene.h"
@@ -35,10 +36,7 @@ public:
         WarMgr::War war;
         bool isDefence;
     };
-    PalaceOfWarCell() : Row("war_card")
-    {
-        get<Button>("btn_act").onTap([this] { act(); });
-    }
+    PalaceOfWarCell() : Row("war_card") {}
     static std::int64_t rowId(const Entry& entry) { return entry.war.declareID(); }
     void setData(const Entry& entry)
     {
@@ -58,14 +56,7 @@ public:
             showEmbassy(city);
         else
             showRoom(get<ProgressBar>("bar_room"), entry.war.curTroopCount, war.maxcapacity());
-        auto& button = get<Button>("btn_act");
-        button.setEnabled(!entry.isDefence || hasRoom(city));
-        const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-        const bool isMine = war.defdata().playerid() == own;
-        const bool canJoin = !entry.war.isOut() && std::ranges::count(war.armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
-        button.setVisible(!entry.isDefence || !isMine);
-        button.setTitle(textOf(entry.isDefence ? "btn_title_save" : canJoin ? "alliance_join" : "btn_tittle_look"));
-        applyStyle(button, entry.isDefence || canJoin ? "button.green.small" : "button.slate.small");
+        entry.isDefence ? offerHelp(city) : offerPlace();
     }
 
 private:
@@ -83,13 +74,30 @@ private:
         const std::int64_t room = city ? city->embassycapacity() : 0;
         showRoom(get<ProgressBar>("bar_room"), size - room, size);
     }
-    static bool hasRoom(const CityRecordPtr& city) { return city && city->embassycapacity() > 0; }
-    void act()
+    void offerHelp(const CityRecordPtr& city)
     {
-        if (!entry_.isDefence)
-            gNavigationController->pushNew<AllianceBattleInfoController>(entry_.war.declareID());
-        else if (const CityRecordPtr city = cityOf())
-            sendReinforcement(entry_.war.data->defdata().playerid(), *city);
+        const std::int64_t defender = entry_.war.data->defdata().playerid();
+        const bool hasRoom = city && city->embassycapacity() > 0;
+        const HelpForFriend help = helpFor(defender, [defender, city] { sendReinforcement(defender, *city); });
+        offer(help.title, help.act, !help.isThere);
+        get("btn_act").setVisible(defender != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        get<Button>("btn_act").setEnabled(help.isThere || (help.isOn && hasRoom));
+    }
+    void offerPlace()
+    {
+        const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        const bool canJoin = !entry_.war.isOut() && std::ranges::count(entry_.war.data->armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
+        offer(textOf(canJoin ? "alliance_join" : "btn_tittle_look"),
+              [id = entry_.war.declareID()] { gNavigationController->pushNew<AllianceBattleInfoController>(id); }, canJoin);
+    }
+    void offer(const std::string& title, std::function<void()> act, bool isGreen)
+    {
+        auto& button = get<Button>("btn_act");
+        button.setTitle(title);
+        applyStyle(button, isGreen ? "button.green.small" : "button.slate.small");
+        button.onTap(std::move(act));
+        button.setVisible(true);
+        button.setEnabled(true);
     }
 
     Entry entry_{};
@@ -121,6 +129,7 @@ void PalaceOfWarController::viewDidLoad()
     auto& wars = gModuleMgr.sharedMgr<WarMgr>();
     redrawOn(wars);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
     wars.AllianceDeclareBattleData();
     refreshViewdata();
 }

@@ -7,18 +7,44 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/BattleLogic.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/views/march/ArmyWindow.h"
+
+namespace {
+
+void refuseHelp(const char* reason)
+{
+    ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf(reason)});
+}
+
+}
+
+bool hasEmbassy()
+{
+    const CityItem* const own = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const bool stands = own && own->IsBuildingExist(Build_Cate::Build_Embassy);
+    if (!stands)
+        refuseHelp("tip_help_embassy_disable");
+    return stands;
+}
 
 void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
 {
-    const auto refuse = [](const char* reason) { ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf(reason)}); };
     if (city.point().x() < 0)
-        return refuse("exile_err");
-    const CityItem* const own = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!own || !own->IsBuildingExist(Build_Cate::Build_Embassy))
-        return refuse("tip_help_embassy_disable");
+        return refuseHelp("exile_err");
+    if (!hasEmbassy())
+        return;
     if (city.embassycapacity() <= 0)
-        return refuse("tip_embassy_capacity_not_enough");
+        return refuseHelp("tip_embassy_capacity_not_enough");
     if (!BattleLogic::CheckMoveTime(city.point()))
-        return refuse("tip_over_limit_distance");
+        return refuseHelp("tip_over_limit_distance");
     MarchController::March({.mType = BattleQueue_Cate::BattleQueue_Help, .point = city.point(), .maxCount = city.embassycapacity(), .playerID = lord});
+}
+
+HelpForFriend helpFor(std::int64_t lord, std::function<void()> send)
+{
+    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
+    if (sent && sent->isArrived)
+        return {.title = textOf("btn_tittle_look"), .act = [troops = sent->troopDataList] { showTroopTable(troops); }, .isThere = true};
+    return {.title = textOf("btn_title_save"), .act = std::move(send), .isOn = !sent};
 }

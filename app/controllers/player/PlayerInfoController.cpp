@@ -65,10 +65,8 @@ PlayerRecordPtr recordOf(std::int64_t player)
 
 void goThere(std::int64_t player)
 {
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player);
-    functionCommon::popToMain();
-    if (city)
-        gNavigationController->mainLayer->gotoWorldMapPos(city->point);
+    if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player))
+        gNavigationController->gotoWorldMapPos(city->point);  // screens stay open before a locked gate
 }
 
 PlayerAct::State withCity(std::int64_t player)

@@ -42,9 +42,7 @@ bool isHere(const tutorial::MapPointPB& point)
 
 void goTo(const tutorial::MapPointPB& point)
 {
-    functionCommon::popToMain();
-    if (gNavigationController->mainLayer)
-        gNavigationController->mainLayer->gotoWorldMapPos(point);
+    gNavigationController->gotoWorldMapPos(point);
 }
 
 // A saved place, with whatever is known to stand there.

@@ -161,6 +161,15 @@ int GetBuildingLevel(const CityView& city, int kind)
     return GetBuildingPrivateID(city, kind).lv;
 }
 
+int GetOpenLevel(const CityView& city, int kind)
+{
+    int highest = 0;
+    for (const BuildingView& building : city.buildings())
+        if (building.id.ObjectID == kind && building.blockState != BlockState::BuildingLock)
+            highest = std::max(highest, building.lv);
+    return highest;
+}
+
 PairList GetPayments(int kind, int lv)
 {
     PairList payments;
@@ -403,7 +412,7 @@ int GetMarchSize(const CityView& city, int kind)
 {
     int places = 0;
     for (const BuildingView& building : ofFamily(city, kind))
-        if (building.blockState != BlockState::Paralysis)
+        if (building.blockState != BlockState::Paralysis && building.blockState != BlockState::BuildingLock)
             places += BuildLT::GetMarchSize(building.id.ObjectID, building.lv);
     return places;
 }

@@ -74,6 +74,7 @@ BuildingInfo GetBuildingInfo(const CityView& city, ObjectId building);
 
 std::optional<BuildingView> GetBuilding(const CityView& city, ObjectId building);
 int GetBuildingLevel(const CityView& city, int kind);  // the highest of exactly this kind
+int GetOpenLevel(const CityView& city, int kind);      // the same without what is still locked: nobody works there
 BuildingView GetBuildingPrivateID(const CityView& city, int kind);  // the highest building; level 0 when none stands
 
 // Buildings change their kind with the people of the city.
@@ -82,7 +83,8 @@ int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its varia
 int GetHighestLevel(const CityView& city, int kind);    // of a kind, whatever its people
 int GetCount(const CityView& city, int kind);           // those that stand, whatever their people
 
-// Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none.
+// Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none, nor
+// has what is still locked.
 int GetMarchSize(const CityView& city, int kind);
 // Every building of a kind, whatever its people, lies in ruins: nothing is done there until one is mended.
 bool isOutOfOrder(const CityView& city, int kind);

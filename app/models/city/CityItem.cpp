@@ -182,6 +182,11 @@ std::vector<const BuildingItem*> CityItem::ofKind(int kind) const
     return found;
 }
 
+bool CityItem::IsBuildingExist(int kind) const
+{
+    return BuildingLogic::GetOpenLevel(*this, kind) > 0;
+}
+
 BuildingView CityItem::GetBuildingLevel(int kind) const
 {
     BuildingView highest;

@@ -33,7 +33,7 @@ public:
     const BuildingItem* GetBuilding(ObjectId building) const;  // nothing for one that doesn't stand
     const BuildingItem* onTag(int tag) const;
     BuildingView GetBuildingLevel(int kind) const;  // the highest of exactly this kind; level 0 when there is none
-    bool IsBuildingExist(int kind) const { return GetBuildingLevel(kind).lv > 0; }
+    bool IsBuildingExist(int kind) const;  // and isn't locked any more
     int GetBuildingNum(int kind) const;
     const BuildingItem* GetBuildingLessThanLv(int kind, int lv) const;  // the highest below that level, of any people
 

@@ -32,6 +32,12 @@ double bestAddition(int addid, std::span<const ObjectId> heroes)
     return best;
 }
 
+double speedOf(std::span<const ObjectId> heroes, int battleCate)
+{
+    const bool hasCarts = battleCate == BattleQueue_Cate::BattleQueue_Business;  // a good market has quick ones
+    return bestAddition(PropertyAdditionID::MarchSpeed, heroes) + (hasCarts ? bestAddition(PropertyAdditionID::TradeMarchSpeed, {}) : 0);
+}
+
 int distanceTo(const tutorial::MapPointPB& point)
 {
     const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
@@ -55,15 +61,12 @@ namespace BattleLogic {
 
 double GetMoveTime(std::span<const ObjectId> heroes, const tutorial::MapPointPB& point, int battleCate)
 {
-    double speed = bestAddition(PropertyAdditionID::MarchSpeed, heroes);
-    if (battleCate == BattleQueue_Cate::BattleQueue_Business)  // a good market has quick carts
-        speed += bestAddition(PropertyAdditionID::TradeMarchSpeed, {});
-    return MarchLogic::GetMoveTime(distanceTo(point), speed);
+    return MarchLogic::GetMoveTime(distanceTo(point), speedOf(heroes, battleCate));
 }
 
-bool CheckMoveTime(const tutorial::MapPointPB& point)
+bool CheckMoveTime(const tutorial::MapPointPB& point, int battleCate)
 {
-    return MarchLogic::CheckMoveTime(distanceTo(point), bestAddition(PropertyAdditionID::MarchSpeed, {}));
+    return MarchLogic::CheckMoveTime(distanceTo(point), speedOf({}, battleCate));
 }
 
 Verdict CheckCanBattle(const tutorial::MapPointPB& point, int battleCate, int blockCate)

@@ -13,9 +13,9 @@
 // What the player's armies can do from his city: how far, how many, against whom.
 namespace BattleLogic {
 
-// Seconds to a place; the fastest of the leaders sets the pace.
+// Seconds to a place; the fastest of the leaders sets the pace. Carts (BattleQueue_Business) have one of their own.
 double GetMoveTime(std::span<const ObjectId> heroes, const tutorial::MapPointPB& point, int battleCate);
-bool CheckMoveTime(const tutorial::MapPointPB& point);  // false when it is too far
+bool CheckMoveTime(const tutorial::MapPointPB& point, int battleCate = 0);  // false when it is too far
 
 // May an army set out? If not, the player reads why. `blockCate` names what stands there while its tile isn't known.
 struct Verdict {

@@ -53,10 +53,10 @@ void AllianceShopCell::setData(const ShopOffer& offer)
     offer_ = offer;
     const bool isWish = offer.mark != nullptr;
     get<ItemIcon>("icon").setIconByOid(offer.object);
-    get("plate").setVisible(isWish || offer.left > 0);
-    get<Image>("img_star").setVisible(isWish);
-    get<Image>("img_star").setPicture(offer.isWantedByMe ? "sign_star" : "sign_star_empty");
-    get<Label>("lab_plate").setText(isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left));
+    get("plate").setVisible(isWish || offer.isOwned || offer.left > 0);
+    get<Image>("img_star").setVisible(isWish || offer.isOwned);
+    get<Image>("img_star").setPicture(offer.isOwned ? "sign_check_green" : offer.isWantedByMe ? "sign_star" : "sign_star_empty");
+    get<Label>("lab_plate").setText(offer.isOwned ? "" : isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left));
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer.object));
     get<ItemIcon>("icon_price").setIconByOid(offer.currency);
     auto& lab_price = get<Label>("lab_price");
@@ -145,13 +145,16 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     get<ItemIcon>("icon").setIconByOid(offer_.object);
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
     get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
-    get<Label>("lab_have_num").setText(offer_.left > 0 ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(offer_.left)}}) : "");
+    get<Label>("lab_have_num").setText(offer_.isOwned ? textOf("props_all_owned")
+                                       : offer_.left > 0 ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(offer_.left)}})
+                                                         : "");
     get<Label>("lab_buy").setText(offer_.verb.empty() ? textOf("items_lab_buy") : offer_.verb);
     get<ItemIcon>("icon_price").setIconByOid(offer_.currency);
     get("wishes").setVisible(offer_.mark != nullptr);
-    get("purchase").setVisible(offer_.buy != nullptr);
+    const bool isForSale = offer_.buy && !offer_.isOwned;
+    get("purchase").setVisible(isForSale);
     constexpr float about = 132, wishes = 156, purchase = 188;
-    fitTo(about + (offer_.mark ? wishes : 0) + (offer_.buy ? purchase : 0));
+    fitTo(about + (offer_.mark ? wishes : 0) + (isForSale ? purchase : 0));
 
     get<Button>("btn_mark").setTitle(textOf(offer_.isWantedByMe ? "alliance_unmark" : "alliance_mark"));
     get<Button>("btn_mark").onTap([this] {

@@ -15,6 +15,7 @@ struct ShopOffer {
     std::int64_t price;
     int currency;
     std::int64_t most = 9999;              // that one may buy, if he can pay it
+    bool isOwned = false;                  // one may have no more of it
     std::int64_t left{};                   // how many there are, where that is worth saying
     std::function<void(std::int64_t count)> buy{};
     bool closesAtOnce = true;              // else with the answer of the alliance

@@ -2,12 +2,14 @@
 
 #include "app/config/alliance/AllianceLT.h"
 #include "app/util/Languages.h"
+#include "launcher/Launcher.h"
 
 namespace AllianceLogic {
 
 std::string badgePicture(int badge)
 {
-    return std::to_string(isBadge(badge) ? badge : firstBadge);
+    const bool hasOnlyOne = Launcher::channel == Launcher::PlatformType::huawei_arb_android;
+    return std::to_string(isBadge(badge) && !hasOnlyOne ? badge : firstBadge);
 }
 
 std::string memberCount(int members, int technologyLv)

@@ -6,6 +6,7 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/ShopGoods.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
@@ -74,6 +75,7 @@ CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), bad
     get<Button>("btn_select_language_left").onTap([this] { chooseLanguage((language_ + languages - 1) % languages); });
     get<Button>("btn_select_language_right").onTap([this] { chooseLanguage((language_ + 1) % languages); });
     btn_create->onTap([this] { isChange_ ? change() : create(); });
+    get<Button>("btn_reset").onTap([this] { reset(); });
     keep(gViewEvent.addEventListener<event_get_alliance_by_name>(
         [this](const auto& event) { answer(name_, event.name, event.aid, "alliance_name_repeat"); }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_sign>(
@@ -116,11 +118,26 @@ void CreateAllianceView::takeOwn()
     const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (!own)
         return;
+    const bool hadOtherName = !name_.own.empty() && hasNewName();
     name_.own = own->info.name();
     sign_.own = own->info.sign();
     ownBadge_ = isBadge(own->info.topurl()) ? own->info.topurl() : firstBadge;
+    if (isFlag(own->info.bottomurl()))
+        flag_ = own->info.bottomurl();
     ownLanguage_ = own->info.language();
     showState();
+    if (hadOtherName && !hasNewName())  // it is called now as he has written here
+        gNavigationController->popViewControllerAnimated();
+}
+
+void CreateAllianceView::reset()
+{
+    name_.edit->setText(name_.own);
+    sign_.edit->setText(sign_.own);
+    testName();
+    testSign();
+    chooseBadge(ownBadge_);
+    chooseLanguage(ownLanguage_);
 }
 
 void CreateAllianceView::tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture)
@@ -208,8 +225,8 @@ void CreateAllianceView::showState()
 {
     const std::string name = name_.edit->text(), sign = sign_.edit->text();
     get<Label>("lab_preview").setText(nameWithTag(sign, name));
-    const bool isNew = !isChange_ || hasNewName() || badge_ != ownBadge_ || language_ != ownLanguage_;
-    btn_create->setEnabled(name_.isGood && sign_.isGood && isNew);
+    btn_create->setEnabled(name_.isGood && sign_.isGood && (!isChange_ || isOther()));
+    get("btn_reset").setVisible(isChange_ && isOther());
 }
 
 void CreateAllianceView::create()

@@ -25,6 +25,7 @@ private:
     };
     void startFromOwn();
     void takeOwn();
+    void reset();
     void testName();
     void testSign();
     void answer(Field& field, const std::string& text, std::int64_t aid, std::string_view taken);
@@ -36,6 +37,7 @@ private:
     void create();
     void change();
     bool hasNewName() const { return name_.edit->text() != name_.own || sign_.edit->text() != sign_.own; }
+    bool isOther() const { return hasNewName() || badge_ != ownBadge_ || language_ != ownLanguage_; }  // than the alliance now
 
     const bool isChange_;
     Field name_, sign_;

@@ -11,6 +11,7 @@ namespace {
 
 constexpr float bandWidth = 640;
 constexpr float speed = 80;  // units a second
+constexpr std::size_t mostWaiting = 10;
 
 AnnouncementPopLayer* shown = nullptr;
 
@@ -18,12 +19,12 @@ AnnouncementPopLayer* shown = nullptr;
 
 void AnnouncementPopLayer::setInsertPopLayer(Node& mainScreen, const event_marquee& text)
 {
-    if (!guide().letsWindowsPopUp())
-        return;
     const bool isFirst = !shown;
     if (isFirst)
         mainScreen.add<AnnouncementPopLayer>();
     shown->waiting_.push_back(text);
+    if (shown->waiting_.size() > mostWaiting)
+        shown->waiting_.pop_front();
     if (isFirst)
         shown->StartToMove();
 }
@@ -47,10 +48,11 @@ AnnouncementPopLayer::~AnnouncementPopLayer()
         shown = nullptr;
 }
 
-// A text of several passes runs again before the next one. None sets out behind a screen, where nobody would read it.
+// A text of several passes runs again before the next one. None sets out behind a screen or during a lesson, where nobody would
+// read it.
 void AnnouncementPopLayer::StartToMove()
 {
-    const bool isCovered = gNavigationController && gNavigationController->GetLayerLength() > 0;
+    const bool isCovered = (gNavigationController && gNavigationController->GetLayerLength() > 0) || !guide().letsWindowsPopUp();
     setVisible(!isCovered);
     if (isCovered) {
         run(engine::sequence(engine::delay(1s), engine::call([this] { StartToMove(); })));
@@ -58,7 +60,7 @@ void AnnouncementPopLayer::StartToMove()
     }
     while (!waiting_.empty() && waiting_.front().count <= 0)
         waiting_.pop_front();
-    if (waiting_.empty() || !guide().letsWindowsPopUp())
+    if (waiting_.empty())
         return remove();
     event_marquee& text = waiting_.front();
     --text.count;

@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
-#include "app/util/TimeTexts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -54,9 +53,9 @@ void AnnouncementLayer::refresh()
     get<Label>("lab_notice").setText(notice ? textOf(notice->title()) : textOf("lab_no_notice"));
     get<Label>("lab_content").setText(notice ? textOf(notice->content()) : std::string{});
     get("times").setVisible(notice != nullptr);
-    if (notice) {
-        get<Label>("lab_begin").setText(textOf("lab_notice_startime", {{"time", functionCommon::localTime(notice->begintime())}}));
-        get<Label>("lab_end").setText(textOf("lab_notice_endtime", {{"time", functionCommon::localTime(notice->endtime())}}));
+    if (notice) {  // by the kingdom's clock, as the one below
+        get<Label>("lab_begin").setText(textOf("lab_notice_startime", {{"time", notice->begintime()}}));
+        get<Label>("lab_end").setText(textOf("lab_notice_endtime", {{"time", notice->endtime()}}));
     }
     get<Label>("lab_page").setText(std::to_string(page_ + 1) + " / " + std::to_string(pages));
     for (const auto* const button : {"btn_up", "btn_down"})
@@ -77,7 +76,7 @@ void AnnouncementLayer::showTime()
     const std::int64_t now = activityMgr().serverTime();
     auto& lab_time = get<Label>("lab_time");
     lab_time.setVisible(now > 0);
-    lab_time.setText(textOf("lab_sever_time", {{"time", fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time_t(now)))}}));
+    lab_time.setText(textOf("lab_sever_time", {{"time", fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::gmtime(std::time_t(now)))}}));
 }
 
 void AnnouncementLayer::go()

@@ -16,7 +16,6 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/task/ChallengeMgr.h"
-#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/SideButtons.h"
@@ -69,7 +68,10 @@ public:
         setSize(button_->size());
         keep(gViewEvent.addEventListener<event_limit_challenge_list_receive>([this] { refresh(); }));
         keep(gViewEvent.addEventListener<event_limit_challenge_reward_receive>([this] { refresh(); }));
-        keep(scheduler().every(1s, [this] { showTime(); }));
+        keep(scheduler().every(1s, [this] {
+            showTime();
+            hop();
+        }));
         refresh();
     }
 
@@ -81,6 +83,13 @@ private:
         const bool isRunning = challenge().timeinfo().remaining() > 0;
         BadgeLayer::show(*button_, challenge().isfinish() ? 1 : isRunning ? openTasks() : 0);
         showTime();
+    }
+
+    // Twice every four seconds, until the reward is fetched.
+    void hop()
+    {
+        if (challenge().isfinish() && ++seconds_ % 4 == 0)
+            button_->get("img_icon").run(jumpBy(800ms, Vec2{}, 50, 2));
     }
 
     // Each task once in a run.
@@ -103,6 +112,7 @@ private:
     }
 
     Node* button_ = nullptr;
+    int seconds_ = 0;
     std::set<int> told_;
 };
 const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::make_unique<LimitedChallengeButton>(); }};
@@ -112,6 +122,7 @@ const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::m
 LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_title"), "Large")
 {
     addToWindow(loadLayout("limited_challenge"));
+    get("glow").run(forever(sequence(fadeTo(700ms, 0.9f), fadeTo(700ms, 0.25f))));
     get("btn_begin").onTap([] { challengeMgr().BeginLimtChallenge(); });
     get("btn_get").onTap([] { challengeMgr().getLimtChallengeReward(); });
     keep(gViewEvent.addEventListener<event_begin_limit_challenge_receive>([this] { refresh(); }));
@@ -136,6 +147,7 @@ void LimitedChallengeLayer::refresh()
     get<RewardLine>("rewards").show(gainsOf(challenge().reward()));
     get("btn_get").setVisible(challenge().isfinish());
     get("btn_begin").setVisible(!challenge().isfinish() && !isRunning && challenge().id() != 0);
+    get("glow").setVisible(get("btn_begin").isVisible());
     showTasks();
     showTime();
 }

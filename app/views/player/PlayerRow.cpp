@@ -10,6 +10,16 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
+namespace {
+
+std::string withKills(const std::string& about, const tutorial::NotityPlayerPB& player)
+{
+    const std::string kills = textOf("killed_num", {{"num", std::int64_t(player.kills())}});
+    return about.empty() ? kills : about + " · " + kills;
+}
+
+}
+
 PlayerRow::PlayerRow() : Row("player_row")
 {
     bindNodes(*this, {{"icon", icon}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"img_number", img_number},
@@ -38,7 +48,7 @@ void PlayerRow::showPlayer()
     icon->setIconName(PlayerLT::GetIcon(player.icon()));
     lab_name->setText(player.playername());
     applyStyle(*lab_name, isOwn ? "label.own" : "label");
-    lab_about->setText(line_.about.empty() ? alliance : line_.about);
+    lab_about->setText(line_.tellsKills ? withKills(line_.about, player) : line_.about.empty() ? alliance : line_.about);
     lab_about->setVisible(!lab_about->text().empty());
     lab_number->setText(!line_.number.empty() ? line_.number : known.found ? functionCommon::convertkDecimalStyle(std::int64_t(player.power())) : "");
     img_number->setVisible(!lab_number->text().empty());

@@ -24,6 +24,7 @@ struct PlayerLine {
     };
     std::int64_t player;
     std::string about{};    // below his name; his alliance if empty
+    bool tellsKills = false;  // there, too: how many enemies he has beaten
     std::string picture{};  // before the number
     std::string number{};   // his power if empty
     std::vector<Act> acts{};

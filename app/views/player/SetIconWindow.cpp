@@ -70,5 +70,6 @@ IconLockWindow::IconLockWindow(int icon, bool isMarch) : WindowBase(textOf("achi
     layout.get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(achievement));
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(achievement));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(achievement));
+    layout.get<Label>("lab_gift").setText(textOf(isMarch ? "achievement_look_des" : "achievement_icon_des"));
     fitTo(layout.height());
 }

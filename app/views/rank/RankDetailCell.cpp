@@ -4,6 +4,7 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineShop.h"
 #include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/player/People.h"
@@ -62,7 +63,7 @@ std::string RankingLine::picture() const
     case RankingListType::RL_AllianceMemberEvent:
     case RankingListType::RL_AchievementPoint:
     case RankingListType::RL_AchievementPoint_Cross: return "sign_star";
-    case RankingListType::RL_DiamondRank:
+    case RankingListType::RL_DiamondRank: return std::to_string(DiamondType::One_Diamond);
     case RankingListType::RL_Mvip_Rank: return "342";
     case RankingListType::PL_THRONE_WAR_HONOR: return "sign_crown";
     case RankingListType::RL_LuckyDraw_Count: return "sign_refresh";

@@ -3,9 +3,12 @@
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/world/Tile.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Windows.h"
@@ -48,12 +51,17 @@ void AllianceDeclareWindow::choose(std::int64_t seconds)
 
 void AllianceDeclareWindow::setUp()
 {
-    MarchParam param{.mType = BattleQueue_Cate::BattleQueue_AllianceBattle, .point = target_, .time = time_};
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (const int level = city ? city->GetBuildingLevel(Build_Cate::Build_WarHalls).lv : 0; level > 0)
-        param.maxCount = BuildLT::GetCapacity(Build_Cate::Build_WarHalls, level);
+    const int level = city ? BuildingLogic::GetOpenLevel(*city, Build_Cate::Build_WarHalls) : 0;
+    const MarchParam param{.mType = BattleQueue_Cate::BattleQueue_AllianceBattle,
+                           .point = target_,
+                           .time = time_,
+                           .maxCount = BuildLT::GetCapacity(Build_Cate::Build_WarHalls, level)};
     closeWindow();
-    MarchController::March(param);
+    if (level == 0)
+        ErrHandle::Handle(ErrDefine::Err_No_War_Hall);
+    else
+        MarchController::March(param);
 }
 
 void callRally(const tutorial::MapPointPB& target)

@@ -18,7 +18,6 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/ArmyWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/PlaceView.h"
@@ -88,17 +87,13 @@ void OwnCityInfoLayer::refresh()
     showActs({{"btn_enter", textOf("btn_title_enter"), [] { gNavigationController->mainLayer->EnterMainHome(); }, "button.green"}});
 }
 
-// One army for each friend: while it is there, he can be asked who it is.
 TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
 {
-    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
-    if (sent && sent->isArrived)
-        return {"btn_save", textOf("btn_tittle_look"), [troops = sent->troopDataList] { showTroopTable(troops); }};
-    const auto march = [lord, city = block().GetCityData()] {
+    const HelpForFriend help = helpFor(lord, [lord, city = block().GetCityData()] {
         if (city)
             sendReinforcement(lord, *city);
-    };
-    return {"btn_save", textOf("btn_title_save"), march, "button.green", sent == nullptr};
+    });
+    return {"btn_save", help.title, help.act, help.isThere ? "button.slate" : "button.green", help.isOn};
 }
 
 // What only a king can do: titles for everybody, taxes from those who aren't his friends.
