@@ -82,7 +82,7 @@ const std::vector<int>& heroesByStrength()
 // each has another one than its neighbours, and weaker ones beside him.
 arena::Team arena::madeUpTeam(int rank)
 {
-    constexpr std::size_t members = 5, captains = 20;
+    constexpr std::size_t members = 5, captains = 19;  // a prime: ranks that are offered are often round
     constexpr double highest = 89;
     const auto& all = heroesByStrength();
     std::vector<int> heroes(all.begin() + std::ptrdiff_t(std::size_t(rank) % captains), all.end());
@@ -97,6 +97,13 @@ arena::Team arena::madeUpTeam(int rank)
         team.push_back(heroAt(id, level));
     sortForStage(team);
     return team;
+}
+
+int arena::captainOf(const Team& team)
+{
+    const auto& all = heroesByStrength();
+    const auto found = std::ranges::find_first_of(all, team, {}, {}, [](const tutorial::HeroDetailPB& hero) { return hero.heroid().objectid(); });
+    return found == all.end() ? 0 : *found;
 }
 
 std::int64_t arena::powerOf(const tutorial::HeroDetailPB& hero)
