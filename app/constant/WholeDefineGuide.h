@@ -60,33 +60,8 @@ enum GuideStepType : int {
     type_dialogue = 1,
     type_shade = 2,
     type_delay = 3,
-    type_wait = 4,
-    type_doFuc = 5,
     type_sendCmd = 6,
-    type_showhero = 7,
-    type_doNot = 8,
-    type_movie_callback = 9,
-    type_fadein_black_screen = 10,
-    type_dialogue_scroll = 11,
-    type_showhero_armature = 12,
-    type_show_reward_layer = 13,
-    type_show_image = 14,
-    type_dialogue_movie = 15,
-    type_fadein_screen = 16,
-    type_play_action = 17,
-    type_send_move = 18,
-    type_show_item = 19,
     type_show_win = 20,
 };
 }
 using guide_step_type::GuideStepType;
-
-// Mode of the guide manager.
-namespace guide_type {
-enum guideType : int {
-    nodeType,
-    mainType,
-    movieType,
-};
-}
-using guide_type::guideType;

@@ -11,12 +11,15 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/WindowView/WindowBase.h"
 #include "app/views/login/SelectRoleWindow.h"
 #include "app/views/login/SimpleServerTipWindow.h"
 #include "app/views/main/PhoneServices.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
+
+#include <vector>
 
 namespace {
 
@@ -94,8 +97,16 @@ void GameScreens::popToRootViewController()
         gNavigationController->popToRootViewControllerAnimated();
 }
 
+// Windows stand before all screens, and some of them lead here: they would hide it.
 void GameScreens::openRecharge()
 {
+    std::vector<NodeRef<WindowBase>> windows;
+    for (const NodePtr<>& child : functionCommon::currentWindowLayer().children())
+        if (auto* const window = dynamic_cast<WindowBase*>(child.get()); window && window->canClose())
+            windows.emplace_back(*window);
+    for (const NodeRef<WindowBase>& window : windows)
+        if (window)
+            window->closeWindow();
     functionCommon::openListed("FirstPayLayer");
 }
 

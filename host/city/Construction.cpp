@@ -66,7 +66,7 @@ void rise(Request& request, std::int64_t row, const char* operation = "CHANGE")
     const Building before = *city.findRow(row);
     const int lv = before.lv + 1;
     setState(request, row, BlockState::Normal_State);
-    request.db().run("UPDATE building SET lv = ?, storedSince = ? WHERE row = ?", lv, city.storedSinceAt(before, lv).count(), row);
+    request.db().run("UPDATE building SET lv = ? WHERE row = ?", lv, row);
     BuildingPush push{request};
     push.add(row, operation);
     push.send();
@@ -82,8 +82,7 @@ void changeKind(Request& request, const Building& building)
     Building old = building;
     old.job.reset();
     push.add(HostCity{request}.message(old), "REMOVE");
-    request.db().run("UPDATE building SET kind = ?, lv = ?, storedSince = ? WHERE row = ?", building.target, lv, request.now.count(),
-                     building.row);
+    request.db().run("UPDATE building SET kind = ?, lv = ? WHERE row = ?", building.target, lv, building.row);
     setState(request, building.row, BlockState::Normal_State);
     push.add(building.row, "ADD");
     push.send();
@@ -219,15 +218,6 @@ bool isOfAnotherPeople(int kind)
     return kind >= Build_Cate::Build_Castle_Orc && kind < Build_Cate::Build_Farm;
 }
 
-// With those that have become another people's since.
-std::int64_t countStanding(const HostCity& city, int kind)
-{
-    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
-    return std::ranges::count_if(city.all(), [&](const Building& building) {
-        return building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end();
-    });
-}
-
 void create(Request& request, const BuildingDataPB& wish)
 {
     const Order order{answerTo(wish), wish.productionmode()};
@@ -240,7 +230,7 @@ void create(Request& request, const BuildingDataPB& wish)
         request.refuse(order.answer, ErrDefine::Err_Building_OnlyOne);
     if (!isOpenPlace(city, kind, tag))
         request.refuse(order.answer, ErrDefine::Err_Building_Tag_Engaged);
-    if (const auto most = BuildLT::GetBuildMaxNumByID(kind); most && countStanding(city, kind) >= *most)
+    if (BuildingLogic::IsMaxCount(city, kind))
         request.refuse(order.answer, ErrDefine::Err_Building_MaxCount);
 
     const auto check = BuildingLogic::IsCanUpgradeBuilding(city, {kind, 0});
@@ -349,6 +339,17 @@ void payMending(Request& request, const BuildingDataPB& wish, bool isParalysis)
     request.reply(answer);
 }
 
+// Luck chooses among the whole buildings whose mending has a price.
+ObjectId chooseWhole(const HostCity& city, const PairList* (*price)(int kind, int lv))
+{
+    std::vector<ObjectId> whole;
+    for (const Building& building : city.all())
+        if (const PairList* cost = price(building.id.ObjectID, building.lv);
+            building.lv > 0 && building.isFree() && !building.slow && cost && !cost->empty())
+            whole.push_back(building.id);
+    return whole.empty() ? ObjectId{} : whole[static_cast<std::size_t>(chance::between(0, static_cast<int>(whole.size()) - 1))];
+}
+
 void endParalysis(Request& request, const BuildingDataPB& wish)
 {
     payMending(request, wish, true);
@@ -382,42 +383,45 @@ std::int64_t place(const Request& request, int kind, int lv, int tag)
 {
     // Kinds that can turn into each other share their numbering, so that a building keeps its number when it does.
     const int family = kind / 1000 * 1000 + kind % 100;
-    auto row = request.db().query("INSERT INTO building (player, kind, private, lv, tag, storedSince) "
-                                  "SELECT ?, ?, ifnull(max(private), 0) + 1, ?, ?, ? FROM building "
+    auto row = request.db().query("INSERT INTO building (player, kind, private, lv, tag) "
+                                  "SELECT ?, ?, ifnull(max(private), 0) + 1, ?, ? FROM building "
                                   "WHERE player = ? AND kind / 1000 * 1000 + kind % 100 = ? RETURNING row",
-                                  request.player, kind, lv, tag, request.now.count(), request.player, family);
+                                  request.player, kind, lv, tag, request.player, family);
     row.step();
     const auto placed = row.get<std::int64_t>(0);
     row.step();
     return placed;
 }
 
-int ruinOne(Request& request, HostTime length)
+void ruin(Request& request, ObjectId building, HostTime length)
 {
-    const HostCity city{request};
-    std::vector<const Building*> standing;
-    for (const Building& building : city.all())
-        if (const PairList* price = BuildLT::GetParalysiscount(building.id.ObjectID, building.lv);
-            building.lv > 0 && building.isFree() && price && !price->empty())
-            standing.push_back(&building);
-    if (standing.empty())
-        return 0;
-    const Building& chosen = *standing[static_cast<std::size_t>(chance::between(0, static_cast<int>(standing.size()) - 1))];
-    setState(request, chosen.row, BlockState::Paralysis, due::begin(request, QueueType::ParalysisProQue, length, chosen.row));
-    tellBuilding(request, chosen.row);
-    return chosen.id.ObjectID;
+    const std::int64_t row = HostCity{request}.find(building)->row;
+    setState(request, row, BlockState::Paralysis, due::begin(request, QueueType::ParalysisProQue, length, row));
+    tellBuilding(request, row);
 }
 
-int slowCastle(Request& request, double share, HostTime length)
+void slow(Request& request, ObjectId building, double share, HostTime length)
 {
-    const HostCity city{request};
-    const Building* const castle = city.find(BuildingLogic::GetClastInfo(city).id);
-    if (!castle || castle->slow)
-        return 0;
+    const std::int64_t row = HostCity{request}.find(building)->row;
     request.db().run("UPDATE building SET beforeState = ?, deBuff = ?, slow = ? WHERE row = ?", int{BlockState::Slow}, share,
-                     due::begin(request, QueueType::SlowProQue, length, castle->row), castle->row);
-    tellBuilding(request, castle->row);
-    return castle->id.ObjectID;
+                     due::begin(request, QueueType::SlowProQue, length, row), row);
+    tellBuilding(request, row);
+}
+
+int ruinOne(Request& request, HostTime length)
+{
+    const ObjectId chosen = chooseWhole(HostCity{request}, BuildLT::GetParalysiscount);
+    if (chosen)
+        ruin(request, chosen, length);
+    return chosen.ObjectID;
+}
+
+int slowOne(Request& request, double share, HostTime length)
+{
+    const ObjectId chosen = chooseWhole(HostCity{request}, BuildLT::GetSlowcount);
+    if (chosen)
+        slow(request, chosen, share, length);
+    return chosen.ObjectID;
 }
 
 }

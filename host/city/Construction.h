@@ -10,9 +10,11 @@ void found(Request& request);
 // A building of this level stands at once: for gifts, tests and the first city.
 std::int64_t place(const Request& request, int kind, int lv, int tag);
 
-// What an enemy leaves behind: a building that luck chooses is out of order for a while, or the castle works worse. Its
-// kind; 0 when there was nothing left to damage.
+// What an enemy leaves behind: a building is out of order for a while, or works worse.
+void ruin(Request& request, ObjectId building, HostTime length);
+void slow(Request& request, ObjectId building, double share, HostTime length);
+// Luck chooses which. Its kind; 0 when there was nothing left to damage.
 int ruinOne(Request& request, HostTime length);
-int slowCastle(Request& request, double share, HostTime length);
+int slowOne(Request& request, double share, HostTime length);
 
 }

@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/ResourceGrowth.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Additions.h"
@@ -35,6 +36,8 @@ const Feature hostCity{R"(
         target INTEGER NOT NULL DEFAULT 0,
         job INTEGER NOT NULL DEFAULT 0,
         slow INTEGER NOT NULL DEFAULT 0,
+        stored REAL NOT NULL DEFAULT 0,
+        storedPerHour REAL NOT NULL DEFAULT 0,
         storedSince INTEGER NOT NULL DEFAULT 0,
         UNIQUE (player, kind, private));
     CREATE INDEX IF NOT EXISTS building_castle ON building(player, lv) WHERE kind % 100 = 0;
@@ -53,40 +56,20 @@ const Feature hostCity{R"(
 
 double fromBuildings(const Request& request, int addid, std::span<const ObjectId>)
 {
-    auto row = request.db().query("SELECT kind, lv FROM building WHERE player = ? AND lv > 0", request.player);
+    auto row = request.db().query("SELECT kind, lv, state FROM building WHERE player = ? AND lv > 0", request.player);
     double total = 0;
     while (row.step())
-        if (const PairList* benefits = BuildLT::GetBenefits(row.get<int>(0), row.get<int>(1)))
-            total += benefits->value(addid);
+        total += BuildingLogic::GetBenefit({.id = {row.get<int>(0), 0}, .lv = row.get<int>(1), .blockState = row.get<int>(2)}, addid);
     return total;
 }
 const AdditionShare buildingShare{AdditionSource::City, fromBuildings};
 
-// A mine's gold and a logging field's fairy wood wait in the building until somebody comes for them.
-struct OwnStore {
-    int resource;
-    double perPeriod;
-    int period;
-    double limit;
-};
-std::optional<OwnStore> ownStoreOf(const Building& building)
-{
-    const int kind = building.id.ObjectID;
-    const int period = BuildLT::GetProductTime(kind, building.lv);
-    if (period <= 0 || building.lv <= 0)
-        return std::nullopt;
-    if (kind == Build_Cate::Build_Gold) {
-        const PairList* reward = BuildLT::GetProductReward(kind, building.lv);
-        return OwnStore{objectCateID::GOLD, reward ? reward->value(objectCateID::GOLD) : 0, period,
-                        static_cast<double>(BuildLT::GetCapacity(kind, building.lv))};
-    }
-    if (kind == Build_Cate::Build_Loggingfield) {
-        const PairList* reward = BuildLT::GetFairyReward(building.lv);
-        return OwnStore{objectCateID::FAIRY_WOOD, reward ? reward->value(objectCateID::FAIRY_WOOD) : 0, period,
-                        static_cast<double>(BuildLT::GetFairyCapacity(building.lv))};
-    }
-    return std::nullopt;
-}
+// Whoever made gold or wood under the rules of full hours keeps what waits.
+const WorldChange evenStores{"2027-01-01 stores grow evenly", R"(
+    UPDATE building SET storedPerHour = 1 + lv / 3 WHERE kind = 21004 AND lv > 0;
+    UPDATE building SET storedPerHour = 1 + lv / 4 WHERE kind = 21001 AND lv > 0
+        AND EXISTS (SELECT 1 FROM building AS castle WHERE castle.player = building.player AND castle.kind = 20200);
+)"};
 
 void fillCityLibrary(Request& request, tutorial::StoreHouseMsg& library)
 {
@@ -106,7 +89,7 @@ HostCity::HostCity(const Request& request) : request_(request)
         std::int64_t job, slow;
     };
     std::vector<Jobs> jobs;
-    auto row = request.db().query("SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, storedSince "
+    auto row = request.db().query("SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, stored, storedPerHour, storedSince "
                                   "FROM building WHERE player = ? ORDER BY row",
                                   request.player);
     while (row.step()) {
@@ -118,7 +101,9 @@ HostCity::HostCity(const Request& request) : request_(request)
                               .deBuff = row.get<double>(6),
                               .tag = row.get<int>(7),
                               .target = row.get<int>(8),
-                              .storedSince = HostTime{row.get<std::int64_t>(11)}});
+                              .stored = row.get<double>(11),
+                              .storedPerHour = row.get<double>(12),
+                              .storedSince = HostTime{row.get<std::int64_t>(13)}});
         jobs.push_back({row.get<std::int64_t>(9), row.get<std::int64_t>(10)});
     }
     for (std::size_t i = 0; i < jobs.size(); ++i) {
@@ -159,46 +144,38 @@ std::vector<BuildingView> HostCity::buildings() const
     std::vector<BuildingView> views;
     views.reserve(buildings_.size());
     for (const Building& building : buildings_) {
-        std::int64_t remaining = 0;
-        if (building.job)
-            remaining = std::chrono::ceil<std::chrono::seconds>(building.job->end - request_.now).count();
+        const auto remaining = [&](const std::optional<Due>& due) {
+            return due ? std::chrono::ceil<std::chrono::seconds>(due->end - request_.now).count() : 0;
+        };
         views.push_back({.id = building.id,
                          .lv = building.lv,
                          .blockState = building.state,
                          .beforeBlockState = building.beforeState,
                          .deBuff = building.deBuff,
-                         .remaining = remaining,
+                         .remaining = remaining(building.job),
+                         .slowRemaining = remaining(building.slow),
                          .endTime = building.jobEnd});
     }
     return views;
 }
 
+int HostCity::goodsWaitingIn(const Building& building)
+{
+    switch (building.id.ObjectID) {
+    case Build_Cate::Build_Gold: return objectCateID::GOLD;
+    case Build_Cate::Build_Loggingfield: return objectCateID::FAIRY_WOOD;
+    default: return 0;
+    }
+}
+
 double HostCity::storedIn(ObjectId id, int resource) const
 {
     const Building* building = find(id);
-    const auto store = building ? ownStoreOf(*building) : std::nullopt;
-    if (!store || store->resource != resource)
+    if (!building || resource != goodsWaitingIn(*building))
         return 0;
-    const auto periods = (request_.now - building->storedSince) / std::chrono::seconds{store->period};
-    return std::min(store->limit, store->perPeriod * static_cast<double>(periods));
-}
-
-bool HostCity::isFilling(const Building& building) const
-{
-    const auto store = ownStoreOf(building);
-    return store && store->perPeriod > 0 && storedIn(building.id, store->resource) < store->limit;
-}
-
-// As if all that waits in it had been made at the new level. What doesn't come out even is rounded up.
-HostTime HostCity::storedSinceAt(const Building& building, int lv) const
-{
-    Building risen = building;
-    risen.lv = lv;
-    const auto store = ownStoreOf(risen);
-    if (!store || store->perPeriod <= 0)
-        return request_.now;
-    const double periods = std::ceil(storedIn(building.id, store->resource) / store->perPeriod);
-    return request_.now - std::chrono::seconds{store->period} * static_cast<std::int64_t>(periods);
+    const int room = resource == objectCateID::GOLD ? BuildLT::GetCapacity(id.ObjectID, building->lv) : BuildLT::GetFairyCapacity(building->lv);
+    const std::chrono::duration<double> time = request_.now - building->storedSince;
+    return grownAmount(building->stored, building->storedPerHour, room, time.count());
 }
 
 double HostCity::ownedCount(ObjectId object) const
@@ -261,10 +238,10 @@ tutorial::BuildingDataPB HostCity::message(const Building& building) const
         *block->mutable_info() = building.slow->info(request_.now);
     if (building.job)
         *message.mutable_timeinfo() = building.job->info(request_.now);
-    if (const auto store = ownStoreOf(building)) {
+    if (const int goods = goodsWaitingIn(building)) {
         auto* stored = message.mutable_resource()->add_resourcelist();
-        stored->set_key(store->resource);
-        stored->set_value(static_cast<std::int64_t>(storedIn(building.id, store->resource)));
+        stored->set_key(goods);
+        stored->set_value(static_cast<std::int64_t>(storedIn(building.id, goods)));
     }
     return message;
 }

@@ -26,7 +26,9 @@ struct Building {
     std::optional<Due> job;
     std::optional<Due> slow;
     std::string jobEnd;
-    HostTime storedSince{};  // when its own store, such as a mine's gold, was emptied
+    double stored = 0;  // of its own, such as a mine's gold, at `storedSince`
+    double storedPerHour = 0;
+    HostTime storedSince{};
 
     bool isFree() const { return state == 0 && !job; }
 };
@@ -45,8 +47,7 @@ public:
 
     std::vector<BuildingView> buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
-    bool isFilling(const Building& building) const;  // its own store
-    HostTime storedSinceAt(const Building& building, int lv) const;  // keeps its store when it rises
+    static int goodsWaitingIn(const Building& building);  // until somebody comes for them; 0 for most kinds
     double ownedCount(ObjectId object) const override;
     double additionPercentage(int addid) const override;
     bool hasBuff(int addid) const override;

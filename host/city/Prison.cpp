@@ -9,11 +9,13 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
+#include "app/logic/player/People.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
@@ -24,6 +26,8 @@
 
 // Captured heroes: they go free by themselves after a day, are bought free by their owner, or die on the altar.
 namespace {
+
+using namespace std::chrono_literals;
 
 constexpr int castleThatExecutes = 15;
 constexpr double badlyStruck = 0.5;
@@ -225,9 +229,27 @@ void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
         notice.set_money(price);
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
         writeOfRansom(owner, request.player, price, 0);
+        if (people::isMadeUp(owner.player))
+            due::begin(owner, HostDueKind::LordPaysRansom, 1h, prisoner.hero.PrivateID);
     }
     request.reply(wish);
 }
+
+// Lords whom nobody plays want their heroes back, too. They earn no gold, but have some put by for this.
+void lordPays(Request& lord, const Due& due)
+{
+    const auto captives = heroes::all(lord);
+    const auto hero = std::ranges::find(captives, due.subject, [](const auto& each) { return each.id.PrivateID; });
+    if (hero == captives.end() || hero->state() != HeroState::BeCaptured)
+        return;
+    tutorial::BlackailHeroPB wish;
+    wish.set_playerid(hero->base().capturedplayerid());
+    setObjectId(wish.mutable_heroid(), hero->id);
+    wish.set_money(hero->base().blackmailmoney());
+    Goods{lord}.change(objectCateID::GOLD, static_cast<double>(wish.money()));
+    orders::give(lord, CMD_HERO_MODULE, CTS_PAYRANSOM, wish);
+}
+const DueKind ransomOfLords{HostDueKind::LordPaysRansom, lordPays};
 
 // The player pays what he has seen, or nothing.
 void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)

@@ -22,7 +22,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto ruinsLast = 1h;
-constexpr double elvenCurse = 0.25;  // the share of its work that a castle loses
+constexpr double elvenCurse = 0.25;  // the share of its work that a building loses
 
 void note(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, int building)
 {
@@ -31,12 +31,12 @@ void note(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, int bu
     entry->set_value(1);
 }
 
-// Elves put a spell on the castle, scholars take a book away, everybody else tears something down.
+// Elves put a spell on a building, scholars take a book away, everybody else tears something down.
 void damage(Request& loser, Race victors, tutorial::MailBattleResultPB& report)
 {
     if (victors == Race::Fairy) {
-        if (const int castle = city::slowCastle(loser, elvenCurse, ruinsLast))
-            note(*report.mutable_slowlist(), castle);
+        if (const int building = city::slowOne(loser, elvenCurse, ruinsLast))
+            note(*report.mutable_slowlist(), building);
     } else if (victors == Race::Academy) {
         if (const int technology = technology::sealOne(loser, ruinsLast))
             report.add_techlist(technology);

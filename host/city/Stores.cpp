@@ -1,5 +1,5 @@
-#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -8,7 +8,9 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Production.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace std::chrono_literals;
@@ -18,25 +20,16 @@ namespace {
 
 using tutorial::BuildingDataPB;
 
-constexpr auto betweenLooks = 10min;
+constexpr auto betweenLooks = 30min;
 
-bool hasStore(const HostCity& city, const Building& building)
+void watch(Request& request, const HostCity& city)
 {
-    const int kind = building.id.ObjectID;
-    return building.lv > 0 && (kind == Build_Cate::Build_Gold ||
-                               (kind == Build_Cate::Build_Loggingfield && BuildingLogic::GetRace(city) == Race::Fairy));
-}
-
-void watch(Request& request)
-{
-    if (due::findKind(request, HostDueKind::StoresGrow))
-        return;
-    const HostCity city{request};
-    for (const Building& building : city.all())
-        if (hasStore(city, building) && city.isFilling(building)) {
-            due::begin(request, HostDueKind::StoresGrow, betweenLooks);
-            return;
-        }
+    const auto isFilling = [&](const BuildingLogic::OwnStore& store) {
+        return store.perHour > 0 && city.storedIn(store.building, HostCity::goodsWaitingIn(*city.find(store.building))) < store.limit;
+    };
+    if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) &&
+        std::ranges::any_of(BuildingLogic::GetOwnStores(city), isFilling))
+        due::begin(request, HostDueKind::StoresGrow, betweenLooks);
 }
 
 void lookAtStores(Request& request, const Due&)
@@ -46,17 +39,36 @@ void lookAtStores(Request& request, const Due&)
     const HostCity city{request};
     tutorial::CityDataPB push;
     setObjectId(push.mutable_cityid(), cityID);
-    for (const Building& building : city.all())
-        if (hasStore(city, building)) {
-            *push.add_buildinglist() = city.message(building);
-            push.mutable_buildinglist()->rbegin()->set_operation("CHANGE");
-        }
+    for (const auto& store : BuildingLogic::GetOwnStores(city)) {
+        *push.add_buildinglist() = city.message(*city.find(store.building));
+        push.mutable_buildinglist()->rbegin()->set_operation("CHANGE");
+    }
     request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
-    watch(request);
+    watch(request, city);
 }
 const DueKind growth{HostDueKind::StoresGrow, lookAtStores};
-const EntryNotice storesAtEntry{watch};
-const BuildingRisen afterBuilding{[](Request& request, ObjectId, int) { watch(request); }};
+const EntryNotice storesAtEntry{[](Request& request) { watch(request, HostCity{request}); }};
+
+void setStore(const Request& request, const Building& building, double stored, double perHour)
+{
+    request.db().run("UPDATE building SET stored = ?, storedPerHour = ?, storedSince = ? WHERE row = ?", stored, perHour, request.now.count(),
+                     building.row);
+}
+
+// What waits was made at the old pace, whatever has changed it: a new level, research, fire, a spell, another people.
+void reckon(Request& request, const HostCity& city)
+{
+    const auto stores = BuildingLogic::GetOwnStores(city);
+    for (const Building& building : city.all()) {
+        const auto store = std::ranges::find(stores, building.id, &BuildingLogic::OwnStore::building);
+        if (store == stores.end() && building.stored + building.storedPerHour > 0)
+            setStore(request, building, 0, 0);
+        else if (store != stores.end() && store->perHour != building.storedPerHour)
+            setStore(request, building, city.storedIn(building.id, HostCity::goodsWaitingIn(building)), store->perHour);
+    }
+    watch(request, city);
+}
+const StoresReckoned afterTurn{reckon};
 
 void collect(Request& request, const BuildingDataPB& wish, int resource, int least)
 {
@@ -66,13 +78,15 @@ void collect(Request& request, const BuildingDataPB& wish, int resource, int lea
     const Building* building = city.find(toObjectId(wish.buildingid()));
     if (!building)
         request.refuse(answer, ErrDefine::Err_Not_Found_Building);
-    const double stored = std::floor(city.storedIn(building->id, resource));
-    if (stored < least)
+    if (building->state == BlockState::Paralysis)
+        request.refuse(answer, ErrDefine::Err_Building_Paralysis);
+    const double stored = city.storedIn(building->id, resource);
+    const double taken = std::floor(stored);
+    if (taken < least)
         request.refuse(answer, ErrDefine::Err_Collect_Little);
-    request.db().run("UPDATE building SET storedSince = ? WHERE row = ?", request.now.count(), building->row);
-    Goods{request}.change(resource, stored);
+    setStore(request, *building, stored - taken, building->storedPerHour);
+    Goods{request}.change(resource, taken);
     city::tellBuilding(request, building->row);
-    watch(request);
     request.reply(answer);
 }
 

@@ -19,6 +19,7 @@ enum HostDueKind : int {
     FriendsJoinRally = 1106,
     FriendsDefend = 1107,
     FriendsBringGoods = 1108,
+    LordPaysRansom = 1109,
     ThroneWarTurns = 1110,
     GuardianRises = 1111,
     GuestGoesHome = 1112,

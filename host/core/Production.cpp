@@ -106,7 +106,7 @@ void refresh(const Request& request)
     }
     Request lord = request;
     for (const StoresReckoned* listener : StoresReckoned::all())
-        listener->tell(lord);
+        listener->tell(lord, city);
 }
 
 }

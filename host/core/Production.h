@@ -24,11 +24,13 @@ void refresh(const Request& request);
 
 }
 
+class HostCity;
+
 // Told when a player's stores have been reckoned anew, after each turn that changed something of his.
 class StoresReckoned : Registry<StoresReckoned> {
 public:
-    explicit StoresReckoned(void (*tell)(Request&)) : Registry(this), tell(tell) {}
+    explicit StoresReckoned(void (*tell)(Request&, const HostCity&)) : Registry(this), tell(tell) {}
     using Registry::all;
 
-    void (*const tell)(Request&);
+    void (*const tell)(Request&, const HostCity&);
 };

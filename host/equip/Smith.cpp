@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/chat/Chat.h"
@@ -153,21 +154,26 @@ void raiseTrialPiece(Request& request, const EquipCard& wish)
     request.reply(wish);
 }
 
-// What was rolled keeps its kind when the piece rises, and takes the new step's value.
-void reckonAnew(google::protobuf::RepeatedPtrField<tutorial::EquipPropPB>& rolled, int id, int colour, int lv)
+using Properties = google::protobuf::RepeatedPtrField<tutorial::EquipPropPB>;
+
+void write(Properties& list, const PairList& properties)
 {
-    OwnedEquipProperty owned{.lv_ = lv, .pvpProp_ = {}};
-    for (const auto& entry : rolled)
-        owned.pvpProp_.push_back({entry.key(), entry.value()});
-    const auto shown = owned.pvpProp_.empty() ? std::nullopt : EquipGemLT::GetHeroPVPLayerEquipByServer(id, colour, &owned);
-    rolled.Clear();
-    if (!shown)
-        return;
-    for (const Pair& property : shown->Property) {
-        auto* const entry = rolled.Add();
+    list.Clear();
+    for (const Pair& property : properties) {
+        auto* const entry = list.Add();
         entry->set_key(property.key);
         entry->set_value(property.value);
     }
+}
+
+// A polish keeps its kind when the piece rises, and takes the new rung's value. So does a roll that still waits.
+void carryOver(Properties& rolled, EquipGemLogic::Rung from, EquipGemLogic::Rung to)
+{
+    PairList properties;
+    for (const auto& entry : rolled)
+        properties.set(entry.key(), entry.value());
+    if (!properties.empty())
+        write(rolled, EquipGemLogic::carriedOver(properties, from, to));
 }
 
 // A risen piece has another id and the same number.
@@ -184,7 +190,7 @@ void rise(Request& request, Hero hero, EquipPB piece, bool isLevel)
         piece.set_layer(piece.layer() + 1);
     }
     for (auto* const rolled : {piece.mutable_pvpprop(), piece.mutable_pvprefineprop()})
-        reckonAnew(*rolled, piece.equipid().objectid(), piece.layer(), piece.lv());
+        carryOver(*rolled, {before.ObjectID, notice.oldlayer()}, {piece.equipid().objectid(), piece.layer()});
     if (isLevel)
         equipment::replace(request, before, piece);
     else
@@ -347,12 +353,7 @@ void polish(Request& request, const tutorial::RefineEquipmentData& wish)
     const Result& drawn = row.RefineProp[chance::drawn(rates)];
     PairList rolled = row.Property;
     rolled.add(drawn.key, drawn.value);
-    piece->clear_pvprefineprop();
-    for (const Pair& property : rolled) {
-        auto* const entry = piece->add_pvprefineprop();
-        entry->set_key(property.key);
-        entry->set_value(property.value);
-    }
+    write(*piece->mutable_pvprefineprop(), rolled);
     equipment::update(request, *piece);
     request.reply(wish);
 }

@@ -136,7 +136,7 @@ std::vector<RoundBattle::Troops> guardsOf(const ZoneChapterRow& row)
     return guards;
 }
 
-void describe(tutorial::MailArmyPB& report, const std::vector<RoundBattle::Troops>& army, const ArmyPB& wish)
+void describe(const Request& request, tutorial::MailArmyPB& report, const std::vector<RoundBattle::Troops>& army, const ArmyPB& wish)
 {
     for (const RoundBattle::Troops& troops : army) {
         auto& row = *report.add_troopdetaillist();
@@ -146,8 +146,11 @@ void describe(tutorial::MailArmyPB& report, const std::vector<RoundBattle::Troop
         row.set_wounded(troops.lost);
         reports::setStrength(row, troops.more);
         for (const auto& leading : wish.trooplist())
-            if (leading.troopid() == troops.troop && leading.has_heroid())
+            if (leading.troopid() == troops.troop && leading.has_heroid()) {
                 *row.mutable_heroid() = leading.heroid();
+                if (const auto hero = heroes::find(request, toObjectId(leading.heroid())))
+                    row.set_herolv(hero->lv());
+            }
     }
 }
 
@@ -198,8 +201,8 @@ void battle(Request& request, const ArmyPB& wish)
     for (const auto& leading : wish.trooplist())
         if (leading.has_heroid() && !result.atkinfo().has_heroid())
             *result.mutable_atkinfo()->mutable_heroid() = leading.heroid();
-    describe(*result.add_atkarmylist(), own, wish);
-    describe(*result.add_defarmylist(), guards, {});
+    describe(request, *result.add_atkarmylist(), own, wish);
+    describe(request, *result.add_defarmylist(), guards, {});
     tutorial::AllBattleRecordListPB record;
     *record.add_battlerecordlistpb() = std::move(outcome.record);
     result.set_battlerecordid(battleRecords::keep(request, record));

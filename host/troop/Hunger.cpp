@@ -93,7 +93,7 @@ void starve(Request& request, const Due&)
 }
 const DueKind hunger{HostDueKind::FoodEnds, starve};
 
-void watch(Request& request)
+void watch(Request& request, const HostCity&)
 {
     if (people::isMadeUp(request.player))
         return;

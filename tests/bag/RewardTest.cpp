@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
 #include "app/views/bag/RewardWindow.h"
@@ -54,4 +55,29 @@ TEST_CASE("a prop is bought by whoever has none, and then used")
     CHECK_FALSE(game.shows("btn_buy_new"));
     game.tap("shi_yong_dao_ju/btn_use");
     CHECK(uses == 1);
+}
+
+TEST_CASE("who lacks a name card gets it on the spot, or the way to the gold for it")
+{
+    TestScreen game;
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto rename = [&] {
+        game.open("HeroRenameController");
+        game.type("field_name", "Bob");
+        game.tap("window/btn_confirm");
+        game.wait(500ms);
+        game.tap("btn_buy_new");
+        game.wait(1s);
+    };
+    rename();
+    game.tap("shi_yong_dao_ju/btn_use");
+    game.wait(1s);
+    CHECK(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front()->name() == "Bob");
+    CHECK_FALSE(game.shows("window"));
+
+    game.give(objectCateID::GOLD, -double(player.GetGoodsCount(objectCateID::GOLD)));
+    rename();
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("window"));  // nothing hides the gold that is sold
 }

@@ -5,6 +5,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/views/city/scene/CityWallLayer.h"
 #include "app/views/city/scene/MainCityLayer.h"
 
 using namespace std::chrono_literals;
@@ -153,6 +154,17 @@ TEST_CASE("the camera never shows what lies beside the ground, and returns from 
     view.setZoom(1.4f);
     game.wait(1s);
     CHECK(view.zoom() == doctest::Approx(CityCamera::scaleMax));
+}
+
+TEST_CASE("the wall is touched where its stones are, also behind the houses")
+{
+    WallStones stones;
+    stones.setSize({1280, 1920});
+    const auto isTouched = [&](Vec2 ground) { return stones.contains({ground.x, 1920 - ground.y}); };
+    for (const Vec2 stone : {Vec2{640, 440}, {530, 530}, {360, 750}, {920, 750}, {480, 1085}, {640, 1195}, {510, 890}})
+        CHECK(isTouched(stone));
+    for (const Vec2 other : {Vec2{640, 560}, {440, 760}, {640, 1060}, {250, 1060}, {640, 690}, {1100, 900}})
+        CHECK_FALSE(isTouched(other));
 }
 
 TEST_CASE("the wall answers several taps with one opening")

@@ -2,6 +2,7 @@
 
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/battleModule/hero/HeroField.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/objectCateID.h"
@@ -105,6 +106,48 @@ TEST_CASE("heroes fight by themselves only when their lord has shown that he can
     for (int i = 0; i < 120 && !game.shows("btn_next"); ++i)
         game.wait(1s);
     CHECK(game.shows("btn_next"));
+}
+
+TEST_CASE("the back key pauses a fight and goes on with it")
+{
+    TestScreen game;
+    enterFight(game);
+    for (int times = 0; times < 2; ++times) {
+        game.back();
+        CHECK(game.shows("btn_continue"));
+        const std::string wave = game.text("lab_foe_life");
+        game.wait(5s);
+        CHECK(game.text("lab_foe_life") == wave);
+        game.back();
+        CHECK_FALSE(game.shows("btn_continue"));
+    }
+    const std::string life = game.text("lab_foe_life");
+    game.wait(20s);
+    CHECK((game.text("lab_foe_life") != life || game.shows("btn_next")));
+}
+
+TEST_CASE("a report that the host couldn't take is sent again")
+{
+    TestScreen game;
+    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY); };
+    const auto before = stamina();
+    enterFight(game);
+    game.server.on<tutorial::PVEBattlePB>(CTS_REQUEST_PVEZONE_BATTLE_END, [&](tutorial::PVEBattlePB& report) {
+        report.set_err(ErrDefine::Err_Fault);
+        game.server.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_PVEZONE_BATTLE_END), report);
+    });
+    trialsMgr().giveUp();
+    game.wait(2s);
+    CHECK(trialsMgr().waitsForEnd());
+    game.restartHost();
+    for (int i = 0; i < 60 && trialsMgr().waitsForEnd(); ++i) {
+        for (const char* const wayOn : {"btn_sure", "btn_enter_game"})
+            if (game.shows(wayOn))
+                game.tap(wayOn);
+        game.wait(5s);
+    }
+    CHECK_FALSE(trialsMgr().waitsForEnd());
+    CHECK(stamina() >= before - 1);
 }
 
 TEST_CASE("a victory counts when the scene ends right after the last blow")
@@ -289,6 +332,40 @@ TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choos
     game.tap("troop_lineup/btn_attack");
     game.wait(2s);
     CHECK(game.shows("trial_end/btn_again"));
+}
+
+TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the same")
+{
+    TestScreen game;
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    constexpr int lost = 300000, won = 300001;
+    game.give(80000, 3000);
+    game.onHost([](Request& request) {
+        for (const int zone : {lost, won})
+            request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, ?, 0)", request.player, zone);
+    });
+    game.open("TrialsController");
+    game.wait(2s);
+    tutorial::ArmyTroopPB army;
+    army.set_troopid(80000);
+    for (const auto& [zone, count] : {std::pair{lost, 1}, {won, 3000}}) {
+        army.set_count(count);
+        trials.reqPveBattle(zone, {army}, false);
+        game.wait(6s);
+        for (int i = 0; i < 60 && !game.shows("trial_end/btn_out"); ++i)
+            game.wait(2s);
+        game.tap("trial_end/btn_out");
+        game.wait(6s);
+    }
+    trials.reqPveBattle(won, {army}, true);
+    game.wait(2s);
+    game.tap("trial_end/btn_out");
+    functionCommon::popToMain();
+    game.wait(3s);
+    REQUIRE(game.shows("lose_reward"));
+    game.tap("lose_reward/btn_saodan");  // where he was beaten, not where he has swept since
+    game.wait(2s);
+    CHECK(game.text("troop_lineup/lab_foe") == DescriptionLT::GetName(lost));
 }
 
 // What was fought once is played to the end on a new field each time.

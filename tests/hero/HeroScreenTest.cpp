@@ -14,11 +14,17 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/time/QueueLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/Label.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <map>
 
 using namespace std::chrono_literals;
 
@@ -34,6 +40,27 @@ std::string state()
     for (const auto& piece : equipment.pieces())
         all += piece->SerializeAsString();
     return all + (equipment.GetPVPEquipTimeinfp() ? "a piece is worked on" : "");
+}
+
+// What a page of growth says of each value, and of what the step would change. Some tell only what is new.
+struct Value {
+    double now = 0, change = 0;
+    bool isValue = false;
+};
+std::map<std::string, Value> valuesOn(TestScreen& game)
+{
+    const auto number = [](std::string text) {
+        constexpr std::string_view minus = "−";
+        std::erase(text, ',');
+        const bool isLess = text.starts_with(minus);
+        return std::strtod(isLess ? ("-" + text.substr(minus.size())).c_str() : text.c_str(), nullptr);
+    };
+    std::map<std::string, Value> values;
+    for (const auto& row : game.find("facts").children()) {
+        const std::string now = row->get<engine::Label>("lab_now").text(), change = row->get<engine::Label>("lab_gain").text();
+        values[row->get<engine::Label>("lab_name").text()] = {number(now), number(change), !now.empty()};
+    }
+    return values;
 }
 
 void close(TestScreen& game)
@@ -69,26 +96,98 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     CHECK(hero.post() == other);
 }
 
+// Each way to grow, taken as a player does it: what stood beside each value is what it has won or lost.
 TEST_CASE("what a page promises is what the step brings")
 {
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
     const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
-    auto promised = hero.figures();
-    ++promised.star;
+    game.onHost([&](Request& request) { heroes::teach(request, *heroes::find(request, first), 1e9); });
+    game.wait(1s);
+    game.back();  // his new level is celebrated
+    const auto piece = [&] { return equipCardMgr().followed(hero.slots(HeroLine::Leader).Get(0).object().privateid()); };
+    const int trialSkill = HeroLT::GetPveHeroPropertyBase(first.ObjectID)->SkillID[0];
+    constexpr int treeSkill = 53040;
+    struct Way {
+        std::string name;
+        std::function<void()> open;
+        std::function<HeroLogic::Cond()> price;
+        const char* button = "act_1";
+    };
+    const auto upgrade = Way{"a piece's level", [&] { growthPages::openLeaderPiece(first, 1, 0); },
+                             [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2"};
+    const auto roll = Way{"a polish", [&] { growthPages::openLeaderPiece(first, 1, 2); }, [&] { return HeroLogic::polish(*piece()); }};
+    const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
+    for (const Way& way : {
+             Way{"the rank", [&] { growthPages::openRank(first, growthPages::Layer); }, [&] { return HeroLogic::nextLayer(hero.data()); }},
+             Way{"the stars", [&] { growthPages::openRank(first, growthPages::Star); }, [&] { return HeroLogic::nextStar(hero.data()); }},
+             Way{"a trial's piece", [&] { growthPages::openTrialPiece(first, 1); },
+                 [&] { return HeroLogic::nextPieceLayer(*HeroLT::GetHeroOriEquipId(first.ObjectID, 1), ObjectNewColor::NEW_WHITE); }},
+             Way{"a trial's skill", [&] { growthPages::openTrialSkill(first, trialSkill); },
+                 [&] { return HeroLogic::nextTrialSkill(hero.data(), trialSkill); }},
+             Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }},
+             upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
+             Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
+                 [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2"},
+         }) {
+        CAPTURE(way.name);
+        game.onHost([&](Request& request) {
+            Goods goods{request};
+            goods.change(objectCateID::GOLD, 1e5);
+            for (const Pair& pair : way.price().value_or(PairList{}))
+                if (!HeroLogic::Means::isReached(pair.key))
+                    goods.change(pair.key, pair.value);
+        });
+        game.wait(500ms);
+        way.open();
+        game.wait(500ms);
+        const auto promised = valuesOn(game);
+        const std::string next = game.shows("side_next") ? game.text("side_next/lab_name") + game.text("side_next/lab_text") : "";
+        REQUIRE(game.reachable(way.button));
+        game.tap(way.button);
+        game.wait(2s);
+        while (game.shows("close_view"))
+            game.back();
+        if (!next.empty())
+            CHECK(game.text("side_now/lab_name") + game.text("side_now/lab_text") == next);
+        const auto now = valuesOn(game);
+        for (const auto& promise : promised) {
+            const Value& value = promise.second;
+            CAPTURE(promise.first);
+            constexpr double rounded = 0.11;
+            const auto found = now.find(promise.first);
+            if (value.isValue)
+                CHECK(std::abs((found == now.end() ? 0 : found->second.now) - value.now - value.change) < rounded);
+        }
+        close(game);
+    }
+}
+
+TEST_CASE("a refinement is one job with a time of its own, which a speed-up shortens")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const int worn = heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(1).object().privateid();
+    const auto piece = equipCardMgr().followed(worn);
     game.onHost([&](Request& request) {
-        const PairList price = *HeroLogic::nextStar(hero.data());
-        for (const Pair& pair : price)
+        const auto price = HeroLogic::nextLeaderColour(piece->equipid().objectid(), piece->layer());
+        for (const Pair& pair : *price)
             if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, pair.value);
     });
-    game.wait(500ms);
-    growthPages::openRank(first, growthPages::Star);
-    game.wait(500ms);
-    game.tap("act_1");
-    game.wait(2s);
-    CHECK(hero.power(HeroLine::Trials) == static_cast<std::int64_t>(HeroPower::power(promised)));
-    CHECK(game.shows("panel_change"));  // it is celebrated
+    equipCardMgr().sendRequestPvpUpgradeEquiplayer(toObjectId(piece->equipid()), first, false);
+    game.wait(1s);
+    const auto jobs = [] {
+        auto all = QueueLogic::GetAllTimeQueue();
+        std::erase_if(all, [](const Queue& queue) {
+            return queue.queueType != QueueType::EquipLvUpgradeProQue && queue.queueType != QueueType::EquipLayerUpgradeProQue;
+        });
+        return all;
+    };
+    REQUIRE(jobs().size() == 1);
+    CHECK(jobs().front().queueType == QueueType::EquipLayerUpgradeProQue);
+    const TimeInfoPtr job = jobs().front().timeInfo;
+    CHECK(QueueLogic::GetTimeQueue(QueueType::EquipLayerUpgradeProQue, job->timeid())->timeInfo->remaining() == job->remaining());
 }
 
 TEST_CASE("no page offers a step that the host refuses, and each step can be seen")

@@ -5,10 +5,12 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ObjectId.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
@@ -28,6 +30,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr ObjectId barracks{Build_Cate::Build_Barrack, 1};
+constexpr ObjectId mine{Build_Cate::Build_Gold, 1};
+constexpr ObjectId camp{Build_Cate::Build_Loggingfield, 1};
 
 struct City : TestCity {
     tutorial::BuildingDataPB order(int question, ObjectId building, int mode = ProductionMode::PM_Resources, int tag = 0)
@@ -154,7 +158,7 @@ TEST_CASE("what ends while the host is down has ended in its own time")
         TestPlayer anna{host, "anna"};
         REQUIRE(anna.login() == 0);
         tutorial::BuildingDataPB wish;
-        setObjectId(wish.mutable_buildingid(), barracks);
+        setObjectId(wish.mutable_buildingid(), mine);
         REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish).err() == 0);
         host.host.reset();
         host.time.advance(24h);
@@ -162,10 +166,10 @@ TEST_CASE("what ends while the host is down has ended in its own time")
         host.turn();
         host.host->perform(anna.id, [](Request& request) {
             const HostCity city{request};
-            const Building* building = city.find(barracks);
+            const Building* building = city.find(mine);
             REQUIRE(building);
-            CHECK(building->lv == 9);
-            CHECK(request.now - building->storedSince > 20h);
+            CHECK(building->lv == 6);
+            CHECK(request.now - building->storedSince > 20h);  // since then it makes more
         });
         CHECK(anna.login() == 0);
     }
@@ -190,6 +194,51 @@ TEST_CASE("buildings of another people are never built anew, and count with the 
             city::place(request, Build_Cate::Build_Orca_Barrack, 1, 1100 + place);
     });
     CHECK(build(Build_Cate::Build_Barrack, 1001) == ErrDefine::Err_Building_MaxCount);
+}
+
+TEST_CASE("ruins make nothing, give nothing and add nothing until they are mended")
+{
+    City city;
+    const auto inMine = [&] { return city.look([](const HostCity& view) { return view.storedIn(mine, objectCateID::GOLD); }); };
+    const auto defence = [&] { return city.look([](const HostCity& view) { return view.additionPercentage(PropertyAdditionID::TroopAndTrapDefense); }); };
+    const double whole = defence();
+    city.turn(6h);
+    const double before = inMine();
+    CHECK(before == doctest::Approx(12));
+    city.host->perform(city.player.id, [](Request& request) {
+        city::ruin(request, mine, 5h);
+        for (const int number : {1, 2})
+            city::ruin(request, {Build_Cate::Build_Barrack, number}, 5h);
+    });
+    CHECK(defence() < whole);
+    city.turn(4h);
+    CHECK(inMine() == doctest::Approx(before));
+    CHECK(city.order(CTS_COLLECT_GOLD, mine).err() == ErrDefine::Err_Building_Paralysis);
+    city.turn(90min);
+    CHECK(defence() == whole);
+    CHECK(inMine() == doctest::Approx(before + 1));
+    CHECK(city.order(CTS_COLLECT_GOLD, mine).err() == 0);
+    city.turn(15min);
+    CHECK(inMine() == doctest::Approx(0.5).epsilon(0.01));
+}
+
+TEST_CASE("a camp makes the fairy wood that its page promises, for elves alone")
+{
+    City city;
+    const auto wood = [&] { return city.look([](const HostCity& view) { return view.storedIn(camp, objectCateID::FAIRY_WOOD); }); };
+    city.turn(5h);
+    CHECK(wood() == 0);
+    city.host->perform(city.player.id, [](Request& request) {
+        request.db().run("UPDATE building SET kind = ? WHERE kind = ? AND player = ?", Build_Cate::Build_Fairy_Castle, Build_Cate::Build_Castle,
+                         request.player);
+        request.db().run("UPDATE building SET lv = 30 WHERE kind = ? AND player = ?", camp.ObjectID, request.player);
+        request.db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, 52001, 10, 0, 0)", request.player);
+    });
+    city.turn(5h);
+    const auto promised = city.look([](const HostCity& view) { return BuildingLogic::GetFieldWoodData(view, camp.PrivateID).outPut; });
+    CHECK(promised > BuildLT::GetFairyReward(30)->value(objectCateID::FAIRY_WOOD));
+    CHECK(wood() >= double(promised * 5));
+    CHECK(wood() < double((promised + 1) * 5));
 }
 
 TEST_CASE("resources grow to the capacity and no further")

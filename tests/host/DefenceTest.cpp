@@ -6,12 +6,14 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
 #include "host/city/Wall.h"
 #include "host/core/Additions.h"
 #include "host/hero/Heroes.h"
+#include "host/player/People.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "proto/ArmyPB.pb.h"
@@ -181,6 +183,27 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
     CHECK(order(CTS_BOOM_TO_MAX) == 0);
     CHECK(prosperity() == most);
     CHECK(city.owned(objectCateID::GOLD) == gold - 50 - (most - 70) * 20);
+}
+
+TEST_CASE("a lord whom nobody plays pays for his hero")
+{
+    TestCity city;
+    tutorial::BlackailHeroPB wish;
+    const PlayerId lord = city.ask([&](Request& request) {
+        const auto lords = people::lordsOf(1);
+        const PlayerId lord = *std::ranges::find_if(lords, [](PlayerId each) { return people::castleOf(each) >= CastleLevel::losesHeroes; });
+        people::meet(request, lord);
+        const ObjectId hero = heroes::all(request.as(lord)).front().id;
+        REQUIRE(prison::capture(request, lord, hero));
+        wish.set_index(1);
+        setObjectId(wish.mutable_heroid(), hero);
+        return lord;
+    });
+    const double before = city.owned(objectCateID::GOLD);
+    CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish).err() == 0);
+    city.turn(2h);
+    CHECK(city.owned(objectCateID::GOLD) > before);
+    CHECK(city.ask([](Request& request) { return heroes::all(request).front().state(); }, lord) == HeroState::Idle);
 }
 
 TEST_CASE("a captured hero goes free in time, for gold, or never")

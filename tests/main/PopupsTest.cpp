@@ -46,7 +46,7 @@ struct Stands {
             return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
         }};
         const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
-            if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
+            if (!gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
                 return nullptr;
             return std::make_unique<Popup>("hero", [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
         }};
@@ -107,6 +107,22 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     CHECK(shownPopup() == "vip ");
 }
 
+TEST_CASE("heroes who rise together are celebrated one by one")
+{
+    const Stands windows;
+    TestScreen game;
+    game.onHost([](Request& request) {
+        const std::vector<Hero> heroes = heroes::all(request);
+        for (const Hero& hero : {heroes[0], heroes[1], heroes[0]})
+            heroes::teach(request, hero, 1e5);
+    });
+    for (const char* const shown : {"hero ", "hero ", ""}) {
+        game.wait(1s);
+        CHECK(shownPopup() == shown);
+        close(game);
+    }
+}
+
 TEST_CASE("each new level of the castle is celebrated once")
 {
     const Stands windows;
@@ -137,22 +153,35 @@ TEST_CASE("a reward of the castle that waits greets the player, once")
     CHECK(shownPopup().empty());
 }
 
-TEST_CASE("without prosperity the player is warned, once at a time, and of nothing else")
+TEST_CASE("without prosperity the player is warned of it alone, once each time, and pays nothing by that")
 {
     const Stands windows;
     TestScreen game;
-    const auto prosperity = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto prosperity = double(player.GetGoodsCount(objectCateID::CITY_BOOM));
+    const auto isWarned = [&game] { return game.tree().find(textOf("cityWall_destroy")) != std::string::npos; };
     game.give(objectCateID::CITY_BOOM, -prosperity);
     mainNews().refresh(MainPart::CastleReward);
-    gViewEvent.dispatchEvent(event_boom_data_back{});
-    gViewEvent.dispatchEvent(event_boom_data_back{});
     game.wait(1s);
-    CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
-    game.give(objectCateID::CITY_BOOM, prosperity);
+    CHECK(isWarned());
+    CHECK(shownPopup().empty());
+    const auto gold = player.GetGoodsCount(objectCateID::GOLD);
     game.tap("btn_sure");
     game.wait(1s);
-    CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
-    CHECK(shownPopup().empty());
+    CHECK(game.shows("btn_get_all"));  // the page that names the price
+    CHECK(player.GetGoodsCount(objectCateID::GOLD) == gold);
+
+    functionCommon::popToMain();
+    game.give(objectCateID::GOLD, 1);
+    game.wait(1s);
+    CHECK_FALSE(isWarned());
+    game.give(objectCateID::CITY_BOOM, prosperity);
+    game.give(objectCateID::CITY_BOOM, -prosperity);
+    game.wait(1s);
+    CHECK(isWarned());
+    game.give(objectCateID::CITY_BOOM, prosperity);
+    game.wait(1s);
+    CHECK_FALSE(isWarned());
 }
 
 TEST_CASE("whoever plays while his people leave the ruins reads it at once, and not again")

@@ -116,7 +116,13 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     game.tap("btn_queue_all");
     CHECK(game.text("troop_80000/lab_more") == "+90");
 
-    // A tap on a kind lowers its number.
+    // A tap on a kind lowers its number, or leaves it out.
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    game.write("window/edit_count", "0");
+    game.tap("window/btn_train");
+    game.wait(500ms);
+    CHECK_FALSE(game.mayTap("btn_heal"));
     game.tap("troop_80000/img_bk");
     game.wait(500ms);
     game.write("window/edit_count", "30");

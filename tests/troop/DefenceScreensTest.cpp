@@ -85,6 +85,7 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
     const auto hidden = [&] { return barracks.troopsIn(TroopState::Troop_Protect); };
     game.open("BunkerViewController");
+    const std::string room = game.text("loadingbar_bunker");
     game.tap("btn_protect_1");
     game.wait(500ms);
     REQUIRE(isEnabled(game, "window/btn_help"));
@@ -102,6 +103,7 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     game.wait(1s);
     CHECK(hidden().empty());
     CHECK(game.shows("btn_protect_2"));
+    CHECK(game.text("loadingbar_bunker") == room);  // nobody pays for a nearly empty one
 }
 
 TEST_CASE("a burning city is put out and mended for gold")

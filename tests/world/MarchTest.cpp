@@ -226,7 +226,7 @@ TEST_CASE("a castle that was struck loads its carts slowly, and the march screen
     const std::string whole = load();
     functionCommon::popToMain();
     game.wait(1s);
-    game.onHost([](Request& request) { city::slowCastle(request, 0.25, 1h); });
+    game.onHost([](Request& request) { city::slow(request, BuildingLogic::GetClastInfo(HostCity{request}).id, 0.25, 1h); });
     game.wait(1s);
     CHECK(load() != whole);
     game.tap("btn_mend");

@@ -7,6 +7,8 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/ToDo.h"
@@ -34,7 +36,11 @@ const AllianceEntry activityEntry{{.place = 60, .name = "btn_activity", .title =
                                    .open = [] { functionCommon::openListed("AlliancePayController"); }, .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
 const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest", [] { return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}}; },
-                  [] { functionCommon::openListed("AlliancePayController"); }};
+                  [] {
+                      if (!ownAlliance::id())
+                          return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
+                      functionCommon::openListed("AlliancePayController");
+                  }};
 
 void goTo(int deed)
 {

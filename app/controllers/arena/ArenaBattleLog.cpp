@@ -5,6 +5,7 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -35,8 +36,7 @@ public:
         get<Label>("lab_name").setText(other ? other->playername() : "");
         if (other && !other->herodata().empty())
             get<ItemIcon>("icon").setIconByOid(std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
-        constexpr std::size_t afterYear = 5, untilMinutes = 11;
-        const std::string when = entry.battletime().size() > afterYear ? entry.battletime().substr(afterYear, untilMinutes) : "";
+        const std::string when = functionCommon::convertTimeStringToTimeBeforeStringByServerTime(entry.battletime());
         get<Label>("lab_time").setText(textOf(hasAttacked ? "arena_attacked" : "arena_defended") + " · " + when);
         auto& result = get<Label>("lab_result");
         result.setText(textOf(isWon ? "battle_victory" : "battle_defeat"));

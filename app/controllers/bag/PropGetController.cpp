@@ -11,6 +11,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopLogic.h"
@@ -59,6 +60,9 @@ PropGetController::PropGetController(Param param) : param_(std::move(param))
     title = param_.title.empty() ? textOf("items_proptitle") : param_.title;
     addChild(loadLayout("prop_get"));
     bindNodes(*this, {{"list", list}, {"panel_header", panel_header}});
+    hasMoreInfo = static_cast<bool>(param_.moreInfo);
+    if (!param_.noneOwned.empty())
+        get<Label>("lab_none").setText(textOf(param_.noneOwned));
 }
 
 void PropGetController::viewDidLoad()
@@ -66,6 +70,8 @@ void PropGetController::viewDidLoad()
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addPropCell(); }));
     if (param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM)
         keep(gModuleMgr.sharedMgr<ArmyMgr>().addModuleEventListener([this](const ArmyEvent&) { addPropCell(); }));
+    if (param_.header)
+        keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { addPropCell(); }));
     addPropCell();
 }
 
@@ -78,6 +84,8 @@ void PropGetController::addPropCell()
     for (const ShopRow& row : ShopLT::ShopList(ShopID{param_.managerid}))
         if (param_.managerid != objectCateID::MARCH_VIEW_SHOP_ITEM || !hasLook(row))
             offers.push_back(offerOf(row));
+    if (!param_.noneOwned.empty())
+        std::erase_if(offers, [](const ItemOffer& offer) { return offer.owned <= 0; });
     get("lab_none").setVisible(offers.empty());
     list->show<UseItemCell>(std::move(offers));
 }

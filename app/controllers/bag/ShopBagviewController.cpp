@@ -56,6 +56,7 @@ void ShopBagviewController::viewDidLoad()
     const auto chosen = [this](int shelf) {
         itemType = DetailTabs::Special_S + shelf - 1;
         addItemCell();
+        list->scrollToStart();
     };
     sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
     bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
@@ -80,6 +81,7 @@ void ShopBagviewController::twoBtnListener(int side)
     shopShelves_->setVisible(side == Shop);
     (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, true);
     addItemCell();
+    list->scrollToStart();
 }
 
 void ShopBagviewController::addItemCell()
@@ -100,7 +102,8 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
                 continue;
             ItemOffer offer{.item = item,
                             .owned = std::int64_t(owned.count),
-                            .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
+                            .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item),
+                            .isPerishing = owned.timeInfo != nullptr};
             if (isUsedFromBag(item)) {
                 offer.take = [object = owned.objectid] { useFromBag(object); };
                 // What a bonus brings is no thing.

@@ -1,6 +1,7 @@
 #include "app/controllers/battle/HeroBattleLayer.h"
 
 #include "app/component/Screens.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
@@ -256,9 +257,10 @@ void HeroBattleLayer::openPause()
         std::make_unique<BattlePauseWindow>([this] { SetStopGame(false); }, [this] { giveUp(); }, textOf("battle_quit")));
 }
 
+// The newest window first: with the pause open, the fight goes on.
 void HeroBattleLayer::onBack()
 {
-    if (!isOver_)
+    if (!gViewEvent.dispatchSecondLastEvent())
         openPause();
 }
 

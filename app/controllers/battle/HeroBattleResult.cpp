@@ -54,7 +54,7 @@ Advice pictureOf(int kind)
     const auto hero = [](int id, int layer, int star) { return PveEquipCell::Cell{.objectID = {id, 0}, .layer = layer, .pveStar = star}; };
     switch (kind) {
     case FailDescType::SkillUpgrade: return {{.objectID = {150017, 0}, .lv = 1}, {.objectID = {150017, 0}, .lv = 20}};
-    case FailDescType::HeroUpgrade: return {hero(10000, NEW_PURPLE_IV, 5), hero(10000, NEW_PURPLE_IV, 5)};
+    case FailDescType::HeroUpgrade: return {{.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 20}, {.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 40}};
     case FailDescType::HeroLayer: return {hero(10000, NEW_WHITE, 5), hero(10000, NEW_GREEN, 5)};
     case FailDescType::HeroStar: return {hero(10000, NEW_PURPLE_IV, 4), hero(10000, NEW_PURPLE_IV, 5)};
     case FailDescType::WearEquip: return {{.objectID = {1510000, 0}, .layer = NEW_WHITE}, hero(10000, NEW_PURPLE_IV, 5)};
@@ -146,6 +146,7 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     }
     layout.get("lab_nothing").setVisible(place == 0);
 
+    layout.get("heading_team").setVisible(!heroes.empty());  // nobody remembers them after a new start
     Node& team = layout.get("row_heroes");
     place = 0;
     for (const auto& before : heroes) {
@@ -182,8 +183,12 @@ void HeroBattleResult::showAdvice()
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
         cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
         const Advice advice = pictureOf(kind);
-        cell.get("panel_first").add<PveEquipCell>(advice.first, 100.f).setPlacement({.left = 0, .top = 0});
-        cell.get("panel_second").add<PveEquipCell>(advice.second, 100.f).setPlacement({.left = 0, .top = 0});
+        for (const auto& [panel, picture] : {std::pair{"panel_first", &advice.first}, {"panel_second", &advice.second}}) {
+            auto& shown = cell.get(panel).add<PveEquipCell>(*picture, 100.f);
+            shown.setPlacement({.left = 0, .top = 0});
+            if (kind == FailDescType::HeroStar)
+                shown.showStarPanel();
+        }
     }
     setPageHeight(460);
 }

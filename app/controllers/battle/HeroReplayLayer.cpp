@@ -1,5 +1,6 @@
 #include "app/controllers/battle/HeroReplayLayer.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/HBattleWholeDefine.h"
 #include "app/constant/WholeDefineSystem.h"
@@ -40,7 +41,8 @@ HeroReplayLayer::HeroReplayLayer(std::shared_ptr<const tutorial::PVEBattleRecord
     face_->showFoe(sideOf(record_->defdata()));
     face_->wantsPause = [this] { openPause(); };
     keep(input().onBack([this] {
-        openPause();
+        if (!gViewEvent.dispatchSecondLastEvent())  // the newest window first
+            openPause();
         return true;
     }));
     player_.BeginBattle(std::make_shared<const HRecordList>(HBattleService::ConvertToTable(record_->battlerecord())));

@@ -83,7 +83,7 @@ std::size_t fill(ListView& list, const Armies& armies)
 
 }
 
-TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit)
+TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay)
     : BattleEndPage(textOf(report.win() ? "battle_victory" : "battle_defeat"), report.win())
 {
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
@@ -94,7 +94,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     layout.get("rewards").setVisible(!showsWays);
     layout.get("panel_ways").setVisible(showsWays);
     if (showsWays) {
-        layout.get("panel_ways").add<GrowStronger>();
+        layout.get("panel_ways").add<GrowStronger>(std::move(makeWay));
     } else {
         auto& rewards = layout.get<RewardLine>("rewards");
         rewards.show(changesOf(report));

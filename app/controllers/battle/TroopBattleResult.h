@@ -6,5 +6,6 @@
 // How a battle of troops ended: who fell on both sides, what was won, and after a lost trial five ways to grow stronger.
 class TroopBattleResult final : public BattleEndPage {
 public:
-    TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit);
+    // `makeWay` closes it for whoever goes one of them; in a replay they only stand there.
+    TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay = {});
 };

@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -15,6 +16,7 @@
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/city/ResourceRewardLayer.h"
+#include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>
 #include <array>
@@ -65,6 +67,12 @@ BuildDamageController::BuildDamageController(ObjectId building) : building_(buil
     get<Label>("lab_rule").setText(textOf("build_instant_repair"));
     btn_conform->setTitle(textOf("build_repair_now"));
     btn_conform->onTap([this] { repair(); });
+    auto& collect = get<Button>("btn_collect");
+    collect.setTitle(textOf("get"));
+    collect.onTap([this, &collect] {
+        WaitingView::startWaiting(&collect);
+        cityMgr().sendGetFairyWood(building_);
+    });
 }
 
 void BuildDamageController::viewDidLoad()
@@ -105,6 +113,10 @@ void BuildDamageController::refresh()
         showDescription(lossOf(building_.ObjectID).empty() ? "" : textOf(lossOf(building_.ObjectID)));
     else
         showFacts(lines);
+
+    auto& collect = get<Button>("btn_collect");  // elves fetch their wood all the same
+    collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()) == Race::Fairy);
+    collect.setEnabled(item->GetResource(objectCateID::FAIRY_WOOD) > 0);
 
     std::vector<Condition> conditions;
     for (const auto& [id, amount] : cost(*cityMgr().GetCurrentCityItem()).amounts)

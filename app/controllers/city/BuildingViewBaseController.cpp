@@ -1,5 +1,6 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
+#include "app/views/city/BuildingFactRow.h"
 #include "app/views/city/BuildingScene.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "engine/layout/Layout.h"
@@ -68,6 +69,9 @@ void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line
         row.get<Label>("lab_name").setText(line.name);
         row.get<Label>("lab_now").setText(line.now);
         row.get<Label>("lab_next").setText(line.next);
+        row.get("img_next").setVisible(!line.next.empty());
+        row.get("btn_help").setVisible(line.isUpKeep);
+        row.get("btn_help").onTap(tellOfUpKeep);
     }
     if (!unlock.text.empty()) {
         Node& row = facts.addChild(loadLayout("building_unlock"));

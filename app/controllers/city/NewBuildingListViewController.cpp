@@ -18,6 +18,7 @@
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"
 
@@ -114,6 +115,14 @@ void NewBuildingListViewController::viewDidLoad()
         refresh();
     else
         select(startEntry(), {});
+}
+
+void NewBuildingListViewController::standClearOf(float place)
+{
+    constexpr float room = 300;  // the wheel and half a building
+    const float fromEdge = engine::isRightToLeft() ? screen().size().width - place : place;
+    if (fromEdge < room)
+        get("panel_wheel").setPlacement({.right = 0, .top = 150, .bottom = 336});
 }
 
 std::size_t NewBuildingListViewController::startEntry() const

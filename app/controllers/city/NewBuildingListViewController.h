@@ -19,6 +19,9 @@ public:
     explicit NewBuildingListViewController(const BuildPlan& rebuild);  // only this one can take the place of the old one
     ~NewBuildingListViewController() override;
 
+    // The wheel of kinds goes to the other side if it would hide what is built there, so far from the left.
+    void standClearOf(float place);
+
 private:
     void viewDidLoad() override;
     void onCleanup() override;

@@ -144,6 +144,11 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
         add(war, false);
 }
 
+int mealsThatWait()
+{
+    return int(std::ranges::count(trialsMgr().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value));
+}
+
 // Three meals a day, each at its hours.
 void addMeals(std::vector<Banner>& banners)
 {
@@ -163,12 +168,12 @@ void addMeals(std::vector<Banner>& banners)
                        .title = textOf("sumptuous_dinner"),
                        .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
                        .time = [next] { return timeText(next()); },
-                       .badge = int(std::ranges::count(trialsMgr().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value)),
+                       .badge = mealsThatWait(),
                        .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
 const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
-                [] { return ToDo::State{activityMgr().GetNewEventGetRewardNum() + activityMgr().GetRanadanNum()}; },
+                [] { return ToDo::State{activityMgr().GetNewEventGetRewardNum() + activityMgr().GetRanadanNum() + mealsThatWait()}; },
                 [] { gNavigationController->pushNew<ActivityViewController>(); }};
 
 }

@@ -13,6 +13,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/hero/StepPage.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroFigures.h"
@@ -25,8 +26,12 @@
 namespace {
 
 const MakerOf<HeroUpWish> maker{[](const HeroUpWish&) -> NodePtr<> {
-    const HeroGrowth* const growth = heroMgr().GetFristHeroUpInfo();
-    return growth && heroMgr().GetHeroItemByID(growth->hero) ? std::make_unique<GrowthShow>(GrowthShow::of(*growth)) : nullptr;
+    const HeroGrowth* const first = heroMgr().GetFristHeroUpInfo();
+    if (!first)
+        return nullptr;
+    const HeroGrowth growth = *first;
+    heroMgr().RemoveFristHeroUpInfo();
+    return std::make_unique<GrowthShow>(GrowthShow::of(growth));
 }};
 
 // What the first hero of the trials has won since he came.
@@ -137,12 +142,11 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
     const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().followed(piece.newEquipID.PrivateID);
     const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
     const OwnedEquipProperty* const own = polished ? &*polished : nullptr;
-    const PairList before =
-        EquipGemLT::GetPvPEquipProperty(piece.oldEquipID.ObjectID, piece.oldLayer, nullptr).value_or(PairList{});
-    for (const Pair& property :
-         EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{}))
+    const PairList after = EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{});
+    const PairList before = EquipGemLogic::carriedOver(after, {piece.newEquipID.ObjectID, piece.newLayer}, {piece.oldEquipID.ObjectID, piece.oldLayer});
+    for (const Pair& property : after)
         shown.rows.push_back({.key = heroTexts::addition(property.key),
-                              .value1 = before.value(property.key, 0),
+                              .value1 = before.value(property.key),
                               .value2 = property.value,
                               .isPercent = true});
     return shown;

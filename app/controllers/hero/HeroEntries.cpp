@@ -78,8 +78,9 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     }
     entry.cell = {.objectID = worn, .layer = piece->layer(), .lv = piece->lv()};
     entry.name = DescriptionLT::GetName(worn.ObjectID);
-    if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(worn.ObjectID, piece->layer()))
-        entry.text = heroTexts::addition(row->Property.front().key) + " +" + heroTexts::share(row->Property.front().value);
+    const OwnedEquipProperty polished = EquipCardMgr::polished(*piece);
+    if (const auto properties = EquipGemLT::GetPvPEquipProperty(worn.ObjectID, piece->layer(), &polished); properties && !properties->empty())
+        entry.text = heroTexts::addition(properties->front().key) + " +" + heroTexts::share(properties->front().value);
     entry.note = level(piece->lv());
     const auto* const job = gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp();
     const bool isWorkedOn = job && job->equipID.PrivateID == worn.PrivateID;

@@ -209,7 +209,7 @@ HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std:
                       .selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},
                                        {heroTexts::post(City_Position::Aediles), City_Position::Aediles},
                                        {textOf("queue_all"), everyPost}},
-                      .defaultSelectValue = static_cast<int>(preferences().integer(key, everyPost)),
+                      .defaultSelectValue = everyPost,
                       .buttonSaveDataKey = key,
                       .callback = [this] { refreshViewdata(); }});
     posts_->setPlacement({.left = 0, .right = 0, .middleY = true});

@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/player/PlayerLT.h"
@@ -26,7 +27,9 @@
 #include "app/util/SkillTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
+#include "app/views/WindowView/MoreInformation.h"
 #include "app/views/bag/PropWindow.h"
+#include "app/views/city/MoreInfoTables.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -189,6 +192,31 @@ void HeroExpWindow::use()
     heroMgr().UsePropAddHeroEXP(hero, line, item, chosen, isBought ? good : 0);
 }
 
+int castleLevel()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+}
+
+NodePtr<> readerOf(ObjectId id)
+{
+    NodePtr<> header = loadLayout("hero_reader");
+    if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id)) {
+        const auto& base = hero->data().baseproperty();
+        auto& cell = header->get("place").add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = id, .layer = base.pvelayer(), .lv = hero->lv(HeroLine::Trials), .pveStar = base.pvestar()}, 112.0f);
+        cell.setPlacement({.middleX = true, .middleY = true});
+        cell.showStarPanel();
+    }
+    header->get<Label>("lab_limit").setText(textOf("text_pve_lv_limited", {{"limited", HeroLT::GetPveHeroMaxLevelByBuildLv(castleLevel()).value_or(0)}}));
+    return header;
+}
+
+void showLevelsByCastle()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(
+        textOf("text_pve_hero_lv"), MoreInfoLogic::GetPVEHeroExpMoreInfo(BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Castle), castleLevel())));
+}
+
 const ListedScreens heroWindows{[](ScreenList& list) {
     list.add<PosSelectLayer>("PosSelectLayer", [] { return std::make_unique<PosSelectLayer>(anyHero()); });
     list.add<HeroRenameController>("HeroRenameController", [] {
@@ -257,8 +285,10 @@ void HeroRenameController::confirm()
         return refuse("reenter_because_of_shielded");
     const int item = param_.prisoner ? nameForPrisoner : nameForHero;
     if (playerMgr().GetGoodsCount(item) <= 0) {
-        // Buying one doesn't rename yet: the player confirms once more.
-        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
+                                                                                               if (self)
+                                                                                                   self->confirm();
+                                                                                           }}));
         return;
     }
     const Param param = param_;
@@ -296,12 +326,17 @@ PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("h
     fitTo(shown.height());
 }
 
+// Heroes of the trials read what the player has found, as far as his castle lets them.
 void openExperience(ObjectId hero, HeroLine line)
 {
+    const bool isOfTrials = line == HeroLine::Trials;
     gNavigationController->pushNew<PropGetController>(PropGetController::Param{
         .managerid = shopOf(line),
-        .title = textOf("pve_hero_exp_up"),
+        .title = textOf(isOfTrials ? "pve_exp_title" : "pve_hero_exp_up"),
         .isCanUse = true,
+        .noneOwned = isOfTrials ? "pve_hero_attr_tip" : "",
+        .header = isOfTrials ? std::function<NodePtr<>()>{[hero] { return readerOf(hero); }} : nullptr,
+        .moreInfo = isOfTrials ? showLevelsByCastle : nullptr,
         .take = [hero, line](const ItemOffer& offer) {
             const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
             if (item && item->lv(line) >= topOf(*item, line)) {

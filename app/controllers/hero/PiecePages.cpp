@@ -9,6 +9,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/StepParts.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/Additions.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -18,6 +19,8 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+
+#include <cmath>
 
 using namespace stepParts;
 
@@ -31,16 +34,21 @@ Step::Side leaderSide(int piece, int colour)
             .text = heroTexts::colour(colour)};
 }
 
+// What a step brings, and what a polish takes away.
 void showAdditions(Step& step, const PairList& now, const PairList& then)
 {
-    for (const Pair& property : now) {
-        const double gain = then.value(property.key, property.value) - property.value;
-        step.facts.push_back({heroTexts::addition(property.key), heroTexts::share(property.value),
-                              gain > 0 ? "+" + heroTexts::share(gain) : std::string{}});
-    }
+    PairList all = now;
     for (const Pair& property : then)
-        if (!now.contains(property.key))
-            step.facts.push_back({heroTexts::addition(property.key), {}, "+" + heroTexts::share(property.value)});
+        all.add(property.key, 0);
+    for (const Pair& property : all) {
+        constexpr double noise = 1e-6;
+        const double change = then.value(property.key) - property.value;
+        Step::Fact fact{.name = heroTexts::addition(property.key), .now = heroTexts::share(property.value)};
+        if (std::abs(change) > noise)
+            fact.gain = (change > 0 ? "+" : "−") + heroTexts::share(std::abs(change));
+        fact.isLoss = change < -noise;
+        step.facts.push_back(std::move(fact));
+    }
 }
 
 struct Worn {
@@ -71,19 +79,20 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
     if (running)
         step.job = running->timeInfo;
+    const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
+    const auto showPower = [&](double before, double after) { step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), before, after)); };
+    const double powerNow = power(pieceID.ObjectID, piece.layer());
     if (!cond) {
         showAdditions(step, now, now);
+        showPower(powerNow, powerNow);
         step.hint = textOf("tech_max_level");
         return step;
     }
     const int nextID = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NextEquipmentID : pieceID.ObjectID;
     const int nextColour = piece.layer() + (isLevel ? 0 : 1);
     step.next = leaderSide(nextID, nextColour);
-    const auto shown = EquipGemLT::GetHeroPVPLayerEquipByServer(nextID, nextColour, &owned);
-    showAdditions(step, now, shown ? shown->Property : PairList{});
-    const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
-    step.facts.push_back(
-        fact(DescriptionLT::GetName(objectCateID::POWER), power(pieceID.ObjectID, piece.layer()), power(nextID, nextColour)));
+    showAdditions(step, now, EquipGemLogic::carriedOver(now, {pieceID.ObjectID, piece.layer()}, {nextID, nextColour}));
+    showPower(powerNow, power(nextID, nextColour));
     const Asked asked = askedOf(*worn->hero, cond);
     fill(step, asked);
 

@@ -163,8 +163,11 @@ void StepPage::showFacts(const Step& step)
         Node& row = facts.addChild(loadLayout("step_fact"));
         row.get<Label>("lab_name").setText(fact.name);
         row.get<Label>("lab_now").setText(fact.now);
-        row.get<Label>("lab_gain").setText(fact.gain);
-        row.get("lab_gain").setVisible(!fact.gain.empty());
+        auto& gain = row.get<Label>("lab_gain");
+        gain.setText(fact.gain);
+        if (fact.isLoss)
+            applyStyle(gain, "label.loss");
+        gain.setVisible(!fact.gain.empty());
     }
     Node& panel = get("panel_facts");
     panel.setVisible(!step.facts.empty());

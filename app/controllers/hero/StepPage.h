@@ -28,6 +28,7 @@ struct Step {
         std::string name;
         std::string now;
         std::string gain{};
+        bool isLoss = false;
     };
     std::vector<Fact> facts{};
 

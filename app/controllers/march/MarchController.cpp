@@ -281,7 +281,7 @@ void MarchController::showSlowCastle()
     slow_->setVisible(isSlow);
     list->setPlacement({.left = 8, .right = 8, .top = isSlow ? 260.0f : 186.0f, .bottom = 214});
     slow_->get<Label>("lab_slow").setText(textOf("attack_by_fairy", {{"percent", functionCommon::convertPercent(castle.deBuff)}}));
-    slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(castle.remaining)}}));
+    slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(castle.slowRemaining)}}));
 }
 
 // Above the soldiers: who waits for them, and how much room he has.

@@ -43,12 +43,18 @@ const ListedScreens goblinShops{[](ScreenList& list) {
     list.add<RamadanShopController>("RamadanShopController");
 }};
 
+// Who holds a plan fetches his gold each day; who holds none may buy one while they are sold.
 const ToDo savings{todoCate::growth, "lab_plane_title", "icon_growthplan",
                    [] {
-                       const auto plans = shopMgr().GetGrowPlanList();
-                       return ToDo::State{int(std::ranges::count(plans, int{GrowthPlan::NotClaim}, &tutorial::GrowPlanData::status)), {}};
+                       return ToDo::State{int{std::ranges::any_of(shopMgr().GetGrowPlanList(), [](const tutorial::GrowPlanData& plan) {
+                                              return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy;
+                                          })}, {}};
                    },
-                   [] { gNavigationController->pushNew<GrowthPlanController>(); }};
+                   [] {
+                       if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
+                           return ErrHandle::PopupTip({.content = textOf("newevent_over")});
+                       gNavigationController->pushNew<GrowthPlanController>();
+                   }};
 
 }
 

@@ -54,11 +54,13 @@ private:
             addHeading("task_advice");
             list.add<TaskPanel>(TaskPanel::Kind::Recommended, *first);
         }
-        addHeading(first ? "task_cate_2610" : "task_none");
-        for (const auto& tasks : {TaskLogic::GetFinishedTask(), TaskLogic::oneOfEachKind()})
-            for (const tutorial::TaskPB& task : tasks)
-                if (!first || task.taskid() != first->taskid())
-                    list.add<TaskPanel>(TaskPanel::Kind::Common, task);
+        const int above = first ? first->taskid() : 0;
+        std::vector<tutorial::TaskPB> others = TaskLogic::GetFinishedTask();
+        std::erase_if(others, [above](const tutorial::TaskPB& task) { return task.taskid() == above; });
+        std::ranges::copy(TaskLogic::oneOfEachKind(above), std::back_inserter(others));
+        addHeading(first || !others.empty() ? "task_cate_2610" : "task_none");
+        for (const tutorial::TaskPB& task : others)
+            list.add<TaskPanel>(TaskPanel::Kind::Common, task);
     }
 };
 

@@ -15,6 +15,9 @@
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 
+#include <algorithm>
+#include <array>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -23,18 +26,42 @@ constexpr int firstToCollect = 14;  // by category; those before it make stronge
 
 const ListedScreens toDo{[](ScreenList& list) { list.add<ToDoController>("ToDoController"); }};
 
-// The way to the list, with the number of what waits.
+// The way to the list, with the number of what waits. It glows for what matters most, and shows that in turn.
 class WidgetToDo final : public Node {
 public:
     WidgetToDo()
+        : button_(addChild(makeSideButton("btn_to_do", "icon_scroll_red", textOf("to_do"), [] { gNavigationController->pushNew<ToDoController>(); })))
     {
-        Node& button = addChild(makeSideButton("btn_to_do", "icon_scroll_red", textOf("to_do"), [] { gNavigationController->pushNew<ToDoController>(); }));
-        setSize(button.size());
-        keep(scheduler().every(1s, [this, &button] {
+        setSize(button_.size());
+        keep(scheduler().every(1s, [this] {
             if (isShown())
-                BadgeLayer::show(button, ToDo::readyCount());
+                refresh();
         }));
     }
+
+private:
+    static constexpr std::array matters{todoCate::reward,  todoCate::build,   todoCate::buildadditional, todoCate::tech,
+                                        todoCate::barrack, todoCate::defence, todoCate::hospital,        todoCate::pub};
+    static constexpr auto perPicture = 10s;
+
+    void refresh()
+    {
+        int ready = 0;
+        std::vector<std::string_view> pictures;
+        for (const ToDo& entry : ToDo::all()) {
+            if (entry.look().number <= 0)
+                continue;
+            ++ready;
+            if (std::ranges::count(matters, entry.category))
+                pictures.push_back(entry.picture);
+        }
+        BadgeLayer::show(button_, ready);
+        const auto turn = static_cast<std::size_t>(scheduler().now() / perPicture);
+        button_.get("img_glow").setVisible(!pictures.empty());
+        button_.get<Image>("img_icon").setPicture(pictures.empty() ? "icon_scroll_red" : pictures[turn % pictures.size()]);
+    }
+
+    Node& button_;
 };
 const SideButtonMaker widget{SideSlot::ToDo, [](MainLayer&) { return std::make_unique<WidgetToDo>(); }};
 
@@ -80,6 +107,7 @@ void ToDoController::fold(std::string_view group)
 {
     Node& tiles = get(group);
     tiles.setVisible(!tiles.isVisible());
+    get<Image>("head_" + std::string{group} + "/img_fold").setPicture(tiles.isVisible() ? "sign_menu_up" : "sign_menu_down");
 }
 
 void ToDoController::refresh()

@@ -34,7 +34,8 @@ BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
         return {.state = OperateState::PrepositionLack};
-    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), technology_.ObjectID);
+    auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), technology_.ObjectID);
+    research.Preposition.erase(technology_.ObjectID);  // that its next level needs the present one is no news
     return {.state = research.state,
             .InstantCraft = research.InstantCraft,
             .ResourceCond = research.ResourceCond,

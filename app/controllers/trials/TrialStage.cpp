@@ -54,6 +54,7 @@ TrialStage::TrialStage(int zone)
     layout.get<Image>("img_land").setPicture(battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone))));
     layout.get<Label>("lab_foe").setText(DescriptionLT::GetName(zone));
     layout.get<RewardLine>("rewards").show(gainsOf(row->BaseReward));
+    layout.get<Label>("lab_cost").setText(std::to_string(int(row->EnterCond.value(objectCateID::Vitality))));
     std::vector<Fighters> army;
     for (const auto& [troop, lv, count] : row->TroopList) {
         army.push_back({troop, std::llround(count)});
@@ -130,7 +131,7 @@ void sweepAgain(int zone)
     if (!hasTroopStamina(zone))
         return;
     auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
-    if (!trials.isSweep())
+    if (trials.sweptZone() != zone)
         return openTrialLineup(zone, true);
     WaitingView::startWaiting();
     trials.getSaodanBattleResult();
@@ -138,6 +139,8 @@ void sweepAgain(int zone)
 
 void askToSweepAgain(int zone)
 {
+    if (gModuleMgr.sharedMgr<TroopTrialsMgr>().sweptZone() != zone)
+        return openTrialLineup(zone, true);
     if (!hasTroopStamina(zone))
         return;
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_default_title"),

@@ -24,7 +24,7 @@ private:
 bool hasTroopStamina(int zone);
 // Chooses the soldiers for a zone, and sends them in.
 void openTrialLineup(int zone, bool isSweep);
-// Sweeps a zone once more with the soldiers of last time.
+// Sweeps a zone once more with the soldiers of last time; whoever has swept another one since chooses them.
 void sweepAgain(int zone);
 // The same after a defeat, when the player may prefer to choose others.
 void askToSweepAgain(int zone);

@@ -14,6 +14,7 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -79,6 +80,19 @@ bool mayBuyMore(int made, int limit, std::string_view withoutVip)
     else
         ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
     return false;
+}
+
+std::string whatOpens(int chapter)
+{
+    for (const Pair& cond : TrialsLogic::GetPVEChapterUnlockCond(chapter)) {
+        const int wanted = int(cond.value);
+        if (cond.key == PVEZoneCond::ZC_level && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < wanted)
+            return textOf("tip_errdefine_cityLv", {{"lv", wanted}});
+        if (cond.key == PVEZoneCond::ZC_Zone && !trialsMgr().CheckZoneIsCross(wanted))
+            return textOf("tip_cross_normal",
+                          {{"chapterNum", TrialsLogic::changeZoneIdToChapter(wanted)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(wanted)}});
+    }
+    return {};
 }
 
 void openZoneWindow(int zone)

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 // Where the trials begin for all others.
 
 void openZoneWindow(int zone);  // of the hero trials, over the map of its chapter
+std::string whatOpens(int chapter);  // of the hero trials: the first thing that it still waits for
 void openVitalityWindow();      // the three free meals, and what can be bought
 
 // Buying more of what fights cost. Without an active VIP it leads there, and beyond the day's limit it says so.

@@ -77,14 +77,18 @@ void addGuards(Node& ground, int zone, Vec2 place)
     }
 }
 
-// The last chest that was earned and not opened.
-const tutorial::ChapterRewardPB* chestOf(const tutorial::ChapterPB& chapter)
+// A chest lies at a chapter's end, and whoever earns it is led on to the next one: so it waits on every map.
+struct EarnedChest {
+    int chapter = 0;
+    const tutorial::ChapterRewardPB* chest = nullptr;
+};
+EarnedChest earnedChest()
 {
-    const tutorial::ChapterRewardPB* found = nullptr;
-    for (const auto& chest : chapter.specialrewardlist())
-        if (!chest.isclaim() && troopTrialsMgr().CheckZoneIsCrossPVP(chest.zoneid()))
-            found = &chest;
-    return found;
+    for (const auto& chapter : troopTrialsMgr().getChapterListdata().chapterlist())
+        for (const auto& chest : chapter.specialrewardlist())
+            if (!chest.isclaim() && troopTrialsMgr().CheckZoneIsCrossPVP(chest.zoneid()))
+                return {chapter.chapterid(), &chest};
+    return {};
 }
 
 }
@@ -158,7 +162,7 @@ void TrialsController::showChapter()
     img_arraw_right->setVisible(chapter_ < highest_);
     const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
     constexpr int firstChapter = 310000;
-    title = DescriptionLT::GetName(chapter ? chapter->chapterid() : firstChapter);
+    title = textOf("title_trials_chapter", {{"chapterNum", chapter_}, {"chapterName", DescriptionLT::GetName(chapter ? chapter->chapterid() : firstChapter)}});
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
     if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
@@ -168,7 +172,7 @@ void TrialsController::showChapter()
     }
     map_->clear();
     btn_next_zone->setVisible(false);
-    btn_chest->setVisible(chapter && chestOf(*chapter));
+    btn_chest->setVisible(earnedChest().chest != nullptr);
     if (chapter)
         addPlaces(*chapter);
 }
@@ -219,7 +223,8 @@ void TrialsController::showResult()
         return watchBattle(result, true);
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
+    const auto close = [&window] { window.remove(); };
+    auto& page = window.add<TroopBattleResult>(result, close, close);
     const auto again = [&window, zone = int(result.definfo().id()), isWon = result.win()] {
         window.remove();
         isWon ? sweepAgain(zone) : askToSweepAgain(zone);
@@ -232,9 +237,8 @@ void TrialsController::showResult()
 
 void TrialsController::openChest()
 {
-    const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
-    if (const tutorial::ChapterRewardPB* const chest = chapter ? chestOf(*chapter) : nullptr)
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsRewardWindow>(chapter->chapterid(), *chest));
+    if (const EarnedChest earned = earnedChest(); earned.chest)
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsRewardWindow>(earned.chapter, *earned.chest));
 }
 
 TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)

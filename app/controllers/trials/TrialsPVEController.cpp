@@ -166,28 +166,18 @@ void TrialsPVEController::showNeighbour(int step)
     const int next = chapter_ + step;
     if (zonesOf(next).empty())
         return;
-    if (!trialsMgr().CheckChapterIsOpen(next))
-        return tellWhatOpens(next);
+    if (!trialsMgr().CheckChapterIsOpen(next)) {
+        const std::string why = whatOpens(next);
+        return why.empty() ? trialsMgr().ReqPVEZoneData() : tell(why);
+    }
     chapter_ = next;
     showChapter();
-}
-
-void TrialsPVEController::tellWhatOpens(int chapter) const
-{
-    for (const Pair& cond : TrialsLogic::GetPVEChapterUnlockCond(chapter)) {
-        const int wanted = int(cond.value);
-        if (cond.key == PVEZoneCond::ZC_level && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < wanted)
-            return tell(textOf("tip_errdefine_cityLv", {{"lv", wanted}}));
-        if (cond.key == PVEZoneCond::ZC_Zone && !trialsMgr().CheckZoneIsCross(wanted))
-            return tell(textOf("tip_cross_normal", {{"chapterNum", TrialsLogic::changeZoneIdToChapter(wanted)},
-                                                    {"zoneNum", TrialsLogic::changeZoneIdToLvel(wanted)}}));
-    }
 }
 
 void TrialsPVEController::showChapter()
 {
     const bool isElite = kind_ == PVEZoneType::EliteZone;
-    title = DescriptionLT::GetName(chapter_);
+    title = textOf("title_trials_chapter", {{"chapterNum", TrialsLogic::changeChapterIDToChapter(chapter_)}, {"chapterName", DescriptionLT::GetName(chapter_)}});
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
     img_elite->setVisible(trialsMgr().CheckChapterIsCross(firstChapter));

@@ -33,7 +33,6 @@ private:
     void showChapter();
     void showKind(PVEZoneType kind);
     void showNeighbour(int step);
-    void tellWhatOpens(int chapter) const;
     void addPlaces();
 
     Param param_;

@@ -7,12 +7,14 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/trials/Trials.h"
 #include "app/core/Landscape.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -28,9 +30,28 @@ namespace {
 
 const ListedScreens trialsSelect{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
 
-bool isArenaOpen()
+// Nothing when the player may enter the arena. Guests of another kingdom have theirs at home.
+std::string whyNoArena()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensArena;
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensArena)
+        return textOf("arena_condition_tip");
+    const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    return isAtHome ? std::string{} : textOf("arena_condition_tip2");
+}
+
+// The next zone of the hero trials; or, between two chapters, what the coming one waits for.
+std::string nextHeroZone()
+{
+    const auto [zone, isWon] = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+    if (!zone)
+        return {};
+    if (isWon) {
+        const int chapter = TrialsLogic::changeZoneIdToChapterID(zone).value_or(0) + 1;
+        return WorldMapLT::GetNormalChapterList(chapter).empty() ? std::string{} : whatOpens(chapter);
+    }
+    return textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
+                                       {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
+                                       {"name", DescriptionLT::GetName(zone)}});
 }
 
 struct Extra {
@@ -66,10 +87,9 @@ std::vector<Extra> crowd()
     return people;
 }
 
-void explain(std::string_view text)
+void explain(const std::string& text)
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf(text)}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = text}));
 }
 
 }
@@ -97,7 +117,7 @@ void TrialsSelectController::viewDidLoad()
     keep(arena.addModuleEventListener([this](const ArenaEvent&) { refresh(); }));
     gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
     trialsMgr().ReqPVEZoneData();
-    if (isArenaOpen())
+    if (whyNoArena().empty())
         arena.ReqArenaChallengeListMgr(false);
     refresh();
 }
@@ -113,12 +133,7 @@ void TrialsSelectController::refresh()
     showStamina(get("btn_hero_trials"), "icon_virality_PVE", objectCateID::PVE_HERO_VITALITY);
     get("btn_arena/panel_virality").setVisible(false);
 
-    const int zone = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
-    get<Label>("btn_hero_trials/lab_next")
-        .setText(zone ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
-                                                    {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
-                                                    {"name", DescriptionLT::GetName(zone)}})
-                      : "");
+    get<Label>("btn_hero_trials/lab_next").setText(nextHeroZone());
     const int troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().nextZone();
     get<Label>("btn_troop_trials/lab_next")
         .setText(troops ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
@@ -126,7 +141,8 @@ void TrialsSelectController::refresh()
                                                       {"name", DescriptionLT::GetName(troops)}})
                         : "");
     const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
-    get<Label>("btn_arena/lab_next").setText(!isArenaOpen() ? textOf("arena_condition_tip") : rank ? textOf("trials_rank", {{"rank", rank}}) : "");
+    const std::string why = whyNoArena();
+    get<Label>("btn_arena/lab_next").setText(!why.empty() ? why : rank ? textOf("trials_rank", {{"rank", rank}}) : "");
 }
 
 void TrialsSelectController::enterTrials()
@@ -143,8 +159,8 @@ void TrialsSelectController::enterTrialsPVE()
 
 void TrialsSelectController::enterArena()
 {
-    if (!isArenaOpen())
-        return explain("arena_condition_tip");
+    if (const std::string why = whyNoArena(); !why.empty())
+        return explain(why);
     if (!ExtraResTipWindow::isNeeded())
         functionCommon::openListed("ArenaViewController");
 }

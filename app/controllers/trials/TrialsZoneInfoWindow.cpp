@@ -210,6 +210,7 @@ public:
     {
         get<Label>("lab_title").setText(run.title);
         get<RewardLine>("rewards").show(run.gains);
+        get("lab_nothing").setVisible(run.gains.empty());
     }
 };
 
@@ -227,13 +228,13 @@ TrialsSweepRewardInfoWindow::TrialsSweepRewardInfoWindow(const tutorial::CalimRe
         const auto gains = gainsOf(rewards);
         for (const Gain& gain : gains)
             sum[gain.objectid] += gain.count;
-        if (!gains.empty())
-            runs.push_back({title, gains});
+        runs.push_back({title, gains});
     };
     int number = 0;
     for (const auto& run : sweep.rewardindexlist())
         add(textOf("des_reward_index", {{"times", ++number}}), run.reward());
-    add(textOf("des_reward_extra"), sweep.rewardlist());
+    if (!sweep.rewardlist().empty())
+        add(textOf("des_reward_extra"), sweep.rewardlist());
     Run all{textOf("trials_sum"), {}};
     for (const auto& [object, count] : sum)
         all.gains.push_back({object, count});

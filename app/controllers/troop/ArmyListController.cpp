@@ -34,7 +34,9 @@ std::shared_ptr<tutorial::BattleQueuePB> standIn(int cate, std::int64_t player)
 std::string homeOf(const ArmyOnMap& army)
 {
     const auto& owner = army.march->armyinfo();
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(owner.playerid(), toObjectId(owner.cityid()));
+    // Of an army that gathers the map tells no city, but a lord has only one.
+    const ObjectId home = owner.has_cityid() ? toObjectId(owner.cityid()) : gModuleMgr.sharedMgr<CityMgr>().id();
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(owner.playerid(), home);
     return city ? city->cityname() : "";
 }
 

@@ -18,6 +18,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
@@ -138,6 +139,8 @@ void BunkerViewController::refresh()
     const Soldiers hidden = barracksMgr().troopsIn(TroopState::Troop_Protect);
     const bool isProtected = !hidden.empty();
     const Soldiers home = atHome();
+    if (std::exchange(wasProtected_, isProtected) && !isProtected)
+        chosen_ = best();  // they have come out, and could go in again
     // Whoever has left the city can't hide.
     for (auto& [troop, count] : chosen_)
         count = std::min(count, home.contains(troop) ? home.at(troop) : 0);
@@ -262,6 +265,10 @@ BunkerResourcesController::BunkerResourcesController(std::int64_t price, std::fu
         auto& chooser = get<CountChooser>("slider_" + std::string(name));
         chooser.setRule(CountRule::HalfUp);
         chooser.setMost(std::min(price, owned(resource)));
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this, &chooser, resource = resource] {
+            chooser.setMost(std::min(price_, owned(resource)));
+            refresh();
+        }));
         chooser.setLimit([this, &chooser] { return price_ - sum() + chooser.count(); });
         keep(chooser.changed().connect([this](std::int64_t) { refresh(); }));
         choosers_.emplace_back(resource, &chooser);

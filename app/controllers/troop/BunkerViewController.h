@@ -30,6 +30,7 @@ private:
     Soldiers best() const;
 
     Soldiers chosen_;
+    bool wasProtected_ = false;
     Soldiers shown_;  // in the vault
     ListView* list = nullptr;
     TimeLoadingBarBase* time_ = nullptr;

@@ -79,9 +79,10 @@ void CemeteryController::showFate()
     showHero(hero->name(), lv);
     get<Label>("lab_second").setText(textOf("cemetery_keep_exp_per", {{"percent", functionCommon::numberText(share * 100) + "%"}}));
     get<Label>("lab_second_value").setText(textOf("cemetery_relive_lv", {{"lv", kept.lv}}));
-    get<Label>("lab_tip").setText(textOf("cemetery_wait_tip", {{"lv", lv}}));
+    get<Label>("lab_tip").setText(share > 0 ? textOf("cemetery_wait_tip", {{"lv", lv}})
+                                            : textOf("cemetery_needs_altar", {{"name", DescriptionLT::GetName(Build_Cate::Build_HeroExpAltar)}}));
     const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(callOfTheAltar);
-    get<Label>("lab_price").setText("1 / " + std::to_string(owned));
+    get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(owned) + " / 1");
     btn_main->setEnabled(share > 0);
 }
 

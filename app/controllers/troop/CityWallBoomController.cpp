@@ -82,7 +82,9 @@ void CityWallBoomController::refresh()
     const auto boom = functionCommon::getBoomImgAndPer();
     const bool isFull = boom.now >= boom.maximum;
     get<Label>("lab_value").setText(std::to_string(boom.now) + " / " + std::to_string(boom.maximum));
-    get<ProgressBar>("loadbar_light").setPercent(static_cast<float>(boom.percent));
+    auto& bar = get<ProgressBar>("loadbar_light");
+    applyStyle(bar, boom.bar);
+    bar.setPercent(static_cast<float>(boom.percent));
     get<Label>("lab_fields").setText(textOf(boom.penalty > 0 ? "boom_fields_less" : "boom_fields_full"));
     get<Label>("lab_penalty").setText(boom.penalty > 0 ? "-" + std::to_string(boom.penalty) + "%" : "");
     get<Label>("lab_coin").setText(functionCommon::convertkDecimalStyle(boom.repairPrice));

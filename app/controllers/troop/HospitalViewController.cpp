@@ -82,7 +82,7 @@ void HospitalViewController::refresh()
     Soldiers stillThere;
     for (const auto& wounded : info.troops) {
         if (wounded.injured == 0)
-            continue;  // all of them are being healed
+            continue;
         const auto wish = chosen_.CureList.find(wounded.ObjectID);
         const std::int64_t chosen = wish == chosen_.CureList.end() ? 0 : std::min(wish->second, wounded.injured);
         if (chosen > 0)
@@ -93,10 +93,13 @@ void HospitalViewController::refresh()
                          .more = chosen,
                          .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
     }
-    get("lab_none").setVisible(patients == 0);
-    get("panel_scene").setVisible(cards.empty());  // the wounded need its room
     get("panel_choice").setVisible(!cards.empty());
     get("img_hospital_bottom").setVisible(!cards.empty());
+    for (const auto& wounded : info.troops)
+        if (wounded.inCure > 0)
+            cards.push_back({.troop = wounded.ObjectID, .level = wounded.level, .count = wounded.inCure, .isInCare = true});
+    get("lab_none").setVisible(patients == 0);
+    get("panel_scene").setVisible(cards.empty());  // the wounded need its room
     list->show<TroopCellLayer>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), stillThere);
     showCosts();

@@ -70,6 +70,7 @@ public:
         for (const int troop : kinds) {
             Node& tile = grid.addChild(loadLayout("troop_tile"));
             tile.get<ItemIcon>("icon").setIconByOid(troop);
+            tile.get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", barracksMgr().getTroopLv(troop)}}));
             tile.get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(section.soldiers.at(troop)));
         }
         constexpr int columns = 6;

@@ -408,6 +408,15 @@ int GetCount(const CityView& city, int kind)
     return static_cast<int>(ofFamily(city, kind).size());
 }
 
+bool IsMaxCount(const CityView& city, int kind)
+{
+    const auto most = BuildLT::GetBuildMaxNumByID(kind);
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    return most && std::ranges::count_if(city.buildings(), [&](const BuildingView& building) {
+                       return building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end();
+                   }) >= *most;
+}
+
 int GetMarchSize(const CityView& city, int kind)
 {
     int places = 0;
@@ -422,6 +431,14 @@ bool isOutOfOrder(const CityView& city, int kind)
     const auto family = ofFamily(city, kind);
     return !family.empty() &&
            std::ranges::all_of(family, [](const BuildingView& building) { return building.blockState == BlockState::Paralysis; });
+}
+
+double GetBenefit(const BuildingView& building, int addid)
+{
+    const double whole = listOrNone(BuildLT::GetBenefits(building.id.ObjectID, building.lv)).value(addid);
+    if (building.blockState != BlockState::Paralysis)
+        return whole;
+    return building.id.ObjectID == Build_Cate::Build_HeroExpAltar ? whole * BuildLT::GetParalysisReduce(building.id.ObjectID, building.lv) : 0;
 }
 
 double GetSlowPercent(const CityView& city, ObjectId id)
@@ -521,6 +538,26 @@ GoldOreData GetGoldOreData(const CityView& city, int instance)
     return {.curGold = city.storedIn(id, objectCateID::GOLD),
             .goldhour = listOrNone(BuildLT::GetProductReward(id.ObjectID, lv)).value(objectCateID::GOLD),
             .limit = BuildLT::GetCapacity(id.ObjectID, lv)};
+}
+
+std::vector<OwnStore> GetOwnStores(const CityView& city)
+{
+    const bool areElves = GetRace(city) == Race::Fairy;
+    std::optional<double> bonus;  // asked for only where there are camps
+    std::vector<OwnStore> stores;
+    for (const BuildingView& building : city.buildings()) {
+        const int kind = building.id.ObjectID;
+        const bool isMine = kind == Build_Cate::Build_Gold;
+        if (building.lv <= 0 || (!isMine && !(areElves && kind == Build_Cate::Build_Loggingfield)))
+            continue;
+        if (!isMine && !bonus)
+            bonus = bonusOf(city, kind);
+        const PairList& harvest = listOrNone(isMine ? BuildLT::GetProductReward(kind, building.lv) : BuildLT::GetFairyReward(building.lv));
+        stores.push_back({.building = building.id,
+                          .perHour = hourly(sum(harvest), kind, building.lv) * shareLeft(building) * (isMine ? 1 : 1 + *bonus),
+                          .limit = isMine ? BuildLT::GetCapacity(kind, building.lv) : BuildLT::GetFairyCapacity(building.lv)});
+    }
+    return stores;
 }
 
 ResourceTypeInfo GetResourceTypeInfo(const CityView& city, ObjectId id)

@@ -82,12 +82,15 @@ Race GetRace(const CityView& city);
 int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its variant, whichever stands
 int GetHighestLevel(const CityView& city, int kind);    // of a kind, whatever its people
 int GetCount(const CityView& city, int kind);           // those that stand, whatever their people
+bool IsMaxCount(const CityView& city, int kind);        // no more of them may be built; those in work count
 
 // Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none, nor
 // has what is still locked.
 int GetMarchSize(const CityView& city, int kind);
 // Every building of a kind, whatever its people, lies in ruins: nothing is done there until one is mended.
 bool isOutOfOrder(const CityView& city, int kind);
+// What it adds to the city: 0.25 is 25 %. Ruins add nothing; the altar of deeds keeps a share.
+double GetBenefit(const BuildingView& building, int addid);
 
 double GetSlowPercent(const CityView& city, ObjectId building);
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
@@ -138,6 +141,14 @@ struct GoldOreData {
     int limit;
 };
 GoldOreData GetGoldOreData(const CityView& city, int instance);
+
+// What waits in a building until somebody comes for it: a mine's gold, and the wood that elves alone know how to get.
+struct OwnStore {
+    ObjectId building;
+    double perHour;  // with bonus and damage
+    std::int64_t limit;
+};
+std::vector<OwnStore> GetOwnStores(const CityView& city);
 
 struct ResourceTypeInfo {
     double curr_output, next_output;

@@ -14,6 +14,7 @@ struct BuildingView {
     int beforeBlockState = 0;  // Slow while it is slowed; `blockState` then tells something else
     double deBuff = 0;         // the share of its output that it loses while slowed
     std::int64_t remaining = 0;  // seconds of its work or repair
+    std::int64_t slowRemaining = 0;  // seconds for which it stays slowed
     std::string_view endTime;
 };
 

@@ -114,4 +114,18 @@ std::int64_t seconds(int recipe, double faster)
     return shortenedTime(EquipGemLT::GetNeedTime(recipe).value_or(std::chrono::seconds{0}).count(), faster);
 }
 
+PairList carriedOver(const PairList& properties, Rung from, Rung to)
+{
+    const PVPEquipLayerRow* const before = EquipGemLT::GetHeroPVPLayerEquip(from.equip, from.colour);
+    const PVPEquipLayerRow* const after = EquipGemLT::GetHeroPVPLayerEquip(to.equip, to.colour);
+    if (!before || !after)
+        return properties;
+    constexpr double noise = 1e-6;
+    PairList carried = after->Property;
+    for (const Result& polish : after->RefineProp)
+        if (properties.value(polish.key) > before->Property.value(polish.key) + noise)
+            carried.add(polish.key, polish.value);
+    return carried;
+}
+
 }

@@ -21,4 +21,12 @@ Materials best(int recipe, const GoodsView& owned);
 PairList others(int recipe);  // what it asks besides: silver, and how experienced the best hero is
 std::int64_t seconds(int recipe, double faster);
 
+// A leader's piece on its line. It rises by a level, which makes another piece of it, or by a colour.
+struct Rung {
+    int equip;
+    int colour;
+};
+// What a polished piece has on another rung: that one's own value, and the polish beside it.
+PairList carriedOver(const PairList& properties, Rung from, Rung to);
+
 }

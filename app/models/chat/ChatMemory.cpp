@@ -62,12 +62,6 @@ void ChatMgr::load()
     lastPersonal_ = kept.integer("PERSONAL_LAST_INSERT_TIME" + id);
     lastCountry_ = kept.integer("COUNTRY_LAST_INSERT_TIME" + id);
     chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
-    // Who has moved to another kingdom begins anew.
-    if (kept.boolean("CROSS_SERVER_STATE" + id)) {
-        kept.set("CROSS_SERVER_STATE" + id, false);
-        saveLater();
-        return;
-    }
     tutorial::ChatDataListPB list;
     if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
         for (const tutorial::ChatDataPB& line : list.chatdatalist())

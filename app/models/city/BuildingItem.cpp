@@ -89,5 +89,6 @@ BuildingView BuildingItem::view() const
             .beforeBlockState = mapBlock().beforeblockstate(),
             .deBuff = mapBlock().debuff(),
             .remaining = timeInfo_->remaining(),
+            .slowRemaining = slowTimeInfo_->remaining(),
             .endTime = timeInfo_->endtime()};
 }

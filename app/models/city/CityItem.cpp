@@ -261,8 +261,7 @@ double CityItem::GetPercentageNew(int addid) const
 {
     double sum = 0;
     for (const auto& [id, building] : buildings_)
-        if (const PairList* benefits = building->isParalysed() ? nullptr : BuildLT::GetBenefits(id.ObjectID, building->lv()))
-            sum += benefits->value(addid);
+        sum += BuildingLogic::GetBenefit(building->view(), addid);
     return sum;
 }
 

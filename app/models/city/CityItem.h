@@ -48,8 +48,8 @@ public:
     int GetMarchSize(int kind) const;  // without paralysed barracks
     int GetMarchSizeWithoutParalysis(int kind) const;
     int GetMarchSizeSingle(ObjectId building) const;
-    double GetPercentage(int addid) const;     // what the buildings add
-    double GetPercentageNew(int addid) const;  // without paralysed ones
+    double GetPercentage(int addid) const;     // what the buildings would add, were they whole
+    double GetPercentageNew(int addid) const;  // what they add
     int GetHieronSate() const;                 // state of the altar
 
     std::vector<ObjectId> GetHeroListByPosition(int post) const;

@@ -37,7 +37,7 @@ const QueueLogic::Jobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sh
 
 const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city ? city->GetPercentage(addid) : 0;
+    return city ? city->GetPercentageNew(addid) : 0;
 }};
 
 tutorial::BuildingDataPB about(ObjectId building)

@@ -108,7 +108,7 @@ void HeroMgr::Refresh()
     herolist_.clear();
     others_.clear();
     growth_.clear();
-    pveUseHeroExp_ = false;
+    hasRead_ = false;
     skillNews_.reset();
     ransoms_.clear();
     nextRound_.end();
@@ -165,13 +165,19 @@ void HeroMgr::noteGrowth(const tutorial::HeroData& before, const HeroItem& hero)
     const auto& is = hero.data().baseproperty();
     if (is.pvelayer() > was.pvelayer() || is.pvestar() > was.pvestar())
         ROSE.dispatch({HeroLine::Trials, hero.id(), before});
-    const bool hasTrained = std::exchange(pveUseHeroExp_, false) && hero.lv(HeroLine::Trials) > before.baseproperty().pvelv();
-    if (hero.lv(HeroLine::Leader) > before.baseproperty().lv())
-        growth_.push_back({HeroLine::Leader, hero.id(), before});
-    else if (hasTrained)
-        growth_.push_back({HeroLine::Trials, hero.id(), before});
-    else
-        return;
+    const bool hasRead = std::exchange(hasRead_, false);
+    if (hero.lv(HeroLine::Leader) > was.lv())
+        celebrate({HeroLine::Leader, hero.id(), before, hasRead});
+    else if (hasRead && hero.lv(HeroLine::Trials) > was.pvelv())
+        celebrate({HeroLine::Trials, hero.id(), before, hasRead});
+}
+
+// Whoever rises again before his turn has come is celebrated once, for all that he has gained.
+void HeroMgr::celebrate(HeroGrowth growth)
+{
+    const bool waits = std::ranges::any_of(growth_, [&](const HeroGrowth& other) { return other.hero == growth.hero && other.line == growth.line; });
+    if (!waits)
+        growth_.push_back(std::move(growth));
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }
 
@@ -196,7 +202,10 @@ void HeroMgr::noteSeals(int seal)
 
 bool HeroMgr::RemoveFristHeroUpInfo()
 {
-    return !std::exchange(growth_, {}).empty();
+    if (growth_.empty())
+        return false;
+    growth_.pop_front();
+    return true;
 }
 
 int HeroMgr::leadersWithSkillPoints() const
@@ -478,10 +487,10 @@ void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int
     use.set_buy(goodToBuy != 0);
     use.set_count(count);
     use.set_ispve(line == HeroLine::Trials);
-    pveUseHeroExp_ = use.ispve();
+    hasRead_ = true;
     CmdPB::ask<tutorial::AddExpPB>(CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT, use, [this](const tutorial::AddExpPB& reply) { tellExperience(reply); },
                                    [this](const tutorial::AddExpPB& reply) {
-                                       pveUseHeroExp_ = false;
+                                       hasRead_ = false;
                                        ErrHandle::Handle(reply.err());
                                    });
 }

@@ -32,6 +32,7 @@ struct HeroGrowth {
     HeroLine line;
     ObjectId hero;
     tutorial::HeroData before;
+    bool isWished = false;  // by the player, who looks at him right now
 };
 
 // The player's heroes, what they may learn, and the tavern. Heroes come and change with the store house; replies only tell
@@ -61,7 +62,7 @@ public:
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
     int heroWithSkillPoints() const;  // the first one's object id, or 0
     int leadersWithSkillPoints() const;
-    bool RemoveFristHeroUpInfo();  // all of them: was there one?
+    bool RemoveFristHeroUpInfo();  // was there one?
 
     // A new rank or star, at once: its page celebrates it.
     engine::Signal<HeroGrowth> ROSE;
@@ -124,6 +125,7 @@ private:
     void sort();
     void noteSeals(int seal);
     void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
+    void celebrate(HeroGrowth growth);
     void takePost(const tutorial::HeroPostPB& reply);
     void tellExperience(const tutorial::AddExpPB& reply) const;
     void UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news);
@@ -133,7 +135,7 @@ private:
     Heroes leaders_, trials_;
     std::map<std::int64_t, Others> others_;
     std::deque<HeroGrowth> growth_;
-    bool pveUseHeroExp_ = false;
+    bool hasRead_ = false;  // a book: what comes of it is shown at once
     std::optional<ObjectId> skillNews_;
     engine::Listener seals_;
     std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start

@@ -92,10 +92,10 @@ const TaskRow* TaskLogic::GetRecommendTask()
 
 const TaskRow* TaskLogic::GetTodoBuildTask()
 {
-    for (const TaskIndexRow* const entry : pendingInOrder())
-        if (entry->Cate == EmpireTaskType::BuildTask && canBegin(targetOf(*entry)))
-            return TaskLT::GetTaskByTaskID(entry->TaskID);
-    return nullptr;
+    std::vector<const TaskIndexRow*> open = pendingInOrder();
+    std::erase_if(open, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask || !checkOf(targetOf(*entry)); });
+    const auto now = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return canBegin(targetOf(*entry)); });
+    return open.empty() ? nullptr : TaskLT::GetTaskByTaskID((now == open.end() ? open.front() : *now)->TaskID);
 }
 
 bool TaskLogic::mustWait(int task)
@@ -125,15 +125,13 @@ std::vector<tutorial::TaskPB> TaskLogic::GetFinishedTask()
     return finished;
 }
 
-std::vector<tutorial::TaskPB> TaskLogic::oneOfEachKind()
+std::vector<tutorial::TaskPB> TaskLogic::oneOfEachKind(int except)
 {
-    const TaskRow* const recommended = GetRecommendTask();
     std::vector<tutorial::TaskPB> shown;
     for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::copytrain; ++kind) {
         const auto& tasks = taskMgr().mainTasks();
         const auto first = std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) {
-            return isPending(task.taskid()) && TaskLT::GetTaskType(task.taskid()) == kind &&
-                   (!recommended || task.taskid() != recommended->TaskID);
+            return isPending(task.taskid()) && TaskLT::GetTaskType(task.taskid()) == kind && task.taskid() != except;
         });
         if (first != tasks.end())
             shown.push_back(*first);

@@ -24,13 +24,13 @@ namespace TaskLogic {
 // What the player should do next: the first of the index that can be begun this minute. Heroes wait while a builder stands
 // idle and has something to do. If everything waits for a queue, the first of these; nothing when all is done.
 const TaskRow* GetRecommendTask();
-const TaskRow* GetTodoBuildTask();  // what could be built next, whoever is busy
+const TaskRow* GetTodoBuildTask();  // what could be built next, whoever is busy; else what something is still missing for
 bool mustWait(int task);  // until a queue is free
 bool canBegin(const TaskTarget& target);
 
 const tutorial::TaskPB* GetrEecommendFinishTask();  // the finished one to claim first
 std::vector<tutorial::TaskPB> GetFinishedTask();    // at most five
-// Of the open tasks the first of each kind, in the order of EmpireTaskKinds, but for the one that is recommended.
-std::vector<tutorial::TaskPB> oneOfEachKind();
+// Of the open tasks the first of each kind, in the order of EmpireTaskKinds, but for one that stands elsewhere.
+std::vector<tutorial::TaskPB> oneOfEachKind(int except);
 
 }

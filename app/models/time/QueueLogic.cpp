@@ -144,12 +144,6 @@ Queue toQueue(const QueueJob& job, QueueType kind)
     return queue;
 }
 
-// The equipment manager has one upgrade, of either kind.
-QueueType collectedKind(QueueType kind)
-{
-    return kind == QueueType::EquipLayerUpgradeProQue ? QueueType::EquipLvUpgradeProQue : kind;
-}
-
 } // namespace
 
 QueueLogic::Jobs::Jobs(QueueType kind, std::function<std::vector<QueueJob>()> collect)
@@ -160,7 +154,7 @@ QueueLogic::Jobs::Jobs(QueueType kind, std::function<std::vector<QueueJob>()> co
 std::vector<Queue> QueueLogic::GetTimeQueue(QueueType kind)
 {
     std::vector<Queue> queues;
-    const auto collect = collectors().find(collectedKind(kind));
+    const auto collect = collectors().find(kind);
     if (collect == collectors().end())
         return queues;
     std::vector<QueueJob> jobs = collect->second();
@@ -179,7 +173,7 @@ std::vector<Queue> QueueLogic::GetTimeQueue(QueueType kind)
 std::optional<Queue> QueueLogic::GetTimeQueue(QueueType kind, std::int64_t timeID)
 {
     // Of these there is never more than one, whatever time it is asked for by.
-    const bool isSingle = kind == QueueType::MoonBayProQue || collectedKind(kind) == QueueType::EquipLvUpgradeProQue;
+    const bool isSingle = kind == QueueType::MoonBayProQue || kind == QueueType::EquipLvUpgradeProQue || kind == QueueType::EquipLayerUpgradeProQue;
     for (Queue& queue : GetTimeQueue(kind))
         if (isSingle || queue.timeInfo->timeid() == timeID)
             return std::move(queue);

@@ -73,7 +73,6 @@ inline std::vector<Queue> GetCureTroopTimeQueue() { return GetTimeQueue(QueueTyp
 inline std::vector<Queue> GetMergeEquipTimeQueue() { return GetTimeQueue(QueueType::EquipMergeProQue); }
 inline std::vector<Queue> GetBattleTimeQueue() { return GetTimeQueue(QueueType::MarchQue); }
 inline std::vector<Queue> GetSlowQueue() { return GetTimeQueue(QueueType::SlowProQue); }
-inline std::vector<Queue> GetPVPUpgradeQueue() { return GetTimeQueue(QueueType::EquipLvUpgradeProQue); }
 
 std::int64_t freeBuildingTime();  // seconds; whatever is shorter ends at once for nothing
 bool CheckQueueIsFree(const TimeInfo& timeInfo);

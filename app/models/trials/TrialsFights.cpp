@@ -47,13 +47,14 @@ void TrialsMgr::firstRequests()
     ReqPVEZoneData();
     CmdPB::ask(CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS);
     ReqGetPveVitalityData();
-    report_ = engine::preferences().text(reportKey());
-    if (!report_.empty())
-        sendReport();
+    if (fight_.code == 0)
+        report_ = engine::preferences().text(reportKey());
+    sendReport();
 }
 
 void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, int slot)
 {
+    sendReport();  // the last one, if the host couldn't take it: the next fight ends it
     tutorial::RequestPVEBattlePB wish;
     wish.mutable_pvebattle()->set_zoneid(zone);
     if (const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone))
@@ -64,6 +65,8 @@ void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, in
         fight_ = {.zone = battle.zoneid(), .code = battle.verificationcode(), .heroes = team_};
         fight_.finds.assign(battle.rewardlist().begin(), battle.rewardlist().end());
         sortForStage(fight_.heroes);
+        // Should this program break off, the next one gives the fight up.
+        engine::preferences().set(reportKey(), withoutResult().SerializeAsString());
         SaveOldZoneDataPVE();
         dispatchModuleEvent({TrialsEvent::Begun});
     };
@@ -88,18 +91,24 @@ void TrialsMgr::ReqPVEZoneBattleEnd(tutorial::PVEBattlePB report)
     sendReport();
 }
 
-// An empty result is what tells the host of somebody who left.
 void TrialsMgr::giveUp()
+{
+    ReqPVEZoneBattleEnd(withoutResult());
+}
+
+// What tells the host of somebody who left.
+tutorial::PVEBattlePB TrialsMgr::withoutResult() const
 {
     tutorial::PVEBattlePB report;
     report.set_zoneid(fight_.zone);
-    ReqPVEZoneBattleEnd(report);
+    report.set_verificationcode(fight_.code);
+    return report;
 }
 
 // Without a login nobody would hear it; it then goes out with the first requests.
 void TrialsMgr::sendReport()
 {
-    if (gModuleMgr.getObject<GameTop>().getGameTopState() != "gaming")
+    if (report_.empty() || gModuleMgr.getObject<GameTop>().getGameTopState() != "gaming")
         return;
     tutorial::PVEBattlePB report;
     report.ParseFromString(report_);
@@ -120,12 +129,20 @@ void TrialsMgr::ended(const tutorial::PVEBattlePB& reply)
 {
     if (report_.empty())
         return;  // answered already, and asked twice because of a cut line
-    keepReport({});
-    lastEnd_ = reply;
-    if (reply.err() != ErrDefine::Err_None)
+    // A fault of the host is no answer: it hears the report again at the next login, or before the next fight.
+    if (reply.err() == ErrDefine::Err_Fault) {
         ErrHandle::Handle(reply.err());
-    else if (!reply.iswin())
+        return dispatchModuleEvent({TrialsEvent::Ended, reply.err()});
+    }
+    tutorial::PVEBattlePB report;
+    report.ParseFromString(report_);
+    keepReport({});
+    if (reply.err() == ErrDefine::Err_None && !reply.iswin())
         lostWith_[reply.zoneid()] = strength();
+    if (report.resultmd5().empty())
+        return;  // who has left knows how it ended
+    lastEnd_ = reply;
+    ErrHandle::Handle(reply.err());
     dispatchModuleEvent({TrialsEvent::Ended, reply.err()});
 }
 

@@ -101,6 +101,7 @@ private:
     void buy(int question, const tutorial::SingleDataPB& wish) const;
     void firstRequests();
     void sendReport();
+    tutorial::PVEBattlePB withoutResult() const;
     void keepReport(const std::string& report);
     std::int64_t strength() const;
 

@@ -40,7 +40,9 @@ void TroopTrialsMgr::Refresh()
     chapters_.Clear();
     lastResult_.Clear();
     lost_.Clear();
-    lostZone_ = beatenIn_ = 0;
+    lostTrial_.Clear();
+    beaten_.Clear();
+    sweptZone_ = 0;
     isFighting_ = isComfortNew_ = false;
 }
 
@@ -108,6 +110,8 @@ void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
                 wish.set_chapterid(chapter.chapterid());
     wish.set_issweep(isSweep);
     isFighting_ = !isSweep;
+    if (isSweep)
+        sweptZone_ = zone;
     fight(CTS_REQUEST_ZONE_BATTLE, wish, isSweep);
 }
 
@@ -130,7 +134,7 @@ void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, bool isSw
 void TroopTrialsMgr::takeResult(const tutorial::Mail& push)
 {
     lastResult_ = push.battleresult();
-    beatenIn_ = lastResult_.win() ? 0 : int(lastResult_.definfo().id());
+    beaten_ = lastResult_.win() ? tutorial::MailBattleResultPB{} : lastResult_;
     dispatchModuleEvent({TroopTrialsEvent::Result});
 }
 
@@ -163,16 +167,17 @@ void TroopTrialsMgr::askForComfort()
 void TroopTrialsMgr::takeComfort(const tutorial::PVPLostPB& push)
 {
     lost_ = push;
-    lostZone_ = std::exchange(beatenIn_, 0);
+    lostTrial_ = std::exchange(beaten_, {});
     isComfortNew_ = true;
     if (!std::exchange(isFighting_, false))
         offerComfort();
 }
 
+// Again at each way home until it has been shown: the next battle may begin before its page could open.
 void TroopTrialsMgr::offerComfort()
 {
     isFighting_ = false;
-    if (std::exchange(isComfortNew_, false) && !lost_.reward().empty())
+    if (isComfortNew_ && !lost_.reward().empty())
         gViewEvent.dispatchEvent(enent_lostrewarddata_back{});
 }
 
@@ -181,6 +186,8 @@ void TroopTrialsMgr::GetLostReward()
     const auto take = [this](const tutorial::PVPLostPB& reply) {
         ErrHandle::Handle(reply.err());
         lost_ = reply;
+        isComfortNew_ = true;  // whoever has lost twice is comforted twice
+        offerComfort();
     };
     CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, take, take);
 }

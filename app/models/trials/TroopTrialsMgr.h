@@ -7,6 +7,7 @@
 #include "proto/MiracleEventPB.pb.h"
 #include "proto/ZoneChapter.pb.h"
 
+#include <utility>
 #include <vector>
 
 struct TroopTrialsEvent {
@@ -35,12 +36,15 @@ public:
     void reqPveBattle(int zone, const Troops& troops, bool isSweep);
     void getSaodanBattleResult();  // the last sweep once more
     bool isSweep() const { return isSweep_; }
+    int sweptZone() const { return sweptZone_; }  // in that one; 0 before the first
     const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
     void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
     void getVitality() const;
 
     const tutorial::PVPLostPB& lostReward() const { return lost_; }
-    int lostZone() const { return lostZone_; }  // where the comforted were beaten, 0 if it wasn't in a trial
+    bool takeComfortNews() { return std::exchange(isComfortNew_, false); }  // whoever shows it takes it
+    const tutorial::MailBattleResultPB& lostTrial() const { return lostTrial_; }  // in which the comforted were beaten
+    int lostZone() const { return int(lostTrial_.definfo().id()); }               // 0 if it wasn't in a trial
     void GetLostReward();
 
 private:
@@ -54,9 +58,10 @@ private:
     tutorial::ChapterListPB chapters_;
     tutorial::MailBattleResultPB lastResult_;
     tutorial::PVPLostPB lost_;
-    int lostZone_ = 0;
-    int beatenIn_ = 0;  // a zone, until the host has said what comfort there is
+    tutorial::MailBattleResultPB lostTrial_;
+    tutorial::MailBattleResultPB beaten_;  // the same, until the host has said what comfort there is
     bool isSweep_ = false;
+    int sweptZone_ = 0;
     bool isFighting_ = false;     // what comes of it is watched first
     bool isComfortNew_ = false;  // nobody has been shown it yet
     CommandCallbacks callbacks_;

@@ -98,7 +98,7 @@ void useFromBag(ObjectId item)
 void useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
 {
     const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
-    most = std::min({most, owned, mostAtOnce});
+    most = std::min(most, owned);
     if (most < 1)
         return;
     const auto use = waiting(std::move(send));

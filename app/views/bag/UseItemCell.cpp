@@ -82,6 +82,7 @@ void UseItemCell::setData(const ItemOffer& offer)
     lab_own->setVisible(offer.owned > 0);
     showButtons(offer);
     timeInfo_ = offer.timeInfo;
+    isPerishing_ = offer.isPerishing;
     tick_ = timeInfo_ ? scheduler().every(1s, [this] { showTime(); }) : engine::Listener{};
     showTime();
     showContents(offer.contents);
@@ -115,6 +116,12 @@ void UseItemCell::showPrice(const ItemOffer& offer)
     lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
     lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price)
                              : std::to_string(pieces) + "/" + std::to_string(offer.price));
+    if (isGold || offer.owned > 0 || pieces >= offer.price)
+        return;
+    // Who reads "3/100" wants to know of what.
+    icon->setIconByOid(offer.currency);
+    lab_own->setVisible(true);
+    lab_own->setText(valueText(DescriptionLT::GetName(offer.currency), functionCommon::convertkDecimalStyle(pieces)));
 }
 
 void UseItemCell::showTime()
@@ -122,7 +129,7 @@ void UseItemCell::showTime()
     lab_time->setVisible(::isRunning(timeInfo_));
     if (::isRunning(timeInfo_))
         lab_time->setText(
-            textOf("tip_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(timeInfo_->remaining())}}));
+            textOf(isPerishing_ ? "tip_time_item_tip" : "bonus_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(timeInfo_->remaining())}}));
 }
 
 void UseItemCell::showContents(const ResultList& contents)

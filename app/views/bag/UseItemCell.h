@@ -25,7 +25,8 @@ struct ItemOffer {
     bool isUsedAtOnce = true;      // when it is bought
     bool isForSale = false;        // also to somebody who has some
     std::function<void()> use{};   // beside buying more
-    TimeInfoPtr timeInfo{};        // how long it keeps, or how long its bonus still works
+    TimeInfoPtr timeInfo{};        // how long its bonus still works,
+    bool isPerishing = false;      // or how long it keeps
     ResultList contents{};         // what it surely holds, told below
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
@@ -47,6 +48,7 @@ private:
     std::function<void()> use_;
     std::function<void()> go_;
     TimeInfoPtr timeInfo_;
+    bool isPerishing_ = false;
     engine::Listener tick_;
     ResultList contents_;
     std::vector<Node*> lines_;

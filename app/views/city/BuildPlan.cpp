@@ -1,6 +1,5 @@
 #include "app/views/city/BuildPlan.h"
 
-#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
@@ -17,8 +16,7 @@ BuildingLogic::UpgradeCheck BuildPlan::check() const
 bool BuildPlan::isMaxCount() const
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const auto most = BuildLT::GetBuildMaxNumByID(kind);
-    return !isRebuild() && city && most && city->GetBuildingNum(kind) >= *most;
+    return !isRebuild() && city && BuildingLogic::IsMaxCount(*city, kind);
 }
 
 void BuildPlan::order(ProductionMode mode) const

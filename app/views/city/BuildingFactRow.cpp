@@ -8,12 +8,15 @@
 #include "app/views/troop/CityDefence.h"
 #include "engine/layout/Layout.h"
 
+void tellOfUpKeep()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
+}
+
 BuildingFactRow::BuildingFactRow() : Row("building_fact")
 {
     bindNodes(*this, {{"lab_name", lab_name}, {"lab_value", lab_value}, {"btn_help", btn_help}});
-    btn_help->onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
-    });
+    btn_help->onTap(tellOfUpKeep);
     lab_value->onTap([this] { GameTipController::show(lab_value->worldBox().middle(), objectCateID::CITY_BOOM); });
 }
 

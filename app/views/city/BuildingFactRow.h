@@ -5,6 +5,8 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
+void tellOfUpKeep();  // why an army eats what farms make
+
 // One thing that a building does at this moment. What it yields says so when the city's bad state takes a part of it.
 class BuildingFactRow final : public Row {
 public:

@@ -9,6 +9,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -64,13 +65,7 @@ Numbers output(const Subject& s, int) { return {double(BuildingLogic::GetFarmInf
 Numbers totalOutput(const Subject& s, int) { return {double(BuildingLogic::GetFarmInfo(*s.city, s.building).TotalOutPut)}; }
 Numbers upKeep(const Subject& s, int) { return {functionCommon::round(s.city->troopUpKeep())}; }
 Numbers cityRoom(const Subject& s, int resource) { return {double(BuildingLogic::GetResourceInfo(*s.city, resource).TotalCapacity)}; }
-Numbers allTroops(const Subject& s, int)
-{
-    double count = 0;
-    for (const auto& troops : s.city->idleTroops())
-        count += double(troops.count());
-    return {count};
-}
+Numbers allTroops(const Subject&, int) { return {double(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopTotalCount())}; }
 Numbers wholeAddition(const Subject& s, int id) { return {s.city->additionPercentage(id)}; }
 Numbers strongWallTroops(const Subject& s, int id) { return {wallTroops(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
 Numbers strongWallTraps(const Subject& s, int id) { return {wallTraps(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
@@ -385,6 +380,11 @@ std::vector<Line> damageLines(ObjectId building)
             lines.push_back(line(textOf("hourly_fairy_wood_income"), item->isParalysed() ? 0 : double(wood.slowOutPut), double(wood.outPut)));
             lines.push_back(line(textOf("whole_fairy_wood_income"), double(wood.totalOutput), double(wood.oldtotalOutput)));
         }
+        if (item->isParalysed())
+            break;
+        for (const Line& fact : homeLines(building))  // what the spell leaves alone
+            if (!fact.isYield && std::ranges::find(lines, fact.name, &Line::name) == lines.end())
+                lines.push_back(fact);
         break;
     }
     case Build_Barrack:
@@ -410,8 +410,10 @@ std::vector<Line> damageLines(ObjectId building)
         const auto altar = [&](std::string_view text, double whole, Form form) {
             lines.push_back(line(textOf(text), kept * whole, whole, form));
         };
+        const double more = city()->additionPercentage(HeroExpAdd);
+        const double lost = city()->GetPercentage(HeroExpAdd) - city()->GetPercentageNew(HeroExpAdd);
         const PairList* const reward = BuildLT::GetProductReward(kind, item->lv());
-        altar("hero_altar_title_add", city()->additionPercentage(HeroExpAdd), Form::Percent);
+        lines.push_back(line(textOf("hero_altar_title_add"), more, more + lost, Form::Percent));
         altar("hero_altar_title_obj", BuildLT::GetInheritExp(kind, item->lv()), Form::Percent);
         altar("hero_altar_title_get", reward ? reward->value(HERO_EXP) : 0, Form::Grouped);
         break;

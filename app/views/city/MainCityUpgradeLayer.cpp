@@ -196,7 +196,7 @@ void MainCityUpLayer::lightFireworks()
     auto wait = 0ms;
     for (const float place : {0.0f, -200.0f, 200.0f}) {
         run(sequence(delay(wait), call([this, place] {
-            playEffect(*this, "Firework").setPlacement({.left = place, .middleX = true, .middleY = true});
+            playEffect(*this, "burst").setPlacement({.left = place, .middleX = true, .middleY = true});
         })));
         wait += betweenBursts;
     }

@@ -2,10 +2,11 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/troop/TroopLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/BattleLogic.h"
 #include "app/models/player/OtherMgr.h"
@@ -55,33 +56,14 @@ Cell cityCell()
                       textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}})}};
 }
 
-// Those who carry most come along first.
-std::int64_t mostLoad(const std::vector<tutorial::ArmyTroopPB>& troops, std::int64_t room)
+Cell battleCell()
 {
-    std::vector<std::pair<int, std::int64_t>> carriers;
-    for (const auto& each : troops)
-        carriers.emplace_back(TroopLT::GetLoad(each.troopid(), each.lv()).value_or(0), each.count());
-    std::ranges::sort(carriers, std::ranges::greater{});
-    std::int64_t load = 0;
-    for (const auto& [each, count] : carriers) {
-        const std::int64_t taken = std::min(count, room);
-        load += each * taken;
-        room -= taken;
-    }
-    return load;
-}
-
-Cell battleCell(const CityItem& city)
-{
-    const auto troops = city.idleTroops();
-    std::int64_t count = 0;
-    for (const auto& each : troops)
-        count += each.count();
+    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
     const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
     return {.icon = "icon_new_power",
             .title = textOf("main_battle"),
-            .lines = {counted("main_army_total_count", count), counted("main_troops_count", functionCommon::getTroopArmyMax().max),
-                      counted("main_per_troops_max", size), counted("main_max_res_carry", mostLoad(troops, size))}};
+            .lines = {counted("main_army_total_count", barracks.GetIdleTroopTotalCount()), counted("main_troops_count", functionCommon::getTroopArmyMax().max),
+                      counted("main_per_troops_max", size), counted("main_max_res_carry", std::int64_t(BarracksLogic::GetTroopLoad(barracks, size)))}};
 }
 
 Cell resourceCell(const CityItem& city, int resource)
@@ -113,7 +95,7 @@ void MainDetailLayer::refresh()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
         return;
-    std::vector<Cell> cells{cityCell(), battleCell(*city)};
+    std::vector<Cell> cells{cityCell(), battleCell()};
     for (const int resource :
          {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
         cells.push_back(resourceCell(*city, resource));

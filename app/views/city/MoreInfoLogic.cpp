@@ -3,11 +3,12 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
-#include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/BuildingFacts.h"
@@ -98,35 +99,21 @@ Section tierSection(int kind, int lv)
     return section;
 }
 
-struct TroopsAtHome {
-    std::int64_t count = 0;
-    double upKeep = 0;
-};
-
 std::vector<Section> armySections()
 {
-    std::map<int, TroopsAtHome> kinds;
-    std::int64_t total = 0;
-    if (city())
-        for (const auto& troops : city()->idleTroops()) {
-            auto& kind = kinds[troops.troopid()];
-            kind.count += troops.count();
-            kind.upKeep += double(troops.count()) * TroopLT::GetUpKeep(troops.troopid(), troops.lv()).value_or(0);
-            total += troops.count();
-        }
-
+    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
     const double upKeep = city() ? city()->troopUpKeep() : 0;
     Section cost{.desc = textOf("text_moreinfo_barrack_armycost_desc"),
                  .subTitle = textOf("text_moreinfo_barrack_armycost_subtitle"),
-                 .tbData = {{textOf("text_moreinfo_barrack_armycost_army", {{"count", convertkDecimalStyle(total)}})},
+                 .tbData = {{textOf("text_moreinfo_barrack_armycost_army", {{"count", convertkDecimalStyle(barracks.GetIdleTroopTotalCount())}})},
                             {textOf("text_moreinfo_barrack_armycost_cost",
                                     {{"cost", convertkDecimalStyle(functionCommon::round(upKeep))}})}}};
     Section army{.subTitle = textOf("text_moreinfo_barrack_myarmy_subtitle"),
                  .tbHead = {{textOf("text_moreinfo_barrack_myarmy_type"), 0.6f}, {textOf("text_moreinfo_barrack_myarmy_cost"), 0.4f}}};
-    for (const auto& [troop, atHome] : kinds)
-        if (atHome.count > 0)
-            army.tbData.push_back({DescriptionLT::GetCount(troop, atHome.count),
-                                   convertkDecimalStyle(functionCommon::round(atHome.upKeep))});
+    if (city())
+        for (const auto& [troop, count, eaten] : BarracksLogic::GetTroopTotalCountAndUpkeep(*city(), barracks))
+            if (count > 0)
+                army.tbData.push_back({DescriptionLT::GetCount(troop, count), convertkDecimalStyle(functionCommon::round(eaten))});
     return {cost, army};
 }
 

@@ -16,7 +16,7 @@ namespace {
 std::string_view pictureOf(int queueCate)
 {
     switch (queueCate) {
-    case QueueType::ArmyProQue: return "icon_empire_complete";
+    case QueueType::ArmyProQue: return "icon_swords";
     case QueueType::TechProQue: return "icon_troops_tech";
     case QueueType::TrapProQue: return "icon_city_defense";
     case QueueType::EquipMergeProQue: return "icon_blacksmith";

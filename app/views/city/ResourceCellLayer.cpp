@@ -44,8 +44,6 @@ void openProp(int item)
 {
     if (item == DesignDrawing::Drawing_Share)
         gNavigationController->pushNew<FBSharedController>(Enum_Tab::REWARD);
-    else if (item == DesignDrawing::Drawing_Tavern)
-        functionCommon::openListed("ShopBagviewController");
     else
         functionCommon::openFor(PropWish{item});
 }

@@ -23,7 +23,7 @@ namespace {
 
 constexpr std::size_t mostRows = 15;
 constexpr std::size_t closeMaxRowNum = 2;
-constexpr float roomForBars = 422;  // above and below the unfolded list; what is longer than the rest scrolls
+constexpr float roomForBars = 466;  // above and below the unfolded list; what is longer than the rest scrolls
 constexpr auto actionTime = 100ms;
 constexpr auto unfoldTime = 500ms;
 
@@ -100,7 +100,13 @@ void AllTimeQueueView::showHeight(float whole)
     panel_list->setHeight(height);
     panel_list->setInnerSize({rowSize_.width, whole});
     panel_list->setScrollable(whole > height);
-    panel_buttons->setPlacement({.left = 0, .top = height + 2});
+    placeButtons();
+}
+
+// Below the list, or where it will be.
+void AllTimeQueueView::placeButtons()
+{
+    panel_buttons->setPlacement({.left = 0, .top = isShow ? panel_list->height() + 2 : 0});
 }
 
 // Folding is done at once, unfolding is seen.
@@ -132,6 +138,7 @@ void AllTimeQueueView::btnHideAndShowCallback()
         panel_list->setPlacement({.left = from + (to - from) * part, .top = 0});
     });
     refreshButtons();
+    placeButtons();
 }
 
 void AllTimeQueueView::btnSpeedUpCallback(const Queue& queue)

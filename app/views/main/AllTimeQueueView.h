@@ -23,6 +23,7 @@ private:
     void refreshButtons();
     void showHeight(float whole);
     void moveHeight();
+    void placeButtons();
     void btnChangeCallback();
     void btnHideAndShowCallback();
     void btnSpeedUpCallback(const Queue& queue);

@@ -17,8 +17,7 @@ void ChatLineView::bind(Node& bar)
 void ChatLineView::refresh()
 {
     const ChatRecordPtr newest = gModuleMgr.sharedMgr<ChatMgr>().newest();
-    for (Node* const part : std::initializer_list<Node*>{lab_player_name, lab_content})
-        part->setVisible(newest != nullptr);
+    lab_player_name->setVisible(newest != nullptr);
     lab_chat_change->setVisible(!newest);
     const tutorial::ChatDataPB line = newest ? newest->line : tutorial::ChatDataPB{};
     img_vip->setVisible(line.vipactivation() && !ChatTexts::isNews(line));
@@ -29,7 +28,8 @@ void ChatLineView::refresh()
     if (face)
         img_face->setPicture("icon_gif" + std::to_string(face));
     lab_player_name->setText(ChatTexts::leadOf(line));
-    lab_content->setText(face ? std::string() : ChatTexts::previewOf(line));
+    lab_content->setVisible(newest && !face);  // an empty one would take the room before the face
+    lab_content->setText(ChatTexts::previewOf(line));
 }
 
 void ChatLineView::waitForChat(bool isWaiting)

@@ -35,7 +35,7 @@ namespace {
 constexpr auto betweenPowerGains = 3s;
 constexpr std::string_view defaultHead = "player_avatar_10000";
 
-// A pennant in the wind, once.
+// A pennant in a gust of wind.
 ActionPtr wave()
 {
     return sequence(eased(ease::inOut, rotateTo(300ms, 3)), eased(ease::inOut, rotateTo(600ms, -3)),
@@ -208,10 +208,11 @@ void MainHeaderLayer::refreshVip()
     if (!time)
         return vipTimer_.end();
     lab_vip_time->setText(functionCommon::getTimeStringBySeconds(time->remaining(), functionCommon::TimeForm::Rough));
-    if (vipTimer_)
-        return;
-    btn_vip->run(wave());
-    vipTimer_ = scheduler().every(1s, [this] { refreshVip(); });
+    constexpr int betweenGusts = 12;  // seconds
+    if (!vipTimer_ || time->remaining() % betweenGusts == 0)
+        btn_vip->run(wave());
+    if (!vipTimer_)
+        vipTimer_ = scheduler().every(1s, [this] { refreshVip(); });
 }
 
 void MainHeaderLayer::refreshOffer()

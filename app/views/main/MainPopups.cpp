@@ -31,7 +31,6 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
-#include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/Preferences.h"
 
@@ -47,7 +46,7 @@ constexpr std::int64_t secondsOfDay = 24 * 60 * 60;
 
 } // namespace
 
-MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn)
+MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn), isBoomTold_(isBattleReturn)
 {
     listen();
 }
@@ -123,20 +122,26 @@ void MainPopups::PopwindowController()
         gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
-// Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
+// Without prosperity nothing else matters. The player hears of it when he comes and each time it falls to nothing; the page
+// to which the warning leads names the price.
 MainPopups::Boom MainPopups::ShowBoomZero()
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0)
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0) {
+        isBoomTold_ = false;
+        if (boomWarning_)
+            boomWarning_->closeWindow();
         return Boom::Fine;
-    if (std::exchange(isBoomShown_, true))
+    }
+    if (std::exchange(isBoomTold_, true))
         return Boom::Zero;
     queue_.add([this]() -> NodePtr<> {
+        if (!isBoomTold_)
+            return nullptr;
         auto warning = std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"),
                                                                    .content = textOf("cityWall_destroy"),
                                                                    .btnTitle = textOf("cityWall_prosperity_btn"),
-                                                                   .callback = [] { cityMgr().getBoom(1); },
-                                                                   .hideCloseBtn = true});
-        warning->whenCleanedUp([this] { isBoomShown_ = false; });
+                                                                   .callback = [] { functionCommon::openListed("CityWallBoomController"); }});
+        boomWarning_ = *warning;
         return warning;
     }, SceneOrder::Order_Window);
     return Boom::Zero;
@@ -183,23 +188,35 @@ bool MainPopups::addMainCityUpWindow()
     return true;
 }
 
-// Heroes who have grown are celebrated one by one; then come troops, and what was gained meanwhile.
+// Heroes who have grown are celebrated one by one; then come troops, and what was gained meanwhile. Whoever gives a hero books
+// sees at once what comes of it.
 void MainPopups::popHeroUp()
 {
     if (std::exchange(isPopHeroUp_, true))
         return;
-    queue_.add([this] {
+    const auto make = [this] {
         NodePtr<> window = MakerOf<HeroUpWish>::make({});
+        isHeroShown_ = window != nullptr;
         if (!window)
             endHeroUps();
         return window;
-    });
+    };
+    const HeroGrowth* const first = gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo();
+    if (first && first->isWished)
+        queue_.addOverScreens(make, SceneOrder::Order_Popup);
+    else
+        queue_.add(make);
 }
 
+// Other steps of growth are celebrated by windows of the same kind, also while a hero waits for his.
 void MainPopups::closeHeroUp()
 {
-    if (std::exchange(isPopHeroUp_, false) && gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
-        later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
+    if (!std::exchange(isHeroShown_, false))
+        return;
+    if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
+        return endHeroUps();
+    isPopHeroUp_ = false;
+    later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
 }
 
 void MainPopups::endHeroUps()

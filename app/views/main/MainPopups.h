@@ -4,6 +4,7 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/base/PopupQueue.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 
 #include <vector>
 
@@ -57,9 +58,11 @@ private:
     bool hasCastleReward_ = false;
     bool isFirstPop_ = true;  // the daily bonus, and the castle's reward, come once each
     bool isfirstUp_ = true;
-    bool isPopHeroUp_ = false;
+    bool isPopHeroUp_ = false;  // a hero's window is open, or waits
+    bool isHeroShown_ = false;
     bool isTroopShown_ = false;
-    bool isBoomShown_ = false;
+    bool isBoomTold_;
+    NodeRef<SimpleTipWindow> boomWarning_;
     std::vector<Gain> gains_;  // wait for their window
     NodeRef<GainedItemsView> showItemlayer_;
     Listener later_;

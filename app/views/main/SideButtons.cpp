@@ -46,14 +46,12 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     setGap(6);
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
-    if (!makers().contains(SideSlot::Reward))
-        reward_ = &addChild(makeSideButton("btn_reward", "item_chest_open", textOf("main_reward"), [this] {
-            mainLayer_.initNavigationController("TimeRewardController");
-        }), SideSlot::Reward);
-    if (!makers().contains(SideSlot::Help))
-        help_ = &addChild(makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"), [this] {
-            mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController");
-        }), SideSlot::Help);
+    reward_ = &addChild(makeSideButton("btn_reward", "item_chest", textOf("main_reward"), [this] {
+        mainLayer_.initNavigationController("TimeRewardController");
+    }), SideSlot::Reward);
+    help_ = &addChild(makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"), [this] {
+        mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController");
+    }), SideSlot::Help);
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Rewards || part == MainPart::AllianceHelp)
             refresh();
@@ -64,13 +62,13 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
 
 void SideButtons::refresh()
 {
-    if (reward_)
-        BadgeLayer::show(*reward_, MainNews::count(MainPart::Rewards));
-    if (help_) {
-        const int requests = MainNews::count(MainPart::AllianceHelp);
-        BadgeLayer::show(*help_, requests);
-        help_->setVisible(requests > 0);
-    }
+    const int rewards = MainNews::count(MainPart::Rewards);
+    BadgeLayer::show(*reward_, rewards);
+    reward_->get<Image>("img_icon").setPicture(rewards ? "item_chest_open" : "item_chest");
+    reward_->get("img_glow").setVisible(rewards > 0);
+    const int requests = MainNews::count(MainPart::AllianceHelp);
+    BadgeLayer::show(*help_, requests);
+    help_->setVisible(requests > 0);
 }
 
 void SideButtons::updateTreasureData()

@@ -15,7 +15,7 @@ enum SideSlot : int { Reward, Help, ToDo, NewPlayerEvent, HolidayBox, Chests, Ch
 }
 using side_slot::SideSlot;
 
-// A picture with its name below.
+// A picture with its name below. `img_glow` lies behind it, hidden.
 NodePtr<> makeSideButton(std::string name, std::string_view picture, std::string title, std::function<void()> tap);
 
 // Beside the class of a feature's own button, in its .cpp: it stands in that place from now on.
@@ -34,7 +34,7 @@ public:
 
 private:
     MainLayer& mainLayer_;
-    Node* reward_ = nullptr;  // nothing where a feature has put its own
+    Node* reward_ = nullptr;
     Node* help_ = nullptr;
     Node* treasureBtn_ = nullptr;
 };

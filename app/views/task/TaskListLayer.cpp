@@ -36,9 +36,20 @@ struct Shown {
     tutorial::QuestPB quest;
 };
 
-bool isAbove(const tutorial::QuestPB& quest)
+// What runs, else the first whose reward waits.
+const tutorial::QuestPB* questAbove(int cate)
 {
-    return quest.state() == TaskStates::Starting || quest.state() == TaskStates::Collect;
+    const auto& quests = taskMgr().quests(cate).questlist();
+    for (const int state : {TaskStates::Starting, TaskStates::Collect})
+        if (const auto found = std::ranges::find(quests, state, &tutorial::QuestPB::state); found != quests.end())
+            return &*found;
+    return nullptr;
+}
+
+void collect(Button& button, ObjectId quest)
+{
+    WaitingView::startWaiting_widget(&button);
+    taskMgr().GetTaskReward(quest);
 }
 
 std::vector<Gain> rewardsOf(int quest)
@@ -58,12 +69,17 @@ public:
         get<ItemIcon>("icon").setIconByOid(id);
         get<Label>("lab_name").setText(DescriptionLT::GetName(id));
         get<RewardLine>("rewards").show(rewardsOf(id));
-        get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
         auto& button = get<Button>("btn_begin");
         const bool isAtOnce = state == TaskStates::AutoComplete;
-        button.setTitle(textOf(isAtOnce ? "task_direct_finish" : "task_begin"));
+        const bool isReady = state == TaskStates::Collect;
+        get<Label>("lab_time").setText(isReady ? textOf("task_waits") : functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
+        const std::string look = isReady ? "button_green_small" : "button_slate_small";
+        button.setPictures(look, look + "_pressed", "button_off_small");
+        button.setTitle(textOf(isReady ? "task_finish" : isAtOnce ? "task_direct_finish" : "task_begin"));
         button.setEnabled(state != TaskStates::Waitting);
-        button.onTap([&button, isAtOnce, quest = toObjectId(shown.quest.questid())] {
+        button.onTap([&button, isAtOnce, isReady, quest = toObjectId(shown.quest.questid())] {
+            if (isReady)
+                return collect(button, quest);
             WaitingView::startWaiting_widget(&button);
             if (isAtOnce)
                 taskMgr().AutoFinishTask(quest);
@@ -92,8 +108,9 @@ TaskListLayer::TaskListLayer(int cateid) : cate_(cateid)
 void TaskListLayer::refresh()
 {
     std::vector<Shown> others;
+    const tutorial::QuestPB* const above = questAbove(cate_);
     for (const tutorial::QuestPB& quest : taskMgr().quests(cate_).questlist())
-        if (!isAbove(quest))
+        if (&quest != above)
             others.push_back({cate_, quest});
     get<Button>("btn_accomplish").setEnabled(!others.empty());
     get<ListView>("list").show<DailyTaskCell>(std::move(others));
@@ -103,30 +120,25 @@ void TaskListLayer::refresh()
 
 void TaskListLayer::showRunning()
 {
-    const auto& quests = taskMgr().quests(cate_).questlist();
-    const auto found = std::ranges::find_if(quests, isAbove);
-    const bool isThere = found != quests.end();
-    const bool isReady = isThere && found->state() == TaskStates::Collect;
-    const int id = isThere ? found->questid().objectid() : 0;
+    const tutorial::QuestPB* const quest = questAbove(cate_);
+    const bool isReady = quest && quest->state() == TaskStates::Collect;
+    const int id = quest ? quest->questid().objectid() : 0;
     auto& icon = get<ItemIcon>("panel_running/icon");
     icon.setIconByOid(id);
-    if (!isThere)
+    if (!quest)
         icon.setIconName("icon_scroll_red");
-    get<Label>("panel_running/lab_name").setText(isThere ? DescriptionLT::GetName(id) : textOf("task_idle"));
-    get<Label>("lab_state").setText(textOf(isReady ? "task_waits" : isThere ? "task_runs" : "task_tips"));
-    get<RewardLine>("panel_running/rewards").show(isThere ? rewardsOf(id) : std::vector<Gain>{});
+    get<Label>("panel_running/lab_name").setText(quest ? DescriptionLT::GetName(id) : textOf("task_idle"));
+    get<Label>("lab_state").setText(textOf(isReady ? "task_waits" : quest ? "task_runs" : "task_tips"));
+    get<RewardLine>("panel_running/rewards").show(quest ? rewardsOf(id) : std::vector<Gain>{});
     auto& button = get<Button>("btn_reward");
     button.setVisible(isReady);
     if (isReady)
-        button.onTap([&button, quest = toObjectId(found->questid())] {
-            WaitingView::startWaiting_widget(&button);
-            taskMgr().GetTaskReward(quest);
-        });
+        button.onTap([&button, id = toObjectId(quest->questid())] { collect(button, id); });
 
     const TimeInfoPtr running = taskMgr().running(cate_);
     if (bar_)
         std::exchange(bar_, nullptr)->remove();
-    if (isThere && !isReady && ::isRunning(running)) {
+    if (quest && !isReady && ::isRunning(running)) {
         bar_ = &get("panel_bar").add<TimeLoadingBarWithSpeed>(TimeLoadingBarBase::Param{.timeInfo = running});
         bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
     }

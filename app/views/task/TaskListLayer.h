@@ -6,7 +6,7 @@
 
 class TimeLoadingBarWithSpeed;
 
-// The quests of one category. One at a time is done; it stands above the others, also when its reward waits.
+// The quests of one category. One at a time is done; it stands above the others.
 class TaskListLayer final : public Node {
 public:
     explicit TaskListLayer(int cateid);

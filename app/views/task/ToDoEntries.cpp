@@ -10,6 +10,7 @@
 #include "app/controllers/task/TaskNewViewController.h"
 #include "app/controllers/task/TimeRewardController.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -17,6 +18,7 @@
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/task/ToDo.h"
@@ -38,6 +40,12 @@ bool isBuilderIdle()
 bool hasSecondBuilder()
 {
     return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ExConstructQue) != nullptr;
+}
+
+bool isInstituteOpen(const CityItem& city)
+{
+    const auto institute = BuildingLogic::GetBuildingPrivateID(city, BuildingLogic::GetBuildtoRebuild(city, Build_Cate::Build_Institute));
+    return institute.lv > 0 && institute.blockState != BlockState::BuildingLock;
 }
 
 // Whatever can be built next; without anything the player stays in his city.
@@ -67,8 +75,9 @@ const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title"
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
                     [] {
                         const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-                        const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Institute));
-                        return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::TechProQue) ? 1 : 0, firstOf(QueueType::TechProQue)};
+                        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) &&
+                                              TechnologyLogic::IsCanTechnology(*city, gModuleMgr.sharedMgr<ResearchInstituteMgr>());
+                        return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
                     },
                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
 

@@ -97,7 +97,6 @@ void TechCell::showSeal()
             lab_touch->run(forever(sequence(fadeTo(1s, 0.2f), fadeTo(1s, 1))), glowing);
     }
     const bool counts = data_.isSealed && ::isRunning(data_.timeInfo);
-    get("panel_progress").setVisible(!counts);
     lab_tip->setVisible(counts);
     lab_time->setVisible(counts);
     img_red->setVisible(counts);

@@ -35,8 +35,9 @@ const ListedScreens loseReward{[](ScreenList& list) {
 }};
 
 const PopsUp<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
-    const auto& comfort = gModuleMgr.sharedMgr<TroopTrialsMgr>().lostReward();
-    if (comfort.reward().empty() || comfort.limit() >= MAX_TIME)
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    const auto& comfort = trials.lostReward();
+    if (!trials.takeComfortNews() || comfort.reward().empty() || comfort.limit() >= MAX_TIME)
         return nullptr;
     return std::make_unique<LoseRewardLayer>(comfort);
 }, SceneOrder::Order_LostReward};
@@ -66,7 +67,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     addButton("btn_get", textOf("mail_look"), [this, zone] {
         remove();
         if (zone != 0)
-            showTrialReport(gModuleMgr.sharedMgr<TroopTrialsMgr>().getBattleResultData());
+            showTrialReport(gModuleMgr.sharedMgr<TroopTrialsMgr>().lostTrial());
         else
             functionCommon::openListed("MailNewController");
     }, false);

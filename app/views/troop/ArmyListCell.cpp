@@ -118,9 +118,10 @@ void ArmyListCell::setData(const ListedArmy& line)
     const Look& look = lookOf(cate());
     lab_title->setText(textOf(look.title));
     img_icon->setPicture(army.throneId ? DescriptionLT::GetIcon(army.throneId) : std::string(look.icon));
-    lab_armycount->setVisible(army.peopleCount > 0);
-    lab_armycount->setText(
-        textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
+    const bool isRally = cate() == BattleQueue_Cate::BattleQueue_AllianceBattle;
+    lab_armycount->setVisible(isRally || army.peopleCount > 0);
+    lab_armycount->setText(isRally ? textOf(hasBegun(army) ? "rally_out" : "rally_waits")
+                                   : textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
     const auto& target = army.march->target();
     lab_pos->setVisible(!look.place.empty() && army.march->has_target());
     if (lab_pos->isVisible())

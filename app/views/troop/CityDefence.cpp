@@ -1,6 +1,5 @@
 #include "app/views/troop/CityDefence.h"
 
-#include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
@@ -20,12 +19,9 @@ struct Band {
     int above;  // points
     int penalty;
     std::string_view bar;
-    std::string_view frame;
 };
 constexpr std::array bands{
-    Band{80, 0, "boom_progress_light_green", "frame_purple"}, Band{60, 5, "boom_progress_light_yellow", "frame_green"},
-    Band{40, 10, "boom_progress_light_yellow", "frame_blue"}, Band{20, 15, "boom_progress_light_yellow", "frame_blue"},
-    Band{-1, 20, "boom_progress_light_red", "frame_purple"},
+    Band{80, 0, "bar.green"}, Band{60, 5, "bar.gold"}, Band{40, 10, "bar.gold"}, Band{20, 15, "bar.gold"}, Band{-1, 20, "bar.red"},
 };
 
 int wallLevel()
@@ -46,13 +42,11 @@ CityBoom getBoomImgAndPer()
     return {
         .down = band.penalty > 0,
         .penalty = band.penalty,
-        .text = textOf(band.penalty > 0 ? "citywall_nofull2" : "citywall_nofull1"),
-        .barImage = std::string{band.bar},
+        .bar = band.bar,
         .percent = maximum > 0 ? static_cast<int>(std::lround(100.0 * double(now) / double(maximum))) : 0,
         .now = now,
         .maximum = maximum,
         .repairPrice = (maximum - now) * BuildLT::GetBoomMoneySize(Build_Cate::Build_Wall, wall),
-        .frameImage = std::string{band.frame},
     };
 }
 

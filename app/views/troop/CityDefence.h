@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
+#include <string_view>
 
 namespace functionCommon {
 
@@ -9,13 +9,11 @@ namespace functionCommon {
 struct CityBoom {
     bool down;
     int penalty;  // per cent of what the fields yield
-    std::string text;
-    std::string barImage;
+    std::string_view bar;  // the style of the bar that shows them: green, gold, red
     int percent;
     std::int64_t now;
     std::int64_t maximum;
     std::int64_t repairPrice;  // gold for all missing points
-    std::string frameImage;
 };
 CityBoom getBoomImgAndPer();
 

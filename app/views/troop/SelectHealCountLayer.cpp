@@ -51,5 +51,4 @@ void SelectHealCountLayer::refresh()
         costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
     get<Label>("lab_costs").setText(costs);
     get<Label>("lab_train_time").setText(functionCommon::getTimeStringBySeconds(count > 0 ? cure.RecruitTime : 0));
-    get<Button>("btn_train").setEnabled(count > 0);
 }

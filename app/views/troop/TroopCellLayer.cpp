@@ -39,11 +39,12 @@ TroopCellLayer::TroopCellLayer() : Row("troop_cell")
 void TroopCellLayer::setData(const TroopCard& card)
 {
     tapped_ = card.tapped;
-    panel->setName("troop_" + std::to_string(card.troop));
+    panel->setName((card.isInCare ? "cure_" : "troop_") + std::to_string(card.troop));
     icon->setIconByOid(card.troop);
-    icon->setGrey(card.isLocked);
+    icon->setGrey(card.isLocked || card.isInCare);
     img_race->setPicture(raceEmblem(card.troop));
-    img_lock->setVisible(card.isLocked && !card.isReady);
+    img_lock->setPicture(card.isInCare ? "sign_timer_sand" : "sign_lock");
+    img_lock->setVisible(card.isInCare || (card.isLocked && !card.isReady));
     img_ready->setVisible(card.isReady);
     lab_lv->setText(textOf("recharge_lv", {{"lv", card.level}}));
     lab_name->setText(DescriptionLT::GetName(card.troop));

@@ -13,9 +13,10 @@ struct TroopCard {
     int troop;
     int level = 1;
     std::optional<std::int64_t> count{};
-    std::int64_t more = 0;  // beside it: who is chosen, or being healed
+    std::int64_t more = 0;  // beside it: who is chosen
     bool isLocked = false;
     bool isReady = false;  // can be opened or raised now
+    bool isInCare = false;  // being healed
     std::function<void()> tapped{};
 
     static TroopCard ofPlayer(int troop);  // who is at home
@@ -26,14 +27,14 @@ class TroopCellLayer final : public engine::Row {
 public:
     TroopCellLayer();
 
-    static int rowId(const TroopCard& card) { return card.troop; }
+    static int rowId(const TroopCard& card) { return card.isInCare ? -card.troop : card.troop; }
     void setData(const TroopCard& card);
 
 private:
     std::function<void()> tapped_;
     Node* panel = nullptr;
     Image* img_race = nullptr;
-    Node* img_lock = nullptr;
+    Image* img_lock = nullptr;
     Node* img_ready = nullptr;
     ItemIcon* icon = nullptr;
     Label* lab_lv = nullptr;

@@ -1,4 +1,5 @@
 #include "app/config/city/BuildLT.h"
+#include "app/config/task/TaskLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -7,6 +8,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/models/troop/TroopTasks.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/task/ToDo.h"
 
@@ -40,7 +42,8 @@ const ToDo trapsToDo{todoCate::defence, "todo_defence_title", "20001_1",
                      [] {
                          const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
                                                             BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
-                         return ToDo::State{hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) ? 1 : 0, firstOf(QueueType::TrapProQue)};
+                         const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && TroopTasks::trainable({}, true);
+                         return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
                      },
                      [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
 

@@ -17,6 +17,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -79,6 +80,10 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
     keep(barracksMgr().addModuleEventListener([this](const TroopEvent& event) {
         if (event.ObjectID == troopID)
             showFacts();
+    }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+        if (event.type == OperateType::REMOVE && barracksMgr().CheckTroopLock(troopID))
+            refresh();  // the barracks are free again
     }));
     read();
 }
@@ -149,12 +154,13 @@ void TroopTrainLayer::showStep()
     const TroopStep step = TroopStep::of(troopID);
     const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     const bool hasPieces = step.needs == TroopStep::Needs::Pieces && step.object != 0;
-    get("panel_step").setVisible(isOpen || hasPieces);
+    get("icon_piece").setVisible(isOpen || hasPieces);
     get<ItemIcon>("icon_piece").setIconByOid(hasPieces ? step.object : 0);
     auto& bar = get<ProgressBar>("loardingBar_piece");
+    bar.setVisible(isOpen || hasPieces);
     bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
     bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
-    btn_stats->setTitle(textOf(isOpen ? "troop_btn_stats" : "open"));
+    btn_stats->setTitle(textOf(isOpen ? "troop_btn_stats" : hasPieces ? "open" : "details"));
     get("img_upgrade_arrow").setVisible(step.isReady);
 }
 

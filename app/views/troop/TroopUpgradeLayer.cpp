@@ -118,6 +118,10 @@ void TroopUpgradeLayer::refresh()
     const TroopStep step = TroopStep::of(troopID);
     portrait->show(troopID, lv);
     portrait->setLocked(!isOpen);
+    // Where a building or a technology is missing, there is only something to read here.
+    const bool takesPieces = step.needs == TroopStep::Needs::Pieces;
+    get("panel_piece").setVisible(takesPieces);
+    btn_stats->setVisible(takesPieces);
     get<ItemIcon>("icon_piece").setIconByOid(step.object);
     auto& bar = get<ProgressBar>("loardingBar_piece");
     bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);

@@ -8,6 +8,8 @@
 
 BarrackTroopsSelectButton::BarrackTroopsSelectButton(Param param) : param_(std::move(param)), value_(param_.defaultSelectValue)
 {
+    if (!param_.buttonSaveDataKey.empty())
+        value_ = static_cast<int>(preferences().integer(param_.buttonSaveDataKey, value_));
     applyStyle(*this, "drop_down.filter");
     add<Image>("sign_menu_down").setPlacement({.right = 8, .bottom = 3, .middleY = true});
     std::vector<std::string> texts;

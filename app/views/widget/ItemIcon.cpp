@@ -158,12 +158,15 @@ void ItemIcon::draw(Canvas& canvas, const Paint& paint)
     const float edge = isFramed_ ? size.width * edgePart : 0;
     const bool isSmall = size.width < smallSide;
 
+    // What is locked or lost is grey, but its frame still tells the quality.
+    Paint bright = paint;
+    bright.grey = false;
     if (isFramed_)
-        drawFrame(canvas, *ground_[isSmall], all, paint);
+        drawFrame(canvas, *ground_[isSmall], all, bright);
     if (picture_)
         drawFrame(canvas, *picture_, fit(*picture_, {edge, edge, size.width - 2 * edge, size.height - 2 * edge}), paint);
     if (isFramed_)
-        drawFrame(canvas, *edge_[isSmall], all, paint);
+        drawFrame(canvas, *edge_[isSmall], all, bright);
     if (!picture_ && callback_) {
         const float plus = size.width * plusSide;
         drawFrame(canvas, pictures().frame("sign_plus_grey"), {(size.width - plus) / 2, (size.height - plus) / 2, plus, plus}, paint);

@@ -67,6 +67,7 @@ Panel panelOf(int objID)
     case objectCateID::HERO:
     case objectCateID::HBATTLE_MONSTER:
     case objectCateID::ARMY:
+    case objectCateID::TRAP_ARMY:
     case objectCateID::EQUIPMENT: return Panel::Level;
     case objectCateID::PVE_EQUIPMENT:
     case objectCateID::PVE_HERO_SKILL: return Panel::None;

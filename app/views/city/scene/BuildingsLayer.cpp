@@ -21,6 +21,7 @@
 #include "app/views/city/ProductScheduleLayer.h"
 #include "app/views/city/scene/CityPeople.h"
 #include "app/views/city/scene/CitySign.h"
+#include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -39,18 +40,19 @@ constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
 constexpr float countdownHeight = 62;
 constexpr Vec2 signPlace{-20, 18};  // over its own house, clear of the level of the one behind
-constexpr float countdownRoom = 26;
+constexpr float countdownRoom = 58;
+constexpr Vec2 snorePlace{46, 26};
 
-std::map<int, std::function<bool()>>& waitingKinds()
+std::multimap<int, std::function<bool()>>& waitingKinds()
 {
-    static std::map<int, std::function<bool()>> all;
+    static std::multimap<int, std::function<bool()>> all;
     return all;
 }
 
 bool waits(int kind)
 {
-    const auto found = waitingKinds().find(kind);
-    return found != waitingKinds().end() && found->second();
+    const auto [first, last] = waitingKinds().equal_range(kind);
+    return std::any_of(first, last, [](const auto& waiting) { return waiting.second(); });
 }
 
 CitySign lookOf(BuildingSign sign)
@@ -115,7 +117,7 @@ void standOnFoot(Image& picture)
 
 BuildingWaits::BuildingWaits(int kind, std::function<bool()> waits)
 {
-    waitingKinds()[kind] = std::move(waits);
+    waitingKinds().emplace(kind, std::move(waits));
 }
 
 BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown)
@@ -403,6 +405,8 @@ void BuildingsLayer::showSign(BuildingSign sign)
     Node& face = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
     if (sign == BuildingSign::Free)
         face.setName("tip_free");
+    if (sign == BuildingSign::Training)  // nobody trains: the sergeant dozes
+        bubble.keep(scheduler().every(6s, [&bubble] { playEffect(bubble, "UI_Sleep").setPosition(snorePlace); }));
     face.onTap([this] {
         if (signTapped_)
             signTapped_();

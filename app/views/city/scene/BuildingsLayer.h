@@ -89,7 +89,8 @@ private:
     bool isQuiet_ = false;  // no signs any more: the city burns in a film
 };
 
-// Beside the manager that knows it: does a building of this kind wait for the player? Its sign shows while it does.
+// Beside the manager that knows it: does a building of this kind wait for the player? Its sign shows while it does, for
+// any of several reasons.
 //
 //     const BuildingWaits wounded{Build_Cate::Build_Hospital, [] { return HospitalLogic::InjuredCount() > 0; }};
 struct BuildingWaits {

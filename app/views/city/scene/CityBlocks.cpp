@@ -48,6 +48,10 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         showFree(added->second);
     }
     touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
+    stones_ = &ground_.addChild(std::make_unique<WallStones>(), 2);
+    stones_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    stones_->setSwallows(false);
+    stones_->onTap([this] { wallTap_ = scheduler().after({}, [this] { tapWall(); }); });
     showWalls();
 }
 
@@ -96,19 +100,14 @@ void CityBlocks::showWalls()
         const int order = piece->order();
         Image& shown = static_cast<Image&>(ground_.addChild(std::move(piece), order));
         walls_.push_back(&shown);
-        if (shown.name() == "img_floor")
-            continue;
-        shown.setSwallows(false);
-        shown.onTap([this] { wallTap_ = scheduler().after({}, [this] { tapWall(); }); });
     }
 }
 
 // A building, a monster or somebody who walks there is meant before the wall behind him.
 void CityBlocks::tapWall()
 {
-    const auto touched = input().touchableAt(touched_);
-    const bool isWallAlone = std::ranges::none_of(touched, [this](const Node* node) {
-        return node->parent() == &ground_ && std::ranges::find(walls_, node) == walls_.end();
+    const bool isWallAlone = std::ranges::none_of(input().touchableAt(touched_), [this](const Node* node) {
+        return node->parent() == &ground_ && node != stones_;
     });
     if (isWallAlone)
         at(cityWallTag).button->tap();

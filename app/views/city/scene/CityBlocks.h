@@ -54,6 +54,7 @@ private:
     std::function<void()> openWall_;
     std::map<int, Block> blocks_;
     std::vector<Image*> walls_;
+    Node* stones_;  // of the wall, to be touched
     Vec2 touched_{};
     Listener touches_;
     Listener wallTap_;

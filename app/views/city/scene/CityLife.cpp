@@ -10,6 +10,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/widget/ColorLayer.h"
 
 #include <cmath>
 
@@ -21,6 +22,7 @@ constexpr int skyOrder = 9000;
 constexpr int pathPoints = 14;
 constexpr float patrolSpeed = 15;
 constexpr float filmSpeed = 60;
+constexpr float belowHeader = 150;
 
 // Where people go to and fro, from the ground's upper left.
 struct Street {
@@ -195,8 +197,11 @@ void CityLife::setBurning(bool isBurning)
         return addCityPeople();
     }
     addCityPeopleBattle();
-    Image& glow = scene_.add<Image>("sceneRed");
-    glow.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& glow = scene_.add<Node>();
+    glow.setPlacement({.left = 0, .right = 0, .top = belowHeader, .bottom = 0});
+    glow.add<ColorLayer>(Color{190, 30, 10, 84}).setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    glow.add<Image>("sceneRed").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    glow.setTouchable(false);
     glow.setOpacity(0);
     glow.run(forever(sequence(delay(1500ms), fadeTo(750ms, 0.8f), fadeTo(750ms, 0))));
     redsp_ = glow;

@@ -2,6 +2,7 @@
 
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/views/city/scene/CitySign.h"
 #include "app/views/task/ToDo.h"
@@ -84,6 +85,6 @@ void CityProps::openImgLayer(const Prop& prop)
 // Only until the notices were read once.
 void CityProps::refreshNoticeTipBack()
 {
-    if (win_tag_ && !notice_armature_)
+    if (win_tag_ && !notice_armature_ && !activityMgr().GetNoticeDataList().empty())
         notice_armature_ = addBubble("btn_notive", "sign_bell");
 }

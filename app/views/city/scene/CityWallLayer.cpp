@@ -3,7 +3,43 @@
 #include "app/util/NodeEffects.h"
 #include "engine/base/Scheduler.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
+
 using namespace std::chrono_literals;
+
+namespace {
+
+// The foot of the walls, as tools/art/pictures/scenes.py builds them on a field of hexagons: a quarter each, from the castle.
+constexpr Vec2 castlePlace{640, 832};
+constexpr std::array<Vec2, 12> cityCorners{{{0, 378}, {27, 378}, {54, 324}, {108, 324}, {135, 270}, {189, 270},
+                                            {216, 216}, {270, 216}, {297, 162}, {270, 108}, {297, 54}, {270, 0}}};
+constexpr std::array<Vec2, 6> courtCorners{{{0, 162}, {27, 162}, {54, 108}, {108, 108}, {135, 54}, {108, 0}}};
+constexpr float courtBegins = -60;  // the court is open to the north
+constexpr float wallHeight = 44;
+constexpr float halfThickness = 27;
+
+bool isNearWay(Vec2 point, std::span<const Vec2> corners)
+{
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const Vec2 way = corners[i] - corners[i - 1], there = point - corners[i - 1];
+        const float share = (there.x * way.x + there.y * way.y) / (way.x * way.x + way.y * way.y);
+        if ((there - way * std::clamp(share, 0.0f, 1.0f)).length() < halfThickness)
+            return true;
+    }
+    return false;
+}
+
+}
+
+bool WallStones::contains(Vec2 own) const
+{
+    const Vec2 foot = Vec2{own.x, height() - own.y + wallHeight / 2} - castlePlace;
+    const Vec2 quarter{std::abs(foot.x), std::abs(foot.y)};
+    return isNearWay(quarter, cityCorners) || (foot.y > courtBegins && isNearWay(quarter, courtCorners));
+}
 
 CityWallLayer::CityWallLayer(ObjectId building, const std::vector<Image*>& pieces, std::function<void()> open)
     : BuildingsLayer(building), pieces_(pieces), open_(std::move(open))

@@ -5,6 +5,12 @@
 #include <functional>
 #include <vector>
 
+// Where the wall can be touched: on its stones, whether they stand between the buildings or are painted on the ground.
+class WallStones final : public Node {
+public:
+    bool contains(Vec2 own) const override;
+};
+
 // The wall: no picture of its own but all the pieces round the city, which answer a touch together.
 class CityWallLayer final : public BuildingsLayer {
 public:

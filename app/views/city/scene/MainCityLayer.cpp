@@ -224,9 +224,12 @@ void MainCityLayer::showGlow(const CityBlocks::Block& block)
 void MainCityLayer::delayBlockCheck()
 {
     WaitingView::starWaitingNoIndicator(300ms);
-    camera_->focusOnPoint(functionCommon::getCurrentPostition());
-    mainLayer_.initNavigationController(std::make_unique<NewBuildingListViewController>(
-        CityBlocks::isInside(delayOpenPosTag_), delayOpenPosTag_, std::exchange(task_buildID_, 0)));
+    const Vec2 place = functionCommon::getCurrentPostition();
+    camera_->focusOnPoint(place);
+    auto kinds = std::make_unique<NewBuildingListViewController>(CityBlocks::isInside(delayOpenPosTag_), delayOpenPosTag_,
+                                                                 std::exchange(task_buildID_, 0));
+    kinds->standClearOf(camera_->focusedX(place));
+    mainLayer_.initNavigationController(std::move(kinds));
 }
 
 void MainCityLayer::openNormalBuilding(int tag)
@@ -241,9 +244,9 @@ void MainCityLayer::openNormalBuilding(int tag)
     const int kind = building->GetObjectID();
     if (building->blockState() == BlockState::BuildingLock)
         return showWhyLocked(*building);
-    if (kind == Build_Cate::Build_Gold && building->GetResource(objectCateID::GOLD) >= WholeDefine::GetGoldCount)
+    if (kind == Build_Cate::Build_Gold && !building->isParalysed() && building->GetResource(objectCateID::GOLD) >= WholeDefine::GetGoldCount)
         return cityMgr().sendGetBuildingResource(building->id());
-    if (kind == Build_Cate::Build_Loggingfield && building->GetResource(objectCateID::FAIRY_WOOD) > 0)
+    if (kind == Build_Cate::Build_Loggingfield && !building->isParalysed() && building->GetResource(objectCateID::FAIRY_WOOD) > 0)
         return cityMgr().sendGetFairyWood(building->id());
     if (building->lv() > 0 && (ifCanUpgrade(kind) || isInSpecialState(*building))) {
         if (!timerKey_)

@@ -1,0 +1,34 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/views/task/ToDo.h"
+#include "proto/QuestPB.pb.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+TEST_CASE("a finished quest's reward can be fetched while the next one runs")
+{
+    constexpr int finished = 65000, running = 65001;
+    TestScreen game;
+    game.open("DaliyTaskController");
+    tutorial::QuestCatePB quests;
+    quests.set_cate(objectCateID::DAILY_TASK);
+    for (const auto& [quest, state] : {std::pair{finished, TaskStates::Collect}, std::pair{running, TaskStates::Starting}}) {
+        auto& record = *quests.add_questlist();
+        setObjectId(record.mutable_questid(), {quest, 1});
+        record.set_state(state);
+    }
+    game.server.push(CMD_QUEST_MODULE, STC_QUEST_FINISH, quests);
+    game.wait(1s);
+    CHECK_FALSE(game.shows("row_65001"));
+    CHECK(game.text("row_65000/btn_begin") == textOf("task_finish"));
+}
+
+TEST_CASE("what is still locked doesn't count as ready")
+{
+    TestScreen game({.city = FirstCity::New});
+    for (const int category : {todoCate::tech, todoCate::defence})
+        CHECK(std::ranges::find(ToDo::all(), category, &ToDo::category)->look().number == 0);
+}
