@@ -109,6 +109,8 @@ void write(Request& request, PlayerId player, int event, int post = 0)
     letter.mutable_alliancemessage()->set_playerid(player);
     letter.mutable_alliancemessage()->set_playeridt(player);
     letter.mutable_alliancemessage()->set_lv(post);
+    if (const auto alliance = alliances::find(request.db(), alliances::of(request.db(), player)); alliance && event == OpType::opType_Join)
+        *letter.mutable_words() = mail::words("text_email_admitted", alliance->name);
     mail::send(request, player, MessageType::MAIL_ALLIANCE_EVENT_MSG, letter);
 }
 

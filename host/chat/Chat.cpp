@@ -23,13 +23,14 @@
 
 using namespace std::chrono_literals;
 
-// Every line has a second of its own among all that a reader can see, since clients know by it what is new to them. A room is
+// Every line has a moment of its own among all that a reader can see, since clients know by it what is new to them. A room is
 // a kingdom, with the talk of its alliances, or all private talk of one player.
 namespace {
 
 using tutorial::ChatDataPB;
 
-constexpr int publicLines = 200, privateLines = 100;  // that somebody who enters is told
+// Who enters is told the last lines, and all that was said while he was away, if it isn't more than a person can read.
+constexpr int publicLines = 200, privateLines = 100, missedLines = 1000;
 constexpr auto lifetime = std::chrono::days{14};
 
 constexpr std::array feastPictures{7030, 7032};  // lines of those who wear them are adorned
@@ -42,18 +43,22 @@ std::string timeText(HostTime time)
     return due::info(time, time, time).begintime();
 }
 
-HostTime nextSecond(const Request& request, std::int64_t room)
+HostTime nextMoment(const Request& request, std::int64_t room)
 {
-    const auto now = std::chrono::floor<std::chrono::seconds>(request.now);
-    auto row = request.db().query("SELECT second FROM chat_line WHERE room = ? ORDER BY second DESC LIMIT 1", room);
-    return row.step() ? std::max(now, std::chrono::seconds{row.get<std::int64_t>(0) + 1}) : now;
+    auto row = request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
+    return row.step() ? std::max(request.now, HostTime{row.get<std::int64_t>(0) + 1}) : request.now;
 }
 
-void keep(const Request& request, std::int64_t room, HostTime second, const ChatDataPB& line)
+void setMoment(ChatDataPB& line, HostTime moment)
 {
-    request.db().run("INSERT INTO chat_line (room, second, aid, line) VALUES (?, ?, ?, ?)", room,
-                     std::chrono::floor<std::chrono::seconds>(second).count(),
-                     line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0, line.SerializeAsString());
+    line.set_sendtime(timeText(moment));
+    line.set_moment(moment.count());
+}
+
+void keep(const Request& request, std::int64_t room, const ChatDataPB& line)
+{
+    request.db().run("INSERT INTO chat_line (room, second, thousandth, aid, line) VALUES (?, ?, ?, ?, ?)", room, line.moment() / 1000,
+                     line.moment() % 1000, line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0, line.SerializeAsString());
 }
 
 void tell(const Request& request, PlayerId reader, const ChatDataPB& line, bool isSaid = true)
@@ -95,12 +100,12 @@ void sayPrivately(const Request& request, ChatDataPB line)
     std::set<PlayerId> talkers{request.player};
     if (!people::isMadeUp(line.receiver()))
         talkers.insert(line.receiver());
-    HostTime second{};
+    HostTime moment{};
     for (const PlayerId player : talkers)
-        second = std::max(second, nextSecond(request, player));
-    line.set_sendtime(timeText(second));
+        moment = std::max(moment, nextMoment(request, player));
+    setMoment(line, moment);
     for (const PlayerId player : talkers) {
-        keep(request, player, second, line);
+        keep(request, player, line);
         tell(request, player, line);
     }
 }
@@ -115,10 +120,9 @@ bool isRemembered(const ChatDataPB& line)
 
 void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
 {
-    const HostTime second = nextSecond(request, kingdom);
-    line.set_sendtime(timeText(second));
+    setMoment(line, nextMoment(request, kingdom));
     if (isRemembered(line))
-        keep(request, kingdom, second, line);
+        keep(request, kingdom, line);
     for (const PlayerId reader : request.host().online()) {
         const bool isForHim = line.chattype() == ChatType::UNION_CHAT
                                   ? line.allianceid() != 0 && alliances::of(request.db(), reader) == line.allianceid()
@@ -226,12 +230,17 @@ void cry(Request& request, const ChatDataPB& wish)
     chat::say(request, line);
 }
 
-std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int most)
+std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int least)
 {
+    auto left = request.db().query("SELECT second FROM chat_left WHERE player = ?", request.player);
+    const std::int64_t missedSince = left.step() ? left.get<std::int64_t>(0) : 0;
     std::vector<ChatDataPB> lines;
-    for (auto row = request.db().query("SELECT line FROM chat_line WHERE room = ? AND aid IN (0, ?) ORDER BY second DESC LIMIT ?", room, alliance, most);
-         row.step();)
+    auto row = request.db().query("SELECT line, second, thousandth FROM chat_line WHERE room = ? AND aid = ? ORDER BY second DESC, thousandth DESC LIMIT ?",
+                                  room, alliance, missedLines);
+    while (row.step() && (std::ssize(lines) < least || row.get<std::int64_t>(1) >= missedSince)) {
         lines.emplace_back().ParseFromString(row.get<std::string>(0));
+        lines.back().set_moment(row.get<std::int64_t>(1) * 1000 + row.get<std::int64_t>(2));
+    }
     std::ranges::reverse(lines);
     return lines;
 }
@@ -256,8 +265,13 @@ void fail(CommandMessage& answer, int)
 void publicMemory(Request& request, CommandMessage&)
 {
     request.db().run("DELETE FROM chat_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(request.now - lifetime).count());
-    tellLines(request,
-              lastLines(request, accounts::zoneOf(request.db(), request.player), alliances::of(request.db(), request.player), publicLines));
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
+    std::vector<ChatDataPB> lines = lastLines(request, kingdom, 0, publicLines);
+    if (const std::int64_t alliance = alliances::of(request.db(), request.player)) {
+        std::ranges::move(lastLines(request, kingdom, alliance, publicLines), std::back_inserter(lines));
+        std::ranges::sort(lines, {}, &ChatDataPB::moment);
+    }
+    tellLines(request, lines);
 }
 
 void privateMemory(Request& request, CommandMessage&)
@@ -275,10 +289,13 @@ const Feature chatFeature{R"(
         id INTEGER PRIMARY KEY,
         room INTEGER NOT NULL,
         second INTEGER NOT NULL,
+        thousandth INTEGER NOT NULL,
         aid INTEGER NOT NULL,
         line TEXT NOT NULL);
-    CREATE UNIQUE INDEX IF NOT EXISTS chat_line_room ON chat_line(room, second);
+    CREATE UNIQUE INDEX IF NOT EXISTS chat_line_moment ON chat_line(room, second, thousandth);
+    CREATE INDEX IF NOT EXISTS chat_line_alliance ON chat_line(room, aid, second, thousandth);
     CREATE INDEX IF NOT EXISTS chat_line_second ON chat_line(second);
+    CREATE TABLE IF NOT EXISTS chat_left (player INTEGER PRIMARY KEY, second INTEGER NOT NULL);
     CREATE TABLE IF NOT EXISTS chat_pace (
         player INTEGER PRIMARY KEY,
         minute INTEGER NOT NULL,
@@ -289,6 +306,14 @@ const Feature chatFeature{R"(
                            {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
                            {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
                            {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
+
+// Once each line had a whole second.
+const WorldChange moments{"2027-01-01 lines share seconds", "DROP INDEX IF EXISTS chat_line_room;"};
+
+const PlayerLeft leaves{[](Request& request) {
+    request.db().run("INSERT OR REPLACE INTO chat_left (player, second) VALUES (?, ?)", request.player,
+                     std::chrono::floor<std::chrono::seconds>(request.now).count());
+}};
 
 } // namespace
 

@@ -88,6 +88,16 @@ void unblock(Request& request, const Board& wish)
     request.reply(blocked(request, wish.blacklist_size() > 0 ? wish.blacklist(0) : 0));
 }
 
+// How much was written while he was away.
+const PlayerCame bookOwner{[](Request& request) {
+    auto row = request.db().query("SELECT count(*) FROM comment JOIN chat_left USING (player) WHERE player = ? AND time >= second * 1000",
+                                  request.player);
+    Board news;
+    news.set_size(row.step() ? row.get<int>(0) : 0);
+    if (news.size() > 0)
+        request.push(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, news);
+}};
+
 const Feature guestBook{R"(
     CREATE TABLE IF NOT EXISTS comment (
         id INTEGER PRIMARY KEY AUTOINCREMENT,

@@ -84,7 +84,7 @@ void city::found(Request& request)
             request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::BuildingLock}, placed);
         else
             power += BuildLT::GetPower(row.BuildID, row.Lv);
-        if (row.BuildID == Build_Cate::Build_Castle)
+        if (row.BuildID == Build_Cate::Build_Castle && request.host().firstCity == FirstCity::Grown)
             shops::markCastleRewards(request, row.Lv);
     }
     const FirstGoodsRow& first = *goods.find(wanted);

@@ -348,6 +348,16 @@ void introduceNamed(Request& reader, std::span<const tutorial::Mail* const> lett
 
 namespace mail {
 
+tutorial::WordsPB words(std::string_view key, const std::string& name)
+{
+    tutorial::WordsPB words;
+    words.set_key(std::string{key});
+    auto* const place = words.add_places();
+    place->set_name("name");
+    place->set_text(name);
+    return words;
+}
+
 std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter)
 {
     if (!players::exists(request.db(), to) || people::isMadeUp(to))

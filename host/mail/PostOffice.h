@@ -4,6 +4,8 @@
 #include "proto/MailPB.pb.h"
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 // Everything that is written to players goes through here: battles, scouts, gifts, alliances, marches.
 namespace mail {
@@ -11,6 +13,9 @@ namespace mail {
 // `kind` is a MessageType. Fill the block that belongs to it; number, date, box and marks are the post office's. Answers the
 // letter's number. The receiver may be away.
 std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter);
+
+// What the host has to say in its own words, as `words` of a letter: the texts KEY_title and KEY_content with their one name.
+tutorial::WordsPB words(std::string_view key, const std::string& name);
 
 // A battle as the attackers see it, to all players who had soldiers in it; each reads it from his own side.
 void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB& result);

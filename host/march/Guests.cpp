@@ -143,7 +143,15 @@ void tellBoth(Request& request, const March& march)
     request.about(march.purpose).part<EmbassyNews>().hosts.insert(march.purpose);
 }
 const MarchBegun setOut{tellBoth};
-const MarchEnds turnedRound{tellBoth};
+const MarchEnds ended{[](Request& request, const March& march) {
+    tellBoth(request, march);
+    if (march.cate != BattleQueue_Cate::BattleQueue_Help || request.now >= march.end)
+        return;
+    tutorial::Mail letter;  // they have turned round
+    letter.mutable_earlywarn()->set_playerid(march.player);
+    letter.mutable_earlywarn()->mutable_armydata()->set_playerid(march.player);
+    mail::send(request, static_cast<PlayerId>(march.purpose), MessageType::MAIL_CANCEL_ALLIANCE_HELP, std::move(letter));
+}};
 
 void add(const Request& request, tutorial::EmbassyDataPB& list, const Army& army, PlayerId lord, const March* march)
 {

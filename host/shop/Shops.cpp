@@ -295,6 +295,9 @@ const Feature shopFeature{R"(
                            {{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buyGoods)},
                            {{CMD_SHOP_MODULE, CTS_GET_AND_USE_SPEED_ITEM}, handle(buySpeedUp)}}};
 
+// New cities once began with the gift of castle level 1 as fetched, so nobody has ever had it.
+const WorldChange firstCastleGift{"2027-01-01 the first castle gift waits for everybody", "DELETE FROM shop_bought WHERE good = 125000;"};
+
 } // namespace
 
 void shops::markCastleRewards(Request& request, int lv)

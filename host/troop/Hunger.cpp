@@ -10,6 +10,7 @@
 #include "host/core/Production.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
+#include "host/player/Players.h"
 #include "host/shop/Shops.h"
 #include "host/troop/Troops.h"
 
@@ -85,6 +86,7 @@ void starve(Request& request, const Due&)
         troops::starve(friendly, his, troops::away(army.id));
         tutorial::Mail told;
         list(friendly, his, *told.mutable_deathtroop()->mutable_troop(), *told.mutable_deathtroop()->mutable_mylevellist());
+        *told.mutable_words() = mail::words("text_email_death_guest", players::name(request));
         write(friendly, std::move(told));
     }
     if (news.troop_size() + news.othertroop_size() > 0)

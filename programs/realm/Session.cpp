@@ -1,6 +1,7 @@
 #include "programs/realm/Session.h"
 
 #include "app/component/Screens.h"
+#include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/models/httpnet/HttpCmd.h"
 #include "app/scenes/ZeqApp.h"
@@ -38,6 +39,13 @@ private:
     const bool& isCut_;
     bool isBroken_ = false;
 };
+
+// The one service that no world has an answer for.
+bool isTranslator(const std::string& address)
+{
+    const std::string service = Launcher::setting("translate2");
+    return !service.empty() && address.starts_with(gNetAddress::address(service, {}));
+}
 
 } // namespace
 
@@ -118,7 +126,7 @@ void Session::findServer()
     const int port = hasPort ? std::atoi(options_.server.c_str() + address.size() + 1) : 18081;
     Launcher::setSetting("gameServer", address + ":" + std::to_string(port));
     if (hasPort && address != "localhost" && !address.starts_with("127."))
-        HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
+        HttpCmd::useService([](const std::string& wanted) { return isTranslator(wanted) ? std::nullopt : std::optional{HttpCmd::Reply{}}; });
     else
         Launcher::setSetting("userCenter", address + ":" + std::to_string(port - 1));
 }
@@ -127,7 +135,9 @@ void Session::answerServices()
 {
     if (!options_.server.empty())
         return findServer();
-    HttpCmd::useService([this](const std::string& address) {
+    HttpCmd::useService([this](const std::string& address) -> std::optional<HttpCmd::Reply> {
+        if (isTranslator(address))
+            return std::nullopt;
         const std::size_t path = address.find('/', address.find("//") + 2);
         const WebReply reply = isCut_ ? WebReply{0, {}} : answerWeb(local_->host(), address.substr(path));
         return HttpCmd::Reply{reply.status, reply.body};

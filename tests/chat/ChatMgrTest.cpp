@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/chat/CommentMgr.h"
+#include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/player/People.h"
 
@@ -79,6 +80,57 @@ TEST_CASE("a talk survives a new entry, and a deleted one stays away")
     CHECK(game.chat().GetChat(otherLord).size() == 1);
     game.hear("five");
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"five"});
+}
+
+TEST_CASE("a line that comes before the answer hides none of those said in the player's absence")
+{
+    Talker game;
+    gModuleMgr.getObject<GameTop>().ShutDown();
+    game.advance(1s);
+    game.hear("one");
+    game.hear("two");
+    game.login();
+    game.hear("three");
+    game.chat().GetChatCache();
+    game.hear("four");
+    game.advance(2s);
+    const std::vector<std::string> talk{"one", "two", "three", "four"};
+    CHECK(textsOf(game.chat().GetChat(lord)) == talk);
+    CHECK(game.chat().getChatUnreadCountByPlayerID(lord) == 4);
+    game.enterAnew();
+    CHECK(textsOf(game.chat().GetChat(lord)) == talk);
+}
+
+TEST_CASE("what friends say while the player is away waits for him")
+{
+    Talker game;
+    game.onHost([](Request& request) {
+        REQUIRE(alliances::admit(request, request.player, alliances::of(request.db(), lord)) == 0);
+    });
+    game.advance(1s);
+    gModuleMgr.getObject<GameTop>().ShutDown();
+    game.advance(1s);
+    game.hear("to arms", ChatType::UNION_CHAT);
+    game.login();
+    game.chat().GetChatCache();
+    game.advance(2s);
+    CHECK(textsOf(game.chat().GetAllianceChat()).back() == "to arms");
+}
+
+TEST_CASE("what one hasn't read yet is still there at the next start, however much it is")
+{
+    Talker game;
+    for (int i = 0; i < 130; ++i)
+        game.hear(std::to_string(i));
+    game.hear("hello", ChatType::PERSONAL_CHAT, otherLord);
+    game.advance(2s);
+    game.enterAnew();
+    CHECK(game.chat().getTotalChatUnreadCount() == 131);
+    game.chat().clearUnReadCount(lord);
+    game.advance(2s);
+    game.enterAnew();
+    CHECK(game.chat().GetChat(lord).size() == 49);
+    CHECK(game.chat().getChatUnreadCountByPlayerID(otherLord) == 1);
 }
 
 TEST_CASE("unread is what came after the last look, back to one's own words")

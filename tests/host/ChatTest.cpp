@@ -70,7 +70,7 @@ struct Square : TestCity {
 
 }
 
-TEST_CASE("lines of one moment have seconds of their own, now and in memory")
+TEST_CASE("lines of one moment are told apart, now and in memory, and keep to the clock")
 {
     Square square;
     for (const char* text : {"one", "two", "three"})
@@ -79,11 +79,12 @@ TEST_CASE("lines of one moment have seconds of their own, now and in memory")
         square.say(text, ChatType::PERSONAL_CHAT, square.other.id);
     const auto heard = square.heardBy(square.other);
     REQUIRE(heard.size() == 5);
-    std::set<std::string> world, own;
+    std::set<std::int64_t> world, own;
     for (const Heard& entry : heard)
-        (entry.line.chattype() == ChatType::PERSONAL_CHAT ? own : world).insert(entry.line.sendtime());
+        (entry.line.chattype() == ChatType::PERSONAL_CHAT ? own : world).insert(entry.line.moment());
     CHECK(world.size() == 3);
     CHECK(own.size() == 2);
+    CHECK(*world.rbegin() - *world.begin() < 1000);
     CHECK(square.remembered(square.other).size() == 3);
     const auto talk = square.remembered(square.other, CTS_PERSONCHAT_CACHE);
     REQUIRE(talk.size() == 2);
@@ -149,6 +150,28 @@ TEST_CASE("players say only what players may say")
         CHECK_FALSE(heard[0].isSaid);
     }
     CHECK(square.heardBy(square.other).empty());
+}
+
+TEST_CASE("whoever was away is told all that he has missed, also in a lively kingdom")
+{
+    Square square;
+    square.say("seen", ChatType::PERSONAL_CHAT, square.other.id);
+    square.pass(1s);
+    square.other.net().close();
+    square.pass(1min);
+    square.host->perform(square.player.id, [&](Request& request) {
+        ChatDataPB line;
+        line.set_content("missed");
+        line.set_receiver(square.other.id);
+        for (const int channel : {ChatType::PERSONAL_CHAT, ChatType::COUNTRY_CHAT})
+            for (int i = 0; i < 300; ++i) {
+                line.set_chattype(channel);
+                chat::say(request, line);
+            }
+    });
+    REQUIRE(square.other.login() == 0);
+    CHECK(square.remembered(square.other, CTS_PERSONCHAT_CACHE).size() == 300);
+    CHECK(square.remembered(square.other).size() == 300);
 }
 
 TEST_CASE("who floods the square is silent for two minutes")

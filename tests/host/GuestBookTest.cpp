@@ -3,6 +3,9 @@
 #include "app/constant/ErrDefine.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
+#include <chrono>
+
+using namespace std::chrono_literals;
 using Board = tutorial::AllianceMessageBoardPB;
 
 TEST_CASE("players write into each other's guest books, not into their own")
@@ -31,6 +34,39 @@ TEST_CASE("players write into each other's guest books, not into their own")
     CHECK(book.messagelist(0).content() == "And a fine gate.");
     CHECK(book.messagelist(0).playerid() == ben.id);
     CHECK(anna.all<Board>(STC_NOTIFY_NEW_COMMENT).size() == 2);
+}
+
+TEST_CASE("whoever comes back hears how much was written into his book meanwhile")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"}, ben{host, "ben"};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(ben.login() == 0);
+    const auto write = [&] {
+        Board wish;
+        wish.set_playerid(anna.id);
+        wish.set_content("Nobody at home?");
+        return ben.ask<Board>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish).err();
+    };
+    const auto comeBack = [&] {
+        anna.net().close();
+        host.pass(1s);
+        anna.heard.clear();
+        REQUIRE(anna.login() == 0);
+        anna.send(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, Board{});
+        host.pass(1s);
+        anna.listen();
+        return anna.all<Board>(STC_NOTIFY_NEW_COMMENT);
+    };
+    REQUIRE(write() == 0);
+    CHECK(comeBack().empty());  // she was there
+    anna.net().close();
+    host.pass(1s);
+    REQUIRE(write() == 0);
+    REQUIRE(write() == 0);
+    const auto news = comeBack();
+    REQUIRE(news.size() == 1);
+    CHECK(news[0].size() == 2);
 }
 
 TEST_CASE("the black list holds who was blocked until he is freed")

@@ -230,6 +230,28 @@ TEST_CASE("an army that is called back walks as long as it has been out")
     CHECK(kingdom.soldiers(player) == all);
 }
 
+TEST_CASE("whoever waits for friends hears that they have turned round, or have come")
+{
+    TestKingdom kingdom{4};
+    kingdom.ally();
+    const PlayerId helper = kingdom.players[0], lord = kingdom.players[3];
+    const auto letters = [&](int kind) {
+        return number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", lord, kind));
+    };
+    const auto send = [&] { return kingdom.march(helper, kingdom.city(lord), 100, {}, BattleQueue_Cate::BattleQueue_Help); };
+    REQUIRE(send() == 0);
+    kingdom.turn(1s);
+    tutorial::BackCityArmyPB wish;
+    wish.set_armyid(kingdom.armies(helper).front().id);
+    REQUIRE(kingdom.ask(helper, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, wish); }) == 0);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_HELP) == 1);
+    kingdom.turn(1h);
+    REQUIRE(send() == 0);
+    kingdom.turn(5h);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_HELP) == 1);
+    CHECK(letters(MessageType::MAIL_ALLIANCE_HELP) == 1);
+}
+
 TEST_CASE("an army that is called back on its way to a second place marches all the way home")
 {
     TestKingdom kingdom{2};

@@ -3,14 +3,16 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/models/mail/MailMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "host/mail/BattleRecords.h"
 #include "host/mail/PostOffice.h"
 
 using namespace std::chrono_literals;
 
-TEST_CASE("a battle goes from its report through the chat to the field, and back to the chat")
+namespace {
+
+void win(TestScreen& game)
 {
-    TestScreen game;
     game.onHost([](Request& request) {
         tutorial::MailBattleResultPB battle = exampleReport(true);
         battle.mutable_atkinfo()->set_id(request.player);
@@ -19,13 +21,33 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
         mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
     });
     game.wait(1s);
+}
 
+void openReport(TestScreen& game)
+{
     game.tap("btn_mail");
     game.wait(1s);
     game.tap("row_" + std::to_string(int(MailType::BATTLE_MAIL)));
     game.wait(1s);
     game.tap("mail_row");
     game.wait(2s);
+}
+
+void leaveField(TestScreen& game)
+{
+    game.tap("btn_quit");
+    for (int i = 0; i < 10 && app::currentScene() != "MainScene"; ++i)
+        game.wait(1s);
+    game.wait(3s);
+}
+
+}
+
+TEST_CASE("a battle goes from its report through the chat to the field, and back to the chat")
+{
+    TestScreen game;
+    win(game);
+    openReport(game);
     game.tap("btn_share");
     game.wait(1s);
     game.tap("btn_delect");  // what was told goes on without the letter
@@ -45,12 +67,33 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
     game.wait(1s);
     CHECK(game.text("lab_window_title") == "Fights");
     game.back();
-    game.tap("btn_quit");
-    for (int i = 0; i < 10 && app::currentScene() != "MainScene"; ++i)
-        game.wait(1s);
-    game.wait(3s);
+    leaveField(game);
     CHECK(game.text("lab_outcome") == "Anna has won");
     game.back();
     game.wait(1s);
     CHECK(game.text("lab_link") == textOf("chat_read_battle"));
+}
+
+TEST_CASE("a battle that is watched from the map leads back to the letters, above the same place")
+{
+    TestScreen game;
+    win(game);
+    game.tap("btn_home");
+    game.wait(4s);
+    game.drag("scroll_map", {-150, 0});
+    game.wait(3s);
+    const auto place = worldMapMgr().centerPoint();
+    openReport(game);
+    game.tap("btn_watch");
+    game.wait(5s);
+    REQUIRE(app::currentScene() == "BattleModuleScene");
+    leaveField(game);
+    CHECK(game.shows("lab_outcome"));
+    CHECK(worldMapMgr().centerPoint() == place);
+    game.back();
+    CHECK(game.shows("mail_row"));
+    game.back();
+    game.back();
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK(game.shows("scroll_map"));
 }

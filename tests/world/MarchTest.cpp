@@ -127,6 +127,20 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
+    // Others gather against that friend: the hall of war knows that the player's men stand there already.
+    game.onHost([](Request& request) {
+        const Request enemy = request.about(people::playersOfServer + people::firstLord + 17);  // of the second alliance
+        const Tile home = world::cityOf(enemy);
+        request.db().run("INSERT INTO rally (id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) VALUES (77, ?, 1, ?, ?, 189, 72, ?, 5, ?)",
+                         enemy.player, home.x, home.y, int{MapBlockCate::Block_City}, due::begin(enemy, HostDueKind::RallySetsOut, 1h, 77));
+    });
+    functionCommon::openListed("PalaceOfWarController");
+    game.wait(1s);
+    game.tap("btn_right");
+    game.wait(1s);
+    CHECK(game.text("row_77/btn_act") == textOf("btn_tittle_look"));
+    functionCommon::popToMain();
+
     askFriends(game);
     CHECK_FALSE(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();

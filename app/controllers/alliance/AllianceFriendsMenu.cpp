@@ -38,7 +38,10 @@ void writeToAll()
         return;  // it has been asked for
     std::vector<std::int64_t> members;
     for (const auto& member : *own->memberlist)
-        members.push_back(member.pid());
+        if (member.pid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            members.push_back(member.pid());
+    if (members.empty())
+        return ErrHandle::PopupTip({.content = textOf("mail_nobody_else")});
     gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = members, .isToAll = true});
 }
 

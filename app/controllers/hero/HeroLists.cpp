@@ -1,6 +1,5 @@
 #include "app/controllers/hero/HeroLists.h"
 
-#include "app/component/DeviceTime.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -15,6 +14,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
@@ -54,7 +54,7 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     if (skill.alive())
         return {textOf("hero_skill_works"), false, [] {}};
     const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;
-    const bool hasMagic = HeroMagic::owned(hero.data().baseproperty(), deviceTime()) >= HeroMagic::costOf(skill);
+    const bool hasMagic = HeroMagic::owned(hero.data().baseproperty(), activityMgr().serverTime()) >= HeroMagic::costOf(skill);
     if (isThere && !isBusy && fits && !hasMagic)
         return {textOf("hero_buy_mp_title"), true, [id = hero.id()] { growthPages::buyMagic(id); }};
     const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";

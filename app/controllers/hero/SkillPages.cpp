@@ -1,6 +1,5 @@
 #include "app/controllers/hero/GrowthPages.h"
 
-#include "app/component/DeviceTime.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
@@ -12,6 +11,7 @@
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -122,7 +122,7 @@ std::optional<Step> callStep(ObjectId id)
         step.ways = {{.title = textOf("btn_title_cancel"), .style = "button_red", .run = [id] { growthPages::stopLiveSkill(id); }}};
     } else {
         const std::int64_t cost = HeroMagic::costOf(*skill);
-        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
+        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), activityMgr().serverTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroLogic::mayGrow(hero->data());
         const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
@@ -146,7 +146,7 @@ std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
 {
     std::int64_t bought = 0;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
-        bought += HeroMagic::bought(hero->data().baseproperty(), deviceTime());
+        bought += HeroMagic::bought(hero->data().baseproperty(), activityMgr().serverTime());
     return std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
                                .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),

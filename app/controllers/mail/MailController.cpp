@@ -7,6 +7,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/controllers/mail/MailDetailController.h"
+#include "app/controllers/mail/MailSections.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -55,6 +56,8 @@ void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
         showPlayer(letter.sender());
     } else if (letter.messagetype() == MessageType::MAIL_INVESTIGATE) {
         showPlayer(letter.investigate().invplayerid());
+    } else if (letter.messagetype() == MessageType::MAIL_EARLYWARN && mailSections::isBlind(letter.earlywarn())) {
+        icon.setIconName("sign_help");
     } else if (letter.has_earlywarn()) {
         showPlayer(letter.earlywarn().armydata().playerid());
     } else if (letter.gatherdata().resource_size() > 0) {
@@ -198,6 +201,8 @@ void MailController::tick(std::int64_t mailID, bool isOn)
 
 void MailController::refreshViewdata()
 {
+    if (const std::string now = nameOf(box_); now != title && gNavigationController->topViewController() == this)
+        gNavigationController->SetTopTitle(now);  // it counts what is kept
     const std::vector<MailPtr> letters = MailLogic::GetMailList(box_);
     std::set<std::int64_t> stillTicked;
     std::vector<MailEntry> entries;

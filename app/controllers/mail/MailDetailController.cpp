@@ -61,6 +61,7 @@ std::string titleOf(const tutorial::Mail& letter)
     case MessageType::MAIL_INVESTIGATE: return textOf("text_email_investigate_report");
     case MessageType::MAIL_EARLYWARN: return textOf("mail_earlywarn");
     case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
     case MessageType::MAIL_RECALL_ALLIANCE_HELP:
     case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
     case MessageType::MAIL_SYN_BATTLE: return textOf("mail_help");
@@ -77,7 +78,8 @@ std::string_view sceneOf(const tutorial::Mail& letter)
     case MessageType::MAIL_CHAT: return "letter_friend";
     case MessageType::MAIL_INVESTIGATE:
     case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return "letter_scouts";
-    case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_ALLIANCE_HELP: return letter.earlywarn().armydata().armydata().empty() ? "letter_carts" : "letter_friends";
+    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
     case MessageType::MAIL_RECALL_ALLIANCE_HELP:
     case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
     case MessageType::MAIL_SYN_BATTLE: return "letter_friends";
@@ -268,7 +270,7 @@ void MailDetailController::tell()
     }
     mailSections::tellGifts(*report, letter);
     if (letter.has_battleresult())
-        mailSections::tellBattle(*report, letter.battleresult());
+        mailSections::tellBattle(*report, letter.battleresult(), from_ == From::Others);
     if (letter.messagetype() == MessageType::MAIL_INVESTIGATE && letter.investigate().has_invdata())
         mailSections::tellScouted(*report, letter.investigate());
     if (letter.messagetype() == MessageType::MAIL_EARLYWARN)

@@ -61,11 +61,11 @@ void tellChanges(Report& report, const std::string& title, const Goods& goods, b
     report.things(things);
 }
 
-void tellSealed(Report& report, const tutorial::MailBattleResultPB& battle)
+void tellSealed(Report& report, const std::string& title, const tutorial::MailBattleResultPB& battle)
 {
     if (battle.techlist().empty())
         return;
-    report.heading(textOf(battle.win() ? "sealed_tech" : "sealed_title"));
+    report.heading(title);
     std::vector<Report::Thing> things;
     for (const int technology : battle.techlist())
         things.push_back({.object = technology});
@@ -173,6 +173,10 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
         hero.setIconByOid(troop.heroid().objectid());
     else
         hero.setVisible(false);
+    Label& lab_hero = row.get<Label>("lab_hero");
+    lab_hero.setVisible(tower >= Leaders && troop.heroid().objectid() != 0);
+    if (lab_hero.isVisible())
+        lab_hero.setText(DescriptionLT::GetName(troop.heroid().objectid()) + "\n" + levelOf(troop.herolv()));
     row.get<Label>("lab_count").setText(tower >= Leaders ? functionCommon::convertkDecimalStyle(troop.count())
                                                          : functionCommon::convertNumberToUnknownnumber(troop.count()));
     const auto share = [](double value) { return "+" + functionCommon::convertPercent(value); };
@@ -182,13 +186,13 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
 
 }
 
-void mailSections::tellBattle(Report& report, const tutorial::MailBattleResultPB& battle)
+void mailSections::tellBattle(Report& report, const tutorial::MailBattleResultPB& battle, bool isShared)
 {
-    const bool isWon = battle.win();
-    tellChanges(report, textOf(isWon ? "mail_getitem" : "mail_loseitem"), battle.resourcelist(), isWon);
+    const bool isWon = battle.win() || isShared;  // strangers read what happened, not who has lost it
+    tellChanges(report, textOf(isShared ? "mail_loot" : isWon ? "mail_getitem" : "mail_loseitem"), battle.resourcelist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_kill_building" : "mail_killby_building"), battle.buildlist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_slow_building" : "mail_slowby_building"), battle.slowlist(), isWon, false);
-    tellSealed(report, battle);
+    tellSealed(report, textOf(battle.win() && !isShared ? "sealed_tech" : "sealed_title"), battle);
     tellArmies(report, battle);
 }
 

@@ -7,7 +7,7 @@ class Report;
 // What each kind of letter tells, as sections of its report.
 namespace mailSections {
 
-void tellBattle(Report& report, const tutorial::MailBattleResultPB& battle);
+void tellBattle(Report& report, const tutorial::MailBattleResultPB& battle, bool isShared);  // then the reader may be neither side
 // The host sends all that a scout could see; how much of it this player understands depends on his research by now.
 void tellScouted(Report& report, const tutorial::InvestigatePB& scouted);
 // Likewise with the watchtower of the city that is marched on.

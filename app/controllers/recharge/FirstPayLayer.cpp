@@ -77,5 +77,5 @@ void FirstPayLayer::showLevel()
     get<Label>("lab_needgold").setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
     auto& bar = get<ProgressBar>("bar_level");
     bar.setPercent(isTop ? 100 : 100 * float(rechargeMgr().GetRechargeExp()) / float(needed));
-    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(rechargeMgr().GetRechargeExp()) + " / " + convertkDecimalStyle(needed));
+    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(rechargeMgr().GetRechargeExp() * goldForAPoint) + " / " + convertkDecimalStyle(needed * goldForAPoint));
 }

@@ -134,9 +134,10 @@ std::vector<Offer> GrowthPlanController::offers() const
     return offers;
 }
 
+// Of the sale, which is no matter to whoever holds a plan.
 std::int64_t GrowthPlanController::timeLeft() const
 {
-    return shopMgr().GetPlanListendTime();
+    return std::ranges::any_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld) ? 0 : shopMgr().GetPlanListendTime();
 }
 
 RamadanShopController::RamadanShopController()

@@ -16,7 +16,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -33,15 +32,12 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
-// What a hero learns from a prayer, with all that lets heroes learn faster.
 std::string experience(double exp)
 {
-    const double more = gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
-    return "+" + functionCommon::convertkDecimalStyle(std::int64_t{std::llround(exp * (1 + more))});
+    return "+" + functionCommon::convertkDecimalStyle(PrayMgr::experienceOf(exp));
 }
 
 enum PrayTab { Praying = 1, Gifts };
@@ -244,7 +240,8 @@ void PrayController::showGifts()
                                    .tap = [id = gift.uniqueid()] { prayMgr().sendGetShareReward(id); },
                                    .isOn = !isTaken,
                                    .waits = true,
-                                   .style = "button.green.small"}}});
+                                   .style = "button.green.small"}},
+                         .showsVip = true});
     }
     panel_gifts->get("lab_nothing").setVisible(lines.empty());
     gifts->show<PlayerRow>(std::move(lines));

@@ -88,7 +88,8 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackPB& taken)
     RecordsWindow::Page page{.title = textOf("redbag_btn_collect_record"),
                              .sumOf = textOf("redbag_get_all_redbag_title"),
                              .sum = taken.totlemoney(),
-                             .picture = "icon_gold"};
+                             .picture = "icon_gold",
+                             .note = textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
     for (const auto& share : taken.data())
         page.records.push_back({.name = functionCommon::KillSign(share.namestr()),
                                 .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),
@@ -257,7 +258,7 @@ void RedbagControllers::showCoupons()
                           .goods = {{objectCateID::GOLD, goldIn(coupon)}},
                           .act = count > 0 ? textOf("troop_lab_own", {{"value", count}}) : product.priceStr,
                           .buy = [this, id = product.id] {
-                              tabs_.switchTab(OwnGold, true);
+                              tabs_.selectBtn(0);  // either of them leads away from this form
                               showTab(OwnGold, id);
                           }});
     }

@@ -14,7 +14,8 @@ using namespace std::chrono_literals;
 // What outlives the program of all that was said.
 namespace {
 
-constexpr std::size_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50;  // that are kept between two games
+constexpr std::ptrdiff_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50;  // that are kept between two games
+constexpr std::ptrdiff_t mostUnread = 500;  // of each talk, whatever else is kept
 constexpr auto saveDelay = 1s;
 
 std::string seenKey(std::int64_t key, std::int64_t player)
@@ -37,11 +38,11 @@ std::vector<std::int64_t> numbersIn(const std::string& list)
     return numbers;
 }
 
-void keepNewest(ChatMgr::Talk& lines, std::size_t most)
+// Games of before kept marks in seconds.
+std::int64_t markIn(const std::string& key)
 {
-    std::ranges::sort(lines, {}, [](const ChatRecordPtr& record) { return record->realid; });
-    if (lines.size() > most)
-        lines.erase(lines.begin(), lines.end() - std::ptrdiff_t(most));
+    const std::int64_t mark = engine::preferences().integer(key);
+    return mark < 100'000'000'000 ? mark * 1000 : mark;
 }
 
 }
@@ -49,7 +50,7 @@ void keepNewest(ChatMgr::Talk& lines, std::size_t most)
 std::int64_t& ChatMgr::seen(std::int64_t key) const
 {
     const auto known = seen_.find(key);
-    return known != seen_.end() ? known->second : seen_[key] = engine::preferences().integer(seenKey(key, player_));
+    return known != seen_.end() ? known->second : seen_[key] = markIn(seenKey(key, player_));
 }
 
 void ChatMgr::load()
@@ -59,8 +60,8 @@ void ChatMgr::load()
     seen_.clear();
     player_ = ownID();
     const std::string id = std::to_string(player_);
-    lastPersonal_ = kept.integer("PERSONAL_LAST_INSERT_TIME" + id);
-    lastCountry_ = kept.integer("COUNTRY_LAST_INSERT_TIME" + id);
+    lastPersonal_ = markIn("PERSONAL_LAST_INSERT_TIME" + id);
+    lastCountry_ = markIn("COUNTRY_LAST_INSERT_TIME" + id);
     chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
     tutorial::ChatDataListPB list;
     if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
@@ -74,23 +75,34 @@ void ChatMgr::saveLater()
         saving_ = engine::scheduler().after(saveDelay, [this] { save(); });
 }
 
+// The newest, and what the player hasn't read.
+ChatMgr::Talk ChatMgr::worthKeeping(bool isPersonal, std::ptrdiff_t most) const
+{
+    Talk kept, read;
+    for (const auto& [key, talk] : talks_) {
+        if ((key > ConversationKey::Talk_Kingdom) != isPersonal)
+            continue;
+        const auto unread = std::ranges::upper_bound(talk, seen(key), {}, &ChatRecord::moment);
+        kept.insert(kept.end(), talk.end() - std::min(talk.end() - unread, mostUnread), talk.end());
+        read.insert(read.end(), unread - std::min(unread - talk.begin(), most), unread);
+    }
+    std::ranges::sort(read, {}, &ChatRecord::realid);
+    const std::ptrdiff_t room = std::clamp<std::ptrdiff_t>(most - std::ssize(kept), 0, std::ssize(read));
+    kept.insert(kept.end(), read.end() - room, read.end());
+    std::ranges::sort(kept, {}, &ChatRecord::realid);
+    return kept;
+}
+
 void ChatMgr::save()
 {
-    if (!saving_ || player_ == 0)
+    if (!saving_)
         return;
     saving_.end();
-    Talk personal, others;
-    for (const auto& [key, talk] : talks_) {
-        const bool isPartner = key > ConversationKey::Talk_Kingdom;
-        const std::size_t most = std::min(talk.size(), isPartner ? CHAT_PERSONAL_MAX_COUNT : CHAT_OTHER_MAX_COUNT);
-        Talk& lines = isPartner ? personal : others;
-        lines.insert(lines.end(), talk.end() - std::ptrdiff_t(most), talk.end());
-    }
-    keepNewest(personal, CHAT_PERSONAL_MAX_COUNT);
-    keepNewest(others, CHAT_OTHER_MAX_COUNT);
+    if (player_ == 0)
+        return;
     tutorial::ChatDataListPB list;
-    for (const Talk* lines : {&personal, &others})
-        for (const ChatRecordPtr& record : *lines)
+    for (const Talk& lines : {worthKeeping(true, CHAT_PERSONAL_MAX_COUNT), worthKeeping(false, CHAT_OTHER_MAX_COUNT)})
+        for (const ChatRecordPtr& record : lines)
             *list.add_chatdatalist() = record->line;
 
     engine::Preferences& kept = engine::preferences();

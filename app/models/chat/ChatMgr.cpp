@@ -53,6 +53,11 @@ std::int64_t keyOf(const ChatDataPB& line)
     }
 }
 
+std::int64_t momentOf(const ChatDataPB& line)
+{
+    return line.has_moment() ? line.moment() : functionCommon::convertToSecondByTimeStr(line.sendtime()) * 1000;
+}
+
 std::int64_t ownAlliance()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
@@ -82,6 +87,8 @@ void ChatMgr::Refresh()
 {
     save();
     talks_.clear();
+    waiting_.clear();
+    isComplete_ = false;
     chatTopList_.clear();
     seen_.clear();
     shieldList_.clear();
@@ -127,6 +134,7 @@ void ChatMgr::GetChatCache()
 {
     if (player_ != ownID())
         load();
+    isComplete_ = false;
     const auto nothing = [](CommandMessage&) {};
     CmdPB::ask(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB, nothing, [this](CommandMessage& message) {
         takeList(message);
@@ -139,6 +147,9 @@ void ChatMgr::GetChatCache()
     });
     CmdPB::ask(CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE, nothing, [this](CommandMessage& message) {
         takeList(message);
+        isComplete_ = true;
+        for (const ChatDataPB& line : std::exchange(waiting_, {}))
+            AddChat(line, true);
         changed();
     });
 }
@@ -161,7 +172,10 @@ void ChatMgr::takeLine(CommandMessage& message)
     message.ReadByte();  // the channel, which the line names itself
     ChatDataPB line;
     message.ReadPb(line);
-    AddChat(line, true);
+    if (isComplete_)
+        AddChat(line, true);
+    else
+        waiting_.push_back(std::move(line));
 }
 
 void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
@@ -181,10 +195,9 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
         return;
 
     std::int64_t& last = isPersonal(line) ? lastPersonal_ : lastCountry_;
-    const std::int64_t second = functionCommon::convertToSecondByTimeStr(line.sendtime());
-    if (second <= last)
+    if (momentOf(line) <= last)
         return;  // known already, and perhaps deleted
-    last = second;
+    last = momentOf(line);
     put(line);
     saveLater();
     if (isLive) {
@@ -206,7 +219,7 @@ void ChatMgr::popMarquee(const ChatDataPB& line) const
 void ChatMgr::put(const ChatDataPB& line)
 {
     talks_[keyOf(line)].push_back(
-        std::make_shared<ChatRecord>(ChatRecord{line, functionCommon::convertToSecondByTimeStr(line.sendtime()), ++realid_}));
+        std::make_shared<ChatRecord>(ChatRecord{line, momentOf(line), ++realid_}));
 }
 
 void ChatMgr::changed(ChatRecordPtr msg)
@@ -261,7 +274,7 @@ ChatRecordPtr ChatMgr::newest() const
 {
     ChatRecordPtr newest;
     for (const auto& [key, talk] : talks_)
-        if (const ChatRecordPtr last = newestOf(key); last && (!newest || last->second > newest->second))
+        if (const ChatRecordPtr last = newestOf(key); last && (!newest || last->moment > newest->moment))
             newest = last;
     return newest;
 }
@@ -286,7 +299,7 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
                         partner.found ? partner.player->icon() : isOwn(line) ? 1 : line.iconid(), newest, getChatIsTop(key)});
     }
     std::sort(rows.begin() + firstPartner, rows.end(), [](const ChatRow& a, const ChatRow& b) {
-        return a.isTop != b.isTop ? a.isTop : a.newest->second > b.newest->second;
+        return a.isTop != b.isTop ? a.isTop : a.newest->moment > b.newest->moment;
     });
     return rows;
 }
@@ -294,13 +307,13 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
 void ChatMgr::clearUnReadCount(std::int64_t key)
 {
     const ChatRecordPtr newest = newestOf(key);
-    const std::int64_t second = newest ? newest->second : 1;
-    if (second <= seen(key))
+    const std::int64_t moment = newest ? newest->moment : 1;
+    if (moment <= seen(key))
         return;
-    seen(key) = second;
+    seen(key) = moment;
     looked_.insert(key);
     saveLater();
-    mainNews().refresh(MainPart::Chat);
+    changed();
 }
 
 // Reckoned, not counted: what came after the last look, back to the player's own last line.
@@ -310,7 +323,7 @@ int ChatMgr::getChatUnreadCountByPlayerID(std::int64_t key) const
     if (talk == talks_.end())
         return 0;
     int count = 0;
-    for (auto record = talk->second.rbegin(); record != talk->second.rend() && (*record)->second > seen(key); ++record) {
+    for (auto record = talk->second.rbegin(); record != talk->second.rend() && (*record)->moment > seen(key); ++record) {
         if (isOwn((*record)->line) && !ChatTexts::isNews((*record)->line))
             break;
         count += isShown(**record);

@@ -16,7 +16,7 @@
 // One line, as the host sent it. ChatTexts says what it reads like.
 struct ChatRecord {
     tutorial::ChatDataPB line;
-    std::int64_t second = 0;  // when it was said: the host gives each line a second of its own
+    std::int64_t moment = 0;  // when it was said, in milliseconds: the host gives each line a moment of its own
     std::int64_t realid = 0;  // in the order of arrival
 };
 using ChatRecordPtr = std::shared_ptr<const ChatRecord>;
@@ -99,15 +99,19 @@ private:
     void changed(ChatRecordPtr msg = {});
     void load();
     void saveLater();
+    Talk worthKeeping(bool isPersonal, std::ptrdiff_t most) const;
     void save();
 
     std::map<std::int64_t, Talk> talks_;
     std::vector<std::int64_t> chatTopList_;
-    // The newest second that ever came, of private lines and of all others. They outlive what is deleted, or the host's memory
+    // The newest moment that ever came, of private lines and of all others. They outlive what is deleted, or the host's memory
     // would bring it back.
     std::int64_t lastPersonal_ = 0, lastCountry_ = 0;
-    mutable std::map<std::int64_t, std::int64_t> seen_;  // by conversation, the last second that the player has looked at
+    mutable std::map<std::int64_t, std::int64_t> seen_;  // by conversation, the last moment that the player has looked at
     std::set<std::int64_t> looked_;                      // since the last saving
+    // Lines that come before the host has told what was said in the player's absence. Taken first, they would make that look old.
+    std::vector<tutorial::ChatDataPB> waiting_;
+    bool isComplete_ = false;
     std::int64_t realid_ = 0;
     std::int64_t player_ = 0;  // whose chat this is
     bool statu_ = false;

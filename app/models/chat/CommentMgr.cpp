@@ -5,6 +5,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -19,7 +20,7 @@ using Book = tutorial::AllianceMessageBoardPB;
 
 CommentMgr::CommentMgr(Svrconn& svrconn)
 {
-    telling_ = svrconn.addcmdcallback({CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, this, &CommentMgr::NotifyNewComment});
+    telling_ = svrconn.addcmdcallback<Book>(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, [this](const Book& news) { NotifyNewComment(std::max(1, news.size())); });
 }
 
 void CommentMgr::Refresh()
@@ -70,9 +71,9 @@ void CommentMgr::Comment(std::int64_t playerID, const std::string& content)
     CmdPB::ask<Book>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish, [this](const Book& reply) { RequestOtherComments(reply.playerid()); });
 }
 
-void CommentMgr::NotifyNewComment()
+void CommentMgr::NotifyNewComment(int count)
 {
-    ++newComment_;
+    newComment_ += count;
     dispatchModuleEvent({CommentEvent::event_new_comment, ownID()});
     LoadComments();
 }

@@ -36,7 +36,7 @@ public:
     std::vector<std::int64_t> getBlackList() const { return {blacklist_.begin(), blacklist_.end()}; }
 
 private:
-    void NotifyNewComment();
+    void NotifyNewComment(int count);
     void changeBlackList(int question, const tutorial::AllianceMessageBoardPB& wish);
 
     std::map<std::int64_t, Comments> commentList_;

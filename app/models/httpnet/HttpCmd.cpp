@@ -26,8 +26,10 @@ void HttpCmd::request(const std::string& address, const std::vector<std::pair<st
     if (service) {
         // It reads a form as a part of the address.
         const std::string whole = gNetAddress::address(address, {}, {form.begin(), form.end()});
-        engine::scheduler().post([reply = service(whole), callback = std::move(callback)] { callback(reply); });
-        return;
+        if (const std::optional<Reply> reply = service(whole)) {
+            engine::scheduler().post([reply = *reply, callback = std::move(callback)] { callback(reply); });
+            return;
+        }
     }
     const int number = ++lastRequest;
     underWay[number] = engine::sendHttp({.url = address, .form = form},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -19,8 +20,8 @@ using Callback = std::function<void(const Reply&)>;
 void request(const std::string& address, Callback callback);
 void request(const std::string& address, const std::vector<std::pair<std::string, std::string>>& form, Callback callback);
 
-// Answers in the place of the network, for tests.
-using Service = std::function<Reply(const std::string& address)>;
+// Answers in the place of the network. What it has no answer for goes out into the world.
+using Service = std::function<std::optional<Reply>(const std::string& address)>;
 void useService(Service service);
 
 }

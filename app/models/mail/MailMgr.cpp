@@ -62,6 +62,7 @@ void MailMgr::requestFirstPages()
 {
     failures_ = 0;
     stalledAt_.reset();
+    keptStalledAt_.reset();
     ReqMailList(1);
     GetCollectMailList(1);
 }
@@ -70,6 +71,8 @@ void MailMgr::goOnLoading()
 {
     if (const auto start = std::exchange(stalledAt_, std::nullopt))
         ReqMailList(*start);
+    if (const auto start = std::exchange(keptStalledAt_, std::nullopt))
+        GetCollectMailList(*start);
 }
 
 void MailMgr::ReqMailList(int start)
@@ -102,7 +105,8 @@ void MailMgr::GetCollectMailList(int start)
             return GetCollectMailList(start + reply.size());
         changed(OperateType::REFRESHLIST);
     };
-    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take, [] {});
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take,
+                         [this, start] { keptStalledAt_ = start; });
 }
 
 std::vector<MailPtr> MailMgr::letters(MailType box) const

@@ -64,6 +64,7 @@ private:
     std::map<MailType, Box> maillist_;
     int failures_ = 0;
     std::optional<int> stalledAt_;  // the page that has failed too often
+    std::optional<int> keptStalledAt_;
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
     CommandCallbacks callbacks_;

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 namespace {
 
@@ -231,6 +232,8 @@ std::string textOf(const tutorial::WordsPB& words, std::string_view part)
 MailTexts textsOf(const tutorial::Mail& letter)
 {
     MailTexts texts{textOf("text_email_system"), letter.title(), letter.content()};
+    if (letter.has_words())
+        return {texts.title, textOf(letter.words(), "_title"), textOf(letter.words(), "_content")};
     const int rank = letter.rankinfo().has_ranking() ? letter.rankinfo().ranking() : 1;
     if (const auto* const plain = std::ranges::find(plainKinds, letter.messagetype(), &Plain::kind); plain != plainKinds.end()) {
         texts.subtitle = textOf(plain->subtitle, {{"rank", rank}});
@@ -270,8 +273,20 @@ MailTexts textsOf(const tutorial::Mail& letter)
         texts.content = textOf("text_email_gather_content", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
         break;
     }
-    case MessageType::MAIL_ALLIANCE_HELP: friendly("text_email_help_title", "text_email_help_content"); break;
-    case MessageType::MAIL_SYN_BATTLE: friendly("text_email_help_title", "text_email_syn_battle_content"); break;
+    case MessageType::MAIL_ALLIANCE_HELP:
+        if (march.armydata().empty())
+            friendly("text_email_help_goods_title", "text_email_help_goods_content");
+        else
+            friendly("text_email_help_title", "text_email_help_content");
+        break;
+    case MessageType::MAIL_SYN_BATTLE: {
+        std::vector<std::string> friends;
+        for (const auto& army : march.armydata())
+            friends.push_back(playerName(army.id()));
+        texts.subtitle = textOf("text_email_syn_battle_title");
+        texts.content = textOf("text_email_syn_battle_content", {{"name", listText(friends)}});
+        break;
+    }
     case MessageType::MAIL_RECALL_ALLIANCE_HELP: friendly("text_email_title_help_callback", "text_email_content_help_callback"); break;
     case MessageType::MAIL_SENDBACK_ALLIANCE_HELP: friendly("text_email_title_help_sendback", "text_email_content_help_sendback"); break;
     case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
@@ -324,10 +339,6 @@ MailTexts textsOf(const tutorial::Mail& letter)
         heroTexts(letter, texts);
         if (texts.content.empty() && texts.subtitle.empty())
             texts.title = texts.subtitle = texts.content = textOf("mail_unknown");
-    }
-    if (letter.has_words()) {
-        texts.subtitle = textOf(letter.words(), "_title");
-        texts.content = textOf(letter.words(), "_content");
     }
     return texts;
 }

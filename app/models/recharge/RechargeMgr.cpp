@@ -72,8 +72,6 @@ void RechargeMgr::Refresh()
     redbagList_.clear();
     ends_.clear();
     prices_.forget();
-    first_ = false;
-    firstRecharge_ = 0;
     lv_ = 1;
     exp_ = 0;
 }
@@ -104,15 +102,10 @@ const RechargeProduct* RechargeMgr::GetRechargeInfo(int id) const
 
 std::optional<RechargeOffer> RechargeMgr::offer() const
 {
-    if (rechargeList_.empty())
+    const auto first = std::ranges::find_if(rechargeList_, &RechargeProduct::mayBeBought);
+    if (first == rechargeList_.end())
         return std::nullopt;
-    const RechargeProduct& first = rechargeList_.front();
-    return RechargeOffer{first.activityID, first.fixed, GetActivityTime(first.id)};
-}
-
-const RechargeProduct* RechargeMgr::GetFirstRecharge() const
-{
-    return first_ ? GetRechargeInfo(firstRecharge_) : nullptr;
+    return RechargeOffer{first->id, first->activityID, first->fixed, GetActivityTime(first->id)};
 }
 
 std::int64_t RechargeMgr::GetActivityTime(int id) const
@@ -172,11 +165,8 @@ void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
     };
     for (auto* const products : {&rechargeList_, &redbagList_})
         std::ranges::stable_sort(*products, {}, order);
-    first_ = list.first();
     lv_ = std::max(list.lv(), 1);
     exp_ = list.exp();
-    const auto fresh = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
-    firstRecharge_ = fresh == rechargeList_.end() ? 0 : fresh->id;
     leaveOutOthersOfChannel();
     tellChannel();
     askAtNextEnd();

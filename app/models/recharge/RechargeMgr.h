@@ -39,6 +39,7 @@ struct RechargeProduct : StoreProduct {
 
 // What the header's gold button leads to.
 struct RechargeOffer {
+    int product = 0;
     int activityID = 0;
     bool isFixed = false;  // sold at any time
     std::int64_t secondsLeft = 0;
@@ -71,8 +72,7 @@ public:
     const std::vector<RechargeProduct>& GetRechargeList() const { return rechargeList_; }
     const std::vector<RechargeProduct>& GetRedBagRechargeList() const { return redbagList_; }
     const RechargeProduct* GetRechargeInfo(int id) const;
-    std::optional<RechargeOffer> offer() const;         // the first of the list
-    const RechargeProduct* GetFirstRecharge() const;    // something never bought, while the first purchase brings more
+    std::optional<RechargeOffer> offer() const;         // the first of the list that may still be bought
     std::int64_t GetActivityTime(int id) const;         // seconds left of a limited offer, else 0
 
     int GetRechargeLv() const { return lv_; }
@@ -92,8 +92,6 @@ private:
     std::vector<RechargeProduct> rechargeList_;
     std::vector<RechargeProduct> redbagList_;
     StorePrices prices_;
-    bool first_ = false;
-    int firstRecharge_ = 0;
     int lv_ = 1;
     std::int64_t exp_ = 0;
     engine::Duration cameAt_{};

@@ -3,9 +3,11 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
@@ -13,6 +15,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -77,7 +80,7 @@ void PrayMgr::getPrayReward()
             const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(toObjectId(done->heroid()));
             screens().showToast({.type = InfoType::PrayExp,
                                  .objectID = done->heroid().objectid(),
-                                 .value = done->reward(0).value(),
+                                 .value = experienceOf(done->reward(0).value()),
                                  .name = hero ? hero->name() : std::string{}});
         }
         takePrayer(reply);
@@ -85,6 +88,11 @@ void PrayMgr::getPrayReward()
     };
     CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_GET_PRAY_REWARD, wish, end,
                                             [this](const tutorial::MoonBayDataListPB& reply) { refused(reply); });
+}
+
+std::int64_t PrayMgr::experienceOf(double exp)
+{
+    return std::llround(exp * (1 + gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd)));
 }
 
 const tutorial::MoonBayPrayPB* PrayMgr::prayer() const

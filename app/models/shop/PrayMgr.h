@@ -33,6 +33,7 @@ public:
     void getPrayReward();
     const tutorial::MoonBayDataListPB* getPrayDataList() const { return data_.get(); }  // nothing before the host has answered
     const tutorial::MoonBayPrayPB* prayer() const;  // nothing while nobody prays
+    static std::int64_t experienceOf(double exp);  // what a prayer's reward comes to, with all that lets heroes learn faster
     bool isReady() const { return prayer() && prayer()->canreceive(); }
     TimeInfoPtr getPrayTimeInfo() const { return time_; }
     void UpdateTimeQueue(const TimeInfoPtr& timeInfo);

@@ -30,6 +30,7 @@ public:
     const std::map<Tile, BlockPtr>& mapdata() const { return mapdata_; }
 
     void SetCenterPoint(const tutorial::MapPointPB& point);  // where the map view looks; asks for everything around
+    void lookAt(const Tile& tile) { curCenterPoint_ = tile; }  // what is around it has been asked for
     void RemoveCenterPoint() { curCenterPoint_.reset(); }
     const std::optional<Tile>& centerPoint() const { return curCenterPoint_; }  // nothing while no map is shown
     void ReqMapData(const tutorial::MapPointPB& point);

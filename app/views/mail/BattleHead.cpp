@@ -2,6 +2,7 @@
 
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/battle/TroopBattleSides.h"
@@ -48,6 +49,8 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
     std::ranges::sort(kinds, std::greater{});
     constexpr float columns[] = {96, 178, 262};
     constexpr int rows = 3, front = 310;
+    if (!isClear)
+        kinds.assign(std::size(columns), {0, TroopLT::TroopIDList().front()});  // their shapes would tell what they are
     for (std::size_t column = 0; column < std::min(kinds.size(), std::size(columns)); ++column)
         for (int row = 0; row < rows; ++row) {
             auto& soldier = field.add<Figure>(BaseLegion::figureOf(kinds[column].second, isOwn));

@@ -8,7 +8,9 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
 namespace {
@@ -35,6 +37,7 @@ ShareWarSelectWin::ShareWarSelectWin(std::int64_t mailID) : WindowBase(textOf("s
     get("Panel_alliance").onTap([this] { choose(ChatType::UNION_CHAT); });
     auto& players = gModuleMgr.sharedMgr<OtherMgr>();
     get("Panel_alliance").setVisible(players.GetPlayerData().player->aid() > 0);
+    get<Image>("img_alliance").setPicture(AllianceLogic::badgePicture(players.GetPlayerData().player->allheraldrytop()));
     get<Label>("lab_alliance").setText(players.GetAllianceNameWithSign());
     get<Button>("btn_share").onTap([this, mailID] {
         shareBattle(mailID, chatChannel_);

@@ -179,7 +179,12 @@ void MainBottomLayer::setViewType(int view)
     if (!isMap)
         backKey_.end();
     else if (!backKey_)
-        backKey_ = gViewEvent.addBackEventView([this] { btnHomeCallback(btn_home); });
+        backKey_ = gViewEvent.addBackEventView([this] {
+            // Screens that come back from a battle with the map have listened before it.
+            if (gNavigationController && gNavigationController->topViewController())
+                return gNavigationController->popViewControllerAnimated();
+            btnHomeCallback(btn_home);
+        });
 }
 
 void MainBottomLayer::loadMapResourceFinish()

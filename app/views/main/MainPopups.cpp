@@ -180,8 +180,9 @@ bool MainPopups::popDailyLogin()
 
 bool MainPopups::addMainCityUpWindow()
 {
-    const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
-    if (!std::exchange(isfirstUp_, false) || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
+    const int level = cityMgr().GetBuildCastleLv();
+    // A castle that nobody has raised yet is no cause to celebrate: its gift lies in the castle.
+    if (!std::exchange(isfirstUp_, false) || level <= 1 || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
         return false;
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});

@@ -164,6 +164,8 @@ void MapLayer::scrolled()
     const Vec2 point = scroll_->shownPoint();
     if (const Tile tile = middle(); !told_ || *told_ != tile) {
         told_ = tile;
+        if (tile.isOnMap())
+            worldMapMgr().lookAt(tile);
         mainLayer_.setPosLabel(tile.x, tile.y);
         refreshHomeArrow();
     }

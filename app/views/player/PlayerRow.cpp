@@ -46,6 +46,8 @@ void PlayerRow::showPlayer()
     const bool isOwn = line_.player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     const std::string alliance = nameWithTag(player.alliancetay(), player.alliancename());
     icon->setIconName(PlayerLT::GetIcon(player.icon()));
+    get("img_vip").setVisible(line_.showsVip);
+    get<Image>("img_vip").setPicture("v" + std::to_string(std::max(player.viplv(), 1)));
     lab_name->setText(player.playername());
     applyStyle(*lab_name, isOwn ? "label.own" : "label");
     lab_about->setText(line_.tellsKills ? withKills(line_.about, player) : line_.about.empty() ? alliance : line_.about);

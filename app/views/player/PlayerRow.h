@@ -28,6 +28,7 @@ struct PlayerLine {
     std::string picture{};  // before the number
     std::string number{};   // his power if empty
     std::vector<Act> acts{};
+    bool showsVip = false;
 };
 
 // Small buttons side by side; the nodes are "btn_act_1" and so on.

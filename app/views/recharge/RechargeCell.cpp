@@ -4,23 +4,17 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
-#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/views/recharge/FirstPayCell.h"
 #include "app/views/task/ToDoMgr.h"
 
 namespace {
 
-const MakerOf<RechargeOffer> offer{[](const RechargeOffer&) -> NodePtr<> {
-    const RechargeProduct* const first = rechargeMgr().GetFirstRecharge();
-    const auto& list = rechargeMgr().GetRechargeList();
-    if (!first && list.empty())
-        return nullptr;
-    return std::make_unique<RechargeCell>(first ? *first : list.front(), true);
+const MakerOf<RechargeOffer> offer{[](const RechargeOffer& offered) -> NodePtr<> {
+    const RechargeProduct* const product = rechargeMgr().GetRechargeInfo(offered.product);
+    return product ? std::make_unique<RechargeCell>(*product) : nullptr;
 }};
 const ListedScreens rechargeScreen{[](ScreenList& list) {
     list.add<RechargeCell>("RechargeCell", [] {
@@ -64,7 +58,7 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 
 }
 
-RechargeCell::RechargeCell(const RechargeProduct& product, bool isOffer) : GoodsWindow(paramOf(product)), isOffer_(isOffer)
+RechargeCell::RechargeCell(const RechargeProduct& product) : GoodsWindow(paramOf(product))
 {
     keep(rechargeMgr().addModuleEventListener([this, id = product.id] {
         if (rechargeMgr().GetRechargeInfo(id))
@@ -78,9 +72,4 @@ void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
-    if (!isOffer_)
-        return;
-    functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
-    if (ownAlliance::id() == 0)
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
 }
