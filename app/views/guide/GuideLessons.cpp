@@ -245,7 +245,8 @@ void GuidePlayer::teachTaps()
         return goTo(after);
     if (const Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];
-        const bool waits = !step.text.empty() && answered_ != lead_->place();
+        const bool isFightOver = engine::Play{screen()}.shows("btn_out");
+        const bool waits = !step.text.empty() && answered_ != lead_->place() && !isFightOver;
         // Nobody darkens a fight that goes on, or a victory.
         if (isInBattle() && !waits)
             overlay_.hint(*target, step.heroid, step.text);

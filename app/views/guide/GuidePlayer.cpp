@@ -4,6 +4,7 @@
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
@@ -181,11 +182,17 @@ void GuidePlayer::hint()
                 const Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();
-                return overlay_.hint(button, hint_->heroid, hint_->text);
+                return overlay_.hint(button, hint_->heroid, hint_->text, guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
             }
     }
     if (std::exchange(hint_, nullptr))
         overlay_.clear();
+}
+
+void GuidePlayer::acceptInvitation()
+{
+    invited_ = lengthOfInvitation;
+    generalUtil::jumpToAlliance();
 }
 
 void GuidePlayer::heedHint()

@@ -38,6 +38,7 @@ private:
     void hint();
     bool isDue(int hint) const;
     void heedHint();
+    void acceptInvitation();
 
     void begin(int guide);
     void teach();
