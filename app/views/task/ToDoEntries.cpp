@@ -1,3 +1,4 @@
+#include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
@@ -23,6 +24,8 @@
 #include "app/views/task/TaskPanel.h"
 #include "app/views/task/ToDo.h"
 
+#include <algorithm>
+
 // What waits in the city, at the institute and among the tasks.
 namespace {
 
@@ -46,6 +49,15 @@ bool isInstituteOpen(const CityItem& city)
 {
     const auto institute = BuildingLogic::GetBuildingPrivateID(city, BuildingLogic::GetBuildtoRebuild(city, Build_Cate::Build_Institute));
     return institute.lv > 0 && institute.blockState != BlockState::BuildingLock;
+}
+
+// For the scholars. What is missing for them is told there.
+bool hasQuestions()
+{
+    const auto known = gModuleMgr.sharedMgr<ResearchInstituteMgr>().technologies();
+    return std::ranges::any_of(known, [](const TechnologyView& technology) {
+        return technology.isUnlocked && technology.lv < TechnologyLT::GetTechnologyMaxLevel(technology.id);
+    });
 }
 
 // Whatever can be built next; without anything the player stays in his city.
@@ -75,8 +87,7 @@ const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title"
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
                     [] {
                         const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-                        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) &&
-                                              TechnologyLogic::IsCanTechnology(*city, gModuleMgr.sharedMgr<ResearchInstituteMgr>());
+                        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
                         return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
                     },
                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
