@@ -20,6 +20,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
@@ -122,6 +123,7 @@ bool NewHeroListView::isShown(int kind) const
 
 void NewHeroListView::refreshViewdata()
 {
+    BadgeLayer::show(get("btn_leader"), heroMgr().leadersWithSkillPoints());
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(line_))
         if (isShown(hero->GetObjectID()))

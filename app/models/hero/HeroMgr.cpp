@@ -33,6 +33,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
+const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWithSkillPoints(); }};
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
@@ -206,6 +207,11 @@ bool HeroMgr::RemoveFristHeroUpInfo()
         return false;
     growth_.pop_front();
     return true;
+}
+
+int HeroMgr::leadersWithSkillPoints() const
+{
+    return int(std::ranges::count_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; }));
 }
 
 int HeroMgr::heroWithSkillPoints() const
