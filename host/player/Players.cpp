@@ -3,6 +3,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/WholeDefineTask.h"
@@ -16,6 +17,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/player/People.h"
+#include "host/troop/Troops.h"
 #include "host/vip/Vip.h"
 #include "host/world/World.h"
 #include "proto/DailyPB.pb.h"
@@ -212,6 +214,8 @@ void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
     request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player, cate, day,
                      players::dayOf(request.now));
     Goods{request, SystemCate::QuestSys}.gain(VIPLT::GetVIPReward(day, cate));
+    if (day == LoginBonus::days && troops::level(request, LoginBonus::troop) == 0)
+        troops::setLevel(request, LoginBonus::troop, 1);
     request.replyFirst(calendar(request, cate));
 }
 
