@@ -22,7 +22,7 @@ namespace {
 
 // Half of the 25 x 25 tiles that an answer holds: somewhat more than a screen in each direction.
 constexpr int sight = 12;
-constexpr int searchRange = 60;
+constexpr int searchRange = 64;
 constexpr int mostFound = 30;
 constexpr int mostFoundOfEach = 5;
 
@@ -202,18 +202,22 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
     request.reply(message(found));
 }
 
-// The nearest things of a kind that nobody holds, and of each level or resource not too many.
+// The nearest things of a kind that nobody holds, and of each level or resource not too many. Where people live all is near, so
+// the search begins there.
 template <class Fits, class Sort>
-std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, int mostOfEach, Fits fits, Sort sortOf)
+std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, std::size_t most, int mostOfEach, Fits fits, Sort sortOf)
 {
-    std::vector<Ground> found = within(request.db(), Area::around(centre, searchRange), cate);
-    std::erase_if(found, [&](const Ground& ground) { return distance(ground.tile, centre) > searchRange || !fits(ground); });
-    std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
-    std::map<int, int> counts;
     std::vector<Ground> nearest;
-    for (const Ground& ground : found)
-        if (nearest.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
-            nearest.push_back(ground);
+    for (int range = searchRange / 8; nearest.size() < most && range <= searchRange; range *= 2) {
+        nearest.clear();
+        std::vector<Ground> found = within(request.db(), Area::around(centre, range), cate);
+        std::erase_if(found, [&](const Ground& ground) { return distance(ground.tile, centre) > range || !fits(ground); });
+        std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
+        std::map<int, int> counts;
+        for (const Ground& ground : found)
+            if (nearest.size() < most && ++counts[sortOf(ground)] <= mostOfEach)
+                nearest.push_back(ground);
+    }
     TilePart::Blocks blocks;
     for (const Ground& ground : nearest)
         blocks.emplace(ground.tile, idle(ground.tile));
@@ -225,17 +229,28 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
 void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 {
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound,
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound, mostFound,
         [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
         [](const Ground&) { return 0; });
     request.reply(message(found));
 }
 
+int resourceOf(int field)
+{
+    return WorldMapLT::GetTotalResource(field)->front().key;
+}
+
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
+    static const std::size_t kinds = [] {
+        std::set<int> resources;
+        for (const auto& [field, row] : WorldMapLT::ResourceGather())
+            resources.insert(resourceOf(field));
+        return resources.size();
+    }();
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, mostFoundOfEach, [](const Ground&) { return true; },
-        [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, std::min<std::size_t>(mostFound, kinds * mostFoundOfEach), mostFoundOfEach,
+        [](const Ground&) { return true; }, [](const Ground& ground) { return resourceOf(ground.block); });
     request.reply(message(found));
 }
 
