@@ -88,6 +88,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
 {
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
+    for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
+        layout.get<Label>(name).setText(side->power() > 0 ? functionCommon::convertkDecimalStyle(side->power()) : "");
     const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist()), fill(layout.get<ListView>("list_foe"), report.defarmylist()));
     const bool isTrial = report.definfo().name().empty();
     const bool showsWays = isTrial && !report.win();
