@@ -205,7 +205,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
-    get<Label>("lab_none").setText(textOf("no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     const bool isNew = tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; });
     get<Label>("lab_hint").setText(textOf("troop_march_army_9"));
     get("lab_hint").setVisible(isNew && !lines_.empty());
