@@ -120,8 +120,8 @@ void save(Request& request, const ArmySaveConfigPB& wish)
     if (isWall && !fits(request, posts))
         refuse(ErrDefine::Err_Troop_OverSize);
 
-    if (isWall && !posts.empty())
-        posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, OnTheWall, wish.index()), std::move(posts));
+    if (!posts.empty())
+        posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, wish.type(), wish.index()), std::move(posts));
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
     for (const auto& [troop, count, hero] : posts)
         request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)",

@@ -92,18 +92,7 @@ tutorial::ArmyInfoPB record(const Request& owner, const Army& army)
     for (const TroopState state : {TroopState::Troop_Idle, TroopState::Troop_Injured}) {
         auto* const group = info.add_troopdata();
         group->set_state(state);
-        for (const auto& [troop, count] : troops::in(owner, troops::away(army.id, state))) {
-            auto* const row = group->add_troopdata();
-            row->set_troopid(troop);
-            row->set_lv(std::max(1, troops::level(owner, troop)));
-            row->set_count(count);
-            const auto leader = std::ranges::find(army.leaders, troop, &Leader::troop);
-            if (leader == army.leaders.end() || state != TroopState::Troop_Idle)
-                continue;
-            setObjectId(row->mutable_heroid(), leader->hero);
-            if (const auto hero = heroes::find(owner, leader->hero))
-                row->set_herolevel(hero->lv());
-        }
+        marches::describe(owner, army, *group->mutable_troopdata(), state);
     }
     if (!army.leaders.empty()) {
         setObjectId(info.mutable_heroid(), army.leaders.front().hero);
@@ -249,9 +238,10 @@ Army form(Request& request)
 
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish)
 {
+    constexpr std::int64_t most = 1'000'000'000;  // of whatever somebody wishes
     std::int64_t sum = 0;
     for (const auto& row : wish)
-        sum += row.count() * TroopLT::GetTroopPopul(row.troopid(), 1);
+        sum += std::clamp(row.count(), std::int64_t{0}, most) * TroopLT::GetTroopPopul(row.troopid(), 1);
     return sum;
 }
 
@@ -335,6 +325,23 @@ void keep(Request& request, const Army& army)
     for (const auto& [object, count] : army.load)
         if (count > 0)
             request.db().run("INSERT INTO army_load (army, object, count) VALUES (?, ?, ?)", army.id, object, count);
+}
+
+void describe(const Request& request, const Army& army, google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& rows, TroopState state)
+{
+    const Request owner = request.about(army.player);
+    for (const auto& [troop, count] : troops::in(owner, troops::away(army.id, state))) {
+        auto* const row = rows.Add();
+        row->set_troopid(troop);
+        row->set_lv(std::max(1, troops::level(owner, troop)));
+        row->set_count(count);
+        const auto leader = std::ranges::find(army.leaders, troop, &Leader::troop);
+        if (leader == army.leaders.end() || state != TroopState::Troop_Idle)
+            continue;
+        setObjectId(row->mutable_heroid(), leader->hero);
+        if (const auto hero = heroes::find(owner, leader->hero))
+            row->set_herolevel(hero->lv());
+    }
 }
 
 void tell(const Request& request, const Army& army)

@@ -155,18 +155,12 @@ const MarchEnds ended{[](Request& request, const March& march) {
 
 void add(const Request& request, tutorial::EmbassyDataPB& list, const Army& army, PlayerId lord, const March* march)
 {
-    const Request owner = request.about(army.player);
     auto* const row = list.add_embassydetaillist();
     row->set_playerid(army.player);
     row->set_targetplayerid(lord);
     row->set_isarrived(!march);
     *row->mutable_timeinfo() = march ? due::info(request.now, march->begin, march->end, march->timeID, QueueType::MarchQue) : tutorial::TimeInfoPB{};
-    for (const auto& [troop, count] : troops::in(owner, troops::away(army.id))) {
-        auto* const soldiers = row->add_troopdatalist();
-        soldiers->set_troopid(troop);
-        soldiers->set_lv(std::max(1, troops::level(owner, troop)));
-        soldiers->set_count(count);
-    }
+    marches::describe(request, army, *row->mutable_troopdatalist());
 }
 
 tutorial::CityDataPB embassy(const Request& request)

@@ -151,6 +151,9 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
 tutorial::BattleQueuePB describe(const Request& request, const March& march);  // as players see it
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
+// Who is in it, and who leads them.
+void describe(const Request& request, const Army& army, google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& rows,
+              TroopState state = TroopState::Troop_Idle);
 void tell(const Request& request, const Army& army);  // to its player
 void tellPoints(const Request& request);              // where he has something, once the turn is over
 

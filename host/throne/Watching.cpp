@@ -84,16 +84,10 @@ const TilePart tiles{[](const Request& request, const Area& area, TilePart::Bloc
 void describe(const Request& request, const Site& site, tutorial::ThroneDataPB& answer)
 {
     for (const Army& army : marches::standingOn(request, site.tile)) {
-        const Request owner = request.about(army.player);
         auto* const entry = answer.add_thronearmydata();
         entry->set_armyid(army.id);
         entry->set_playerid(army.player);
-        for (const auto& [troop, count] : troops::in(owner, troops::away(army.id))) {
-            auto* const row = entry->add_trooplist();
-            row->set_troopid(troop);
-            row->set_lv(std::max(1, troops::level(owner, troop)));
-            row->set_count(count);
-        }
+        marches::describe(request, army, *entry->mutable_trooplist());
     }
 }
 

@@ -61,6 +61,27 @@ int neighbourOf(const Request& request, int kingdom, int step)
     return open[std::size_t(own - open.begin() + step + std::ssize(open)) % open.size()];
 }
 
+// A place in the one number that a due thing keeps.
+std::int64_t packed(const Tile& tile)
+{
+    return (std::int64_t{tile.kingdom} * 512 + tile.x) * 512 + tile.y;
+}
+
+// Those who left before this was kept have only their kingdom's number.
+Tile unpacked(std::int64_t place)
+{
+    if (place < 512)
+        return {static_cast<int>(place), 0, 0};
+    return {static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
+}
+
+// For which he fights, wherever his city stands now.
+int homeKingdomOf(const Request& request)
+{
+    const auto isAway = due::findKind(request, HostDueKind::GuestGoesHome);
+    return isAway ? unpacked(isAway->subject).kingdom : kingdomOf(request);
+}
+
 void tellWars(Request& request)
 {
     tutorial::CrossServerInfoListPB answer;
@@ -70,22 +91,11 @@ void tellWars(Request& request)
         entry.set_begin(isWar(request.now));
         *entry.mutable_timeinfo() = isWar(request.now) ? due::info(request.now, begun, begun + length) : due::info(request.now, begun, begun + week);
     };
-    if (const int target = neighbourOf(request, kingdomOf(request), 1))
+    if (const int target = neighbourOf(request, homeKingdomOf(request), 1))
         describe(target, *answer.add_targetinfolist());
-    if (const int enemy = neighbourOf(request, kingdomOf(request), -1))
+    if (const int enemy = neighbourOf(request, homeKingdomOf(request), -1))
         describe(enemy, *answer.add_otherinfolist());
     request.reply(answer);
-}
-
-// A place in the one number that a due thing keeps.
-std::int64_t packed(const Tile& tile)
-{
-    return (std::int64_t{tile.kingdom} * 512 + tile.x) * 512 + tile.y;
-}
-
-Tile unpacked(std::int64_t place)
-{
-    return {static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
 }
 
 // Everything of his is in the city when it moves. Whoever comes home finds his old place, or the nearest that is free.
@@ -144,8 +154,7 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
 }
 
 const DueKind goingHome{HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
-                            // Those who left before this was kept have only their kingdom's number.
-                            const Tile home = due.subject < 512 ? Tile{static_cast<int>(due.subject), 0, 0} : unpacked(due.subject);
+                            const Tile home = unpacked(due.subject);
                             settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
                             tellArrived(request, home.kingdom);
                         }};

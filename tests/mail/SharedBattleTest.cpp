@@ -60,6 +60,7 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
     game.tap("link");
     game.wait(2s);
     CHECK(game.text("lab_outcome") == "Anna has won");
+    CHECK(game.tree().find('"' + textOf("mail_loot") + '"') != std::string::npos);  // readers may be neither side
     game.tap("btn_watch");
     game.wait(5s);
     REQUIRE(app::currentScene() == "BattleModuleScene");

@@ -1,6 +1,9 @@
 #include "app/constant/WholeDefineGuide.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "host/player/Players.h"
 #include "host/shop/Shops.h"
 #include "tests/game/TestScreen.h"
 
@@ -27,6 +30,37 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     game.wait(1s);
     CHECK_FALSE(game.shows(line));
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
+}
+
+TEST_CASE("what a day of the first week brings is pointed out from then on, and not for ever")
+{
+    TestScreen game;
+    constexpr int contests = 148, day = 6;
+    constexpr std::string_view line = "guide/lab_dialogue";
+    const auto comesBack = [&](int days) {
+        game.onHost([&](Request& request) {
+            request.db().run("DELETE FROM guide WHERE guide = ?", contests);
+            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player,
+                             int{DailyLoginCate::DailyLogin_Bonus}, days, players::dayOf(request.now));
+        });
+        gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+        auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+        guides.Refresh();
+        guides.InitGuide();
+        game.wait(2s);
+    };
+    comesBack(day - 1);
+    CHECK_FALSE(game.shows(line));
+    comesBack(day);
+    CHECK(game.text(line) == textOf("guide_dialogue_step_148_1"));
+    game.wait(20s);
+    CHECK_FALSE(game.shows(line));
+    CHECK_FALSE(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
+    game.tap("btn_activity");
+    game.wait(2s);
+    game.tap("row_101/panel");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
 }
 
 TEST_CASE("whoever has lost is told of the goblin's shop, until he wants to hear no more of it")

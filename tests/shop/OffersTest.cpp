@@ -2,6 +2,7 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/PrayMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "engine/base/VirtualDay.h"
@@ -102,4 +103,25 @@ TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick take
     game.wait(2s);
     CHECK(game.shows("panel_won"));
     CHECK(owned(objectCateID::GOLD) > gold);
+}
+
+TEST_CASE("the main screen offers what can still be bought")
+{
+    TestScreen game;
+    const auto first = rechargeMgr().offer();
+    REQUIRE(first);
+    game.onHost([&](Request& request) {
+        for (int i = 0; i < 9; ++i)
+            request.db().run("INSERT INTO purchase (receipt, player, product, gold, time) VALUES (?, ?, ?, 0, ?)", std::to_string(i), request.player,
+                             first->product, request.now.count());
+    });
+    rechargeMgr().ReqRechargeList();
+    game.wait(1s);
+    REQUIRE(rechargeMgr().offer());
+    CHECK(rechargeMgr().offer()->product != first->product);
+    game.tap("btn_gold");
+    game.wait(1s);
+    game.back();
+    game.wait(2s);
+    CHECK(game.reachable("btn_gold"));  // nobody follows with an invitation
 }

@@ -121,6 +121,10 @@ TEST_CASE("a filter tells of real changes, before it remembers them")
     CHECK(filter.title() == "All");
     CHECK(filter.getSelectType() == 1);
     CHECK(preferences().integer("filter") == 1);
+
+    filter.choose(1);
+    const BarrackTroopsSelectButton next{{.selectButton = {{"Archers", 3}, {"All", 1}}, .buttonSaveDataKey = "filter"}};
+    CHECK(next.getSelectType() == 3);  // comes back as it was left
 }
 
 TEST_CASE("a cell that shows another object wears nothing of the one before")

@@ -243,6 +243,7 @@ TEST_CASE("a castle that was struck loads its carts slowly, and the march screen
     game.onHost([](Request& request) { city::slow(request, BuildingLogic::GetClastInfo(HostCity{request}).id, 0.25, 1h); });
     game.wait(1s);
     CHECK(load() != whole);
+    CHECK(game.text("lab_slow_time").find("00:59:") != std::string::npos);
     game.tap("btn_mend");
     game.wait(1s);
     CHECK_FALSE(game.shows("battle_prepare_page"));

@@ -10,7 +10,7 @@ A hint begins with a tap and has no task: whoever comes across what it names has
 from tables import write
 
 LINE, TAP, PAUSE, END, WAYS_OUT = 1, 2, 3, 6, 20
-CAPTAIN, SCOUT, SCHOLAR, STEWARD = 10000, 10002, 10003, 10004  # the heroes who speak
+CAPTAIN, MAGE, SCOUT, SCHOLAR, STEWARD = 10000, 10001, 10002, 10003, 10004  # the heroes who speak
 
 STRIP, CLAIM = "recommended_task/img_bk", "recommended_task/img_box"
 UPGRADE = "panel_bottom/btn_upgrade"
@@ -31,8 +31,14 @@ def pause(seconds):
 
 
 def build(place, *lines):
-    return [pause(1), *(say(line) for line in lines), tap(place), tap("img_bottom_bk/btn_build"), tap(UPGRADE), pause(1),
-            tap("time_queues/btn_state", within=2)]
+    return [pause(1), *(say(line) for line in lines), tap(place), tap("img_bottom_bk/btn_build"), tap(UPGRADE), pause(3)]
+
+
+TROOP_TRIALS = [tap("btn_trials"), tap("btn_troop_trials")]
+
+
+def march_to(zone, text=""):
+    return [tap(zone, text), tap("troop_lineup/btn_attack"), tap("btn_out")]
 
 
 # By number, in the order in which they begin: the task, and the steps.
@@ -54,15 +60,23 @@ LESSONS = {
                   tap("zone_340000", "108_18", SCOUT), tap("trials_zone_info/btn_attack"),
                   tap("trials_select_hero/btn_attack", "108_17", CAPTAIN),
                   say("108_19", SCOUT, "Right", "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
-                  tap("hero_battle/btn_next"), tap("btn_out"), say("108_33", CAPTAIN)]),
+                  tap("hero_battle/btn_next"), tap("btn_out", "108_30", SCOUT), say("108_33", CAPTAIN)]),
     109: (61189, [say("109_1", SCOUT, "Right"), tap(STRIP)]),
     119: (61189, [say("119_2", CAPTAIN, "Right"), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
-    110: (61189, [say("110_1"), tap(STRIP)]),  # too hard for whoever wears nothing
+    # Too hard for whoever wears nothing.
+    110: (61189, [say("110_1"), tap("btn_trials"), tap("btn_hero_trials"), tap("zone_340002", "110_4", SCOUT),
+                  tap("trials_zone_info/btn_attack"), tap("trials_select_hero/btn_attack"), tap("hero_battle/btn_next"),
+                  say("110_15", CAPTAIN, "Right", "hero_battle/wave_2"), tap("hero_battle/btn_next"),
+                  say("110_9", SCOUT, "Right", "hero_battle/wave_3"), say("110_10", MAGE, when="hero_battle/wave_3"),
+                  say("110_11", CAPTAIN, "Right", "hero_battle/wave_3"), say("110_12", MAGE, when="hero_battle/wave_3"),
+                  tap("card_ready_*"), tap("btn_out"), say("110_16", MAGE)]),  # she joins whoever wins this
     106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
                   tap("tech_50000/btn_tech"), tap("btn_study"), tap(UPGRADE)]),
     104: (61218, [say("104_2", SCOUT, "Right"), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
-    121: (61190, [say("121_1", CAPTAIN, "Right"), tap("btn_trials"), tap("btn_troop_trials"), tap("zone_300000", "121_5"),
-                  tap("troop_lineup/btn_attack")]),
+    121: (61190, [say("121_1", CAPTAIN, "Right"), say("143_1", SCOUT), *TROOP_TRIALS, say("121_4", SCOUT, "Right", "zone_300000"),
+                  *march_to("zone_300000", "121_5")]),
+    122: (61190, [say("121_13", SCOUT, "Right"), say("121_14", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300001")]),
+    123: (61190, [say("121_23", SCOUT, "Right"), say("144_1", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300002", "121_24")]),
     120: (61191, [say("120_1"), tap("btn_avatar"), tap("hero_10004"), tap("tabs_place/btn_2"), tap("skill_1"), tap("act_1"), say("120_8"),
                   {"Type": WAYS_OUT}]),
     107: (61089, [say("107_2"), say("107_3", SCOUT, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
@@ -70,26 +84,33 @@ LESSONS = {
                   pause(2), tap("to_city/btn_home")]),
 }
 
+# From which day on somebody is led there, once: each of the first week has something new.
+DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
+
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN)],
     130: [tap("img_bottom_bk/btn_build", "130_1")],
-    131: [tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
+    131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],
     133: [tap("rank/img_ready", "133_1", CAPTAIN)],
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
     135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
     136: [tap("card_ready_*")],
-    137: [tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],
     143: [tap("troop_lineup/btn_attack", "143_2", SCOUT)],
     144: [tap("troop_lineup/btn_attack", "144_2", SCOUT)],
+    146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild")],
+    147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo")],
+    148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
+    149: [tap("life_20002", "149_1", CAPTAIN), tap("ring/btn_detail_new"), tap("troop_82005/img_bk")],
 }
 
 
 def generate():
-    columns = ["Guide", "Step", "Type", "Task", "Time", "HeroID", "Pos", "Target", "Text"]
+    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text"]
     lessons = LESSONS | {hint: ("", steps) for hint, steps in HINTS.items()}
-    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, **step}
+    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, "Day": DAYS.get(guide), **step}
                           for guide, (task, steps) in lessons.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

@@ -16,19 +16,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int linesOfRow = 5, middleRow = 7, middleLine = 3;
+constexpr int middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes, and of the victors of the wave before
 constexpr float closest = 1.3f;
 constexpr float landShare = 1.3f, landHeight = 1.65f;  // of the field
-
-Vec2 placeOf(int pos)
-{
-    const int row = (pos - 1) / linesOfRow + 1, line = (pos - 1) % linesOfRow + 1;
-    const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
-    return Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
-}
 
 std::string_view spellOf(int key)
 {
@@ -105,6 +98,13 @@ void HeroField::look(double seconds)
     eye_ = {std::clamp(eye_.x, middle.x - room.x, middle.x + room.x), std::clamp(eye_.y, middle.y - room.y, middle.y + room.y)};
     world_.setScale(zoom_);
     world_.setPosition(middle - eye_ * zoom_);
+}
+
+Vec2 HeroField::placeAt(int pos)
+{
+    const int row = rowOf(pos), line = (pos - 1) % linesOfRow + 1;
+    const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
+    return Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
 }
 
 HeroField::Stander* HeroField::stander(int uid)
@@ -243,7 +243,7 @@ void HeroField::leave(int uid)
 // Two who share a place stand beside each other.
 Vec2 HeroField::placeFor(const Stander& stander, int pos) const
 {
-    Vec2 place = ::placeOf(pos);
+    Vec2 place = placeAt(pos);
     for (const auto& [uid, other] : standers_)
         if (&other != &stander && other.fighter.stands && other.fighter.pos == pos && uid < stander.fighter.uid)
             place = place + Vec2{34, -20};

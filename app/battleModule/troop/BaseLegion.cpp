@@ -214,3 +214,17 @@ void BaseLegion::cheer()
             soldier.figure->run(sequence(delay(70ms * double(number++ % 5)), forever(sequence(jumpBy(340ms, Vec2{}, 14), delay(200ms)))), Striking);
         }
 }
+
+void BaseLegion::flee()
+{
+    plate_->run(fadeOut(300ms));
+    int number = 0;
+    for (const Soldier& soldier : soldiers_)
+        if (soldier.stands) {
+            Figure& figure = *soldier.figure;
+            figure.stopActions();
+            figure.lookLeft(side_ > 0);
+            figure.play("walk");
+            figure.run(sequence(delay(40ms * double(number++ % 5)), together(moveBy(1s, Vec2{-170 * side_, 0}), sequence(delay(500ms), fadeOut(500ms)))));
+        }
+}

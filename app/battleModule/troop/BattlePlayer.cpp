@@ -297,8 +297,12 @@ void BattlePlayer::end()
     stopActions(noiseTag);
     if (script_.winArmy)
         for (const Army& army : armies_)
-            if (army.creature.camp == *script_.winArmy && army.left > 0)
-                army.block->cheer();
+            if (army.left > 0) {
+                if (army.creature.camp == *script_.winArmy)
+                    army.block->cheer();
+                else
+                    army.block->flee();
+            }
     run(sequence(delay(1s), call([this] {
                      if (ended)
                          ended();

@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <utility>
 
 using namespace Build_Cate;
 
@@ -87,18 +88,29 @@ void BuildDamageController::viewDidLoad()
 
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) {
         if (event.eventType == CityNews::END_PARALYSIS_BACK || event.eventType == CityNews::END_SLOW_BACK)
-            functionCommon::popToMain();
+            leave();
         else if (event.building == building_)
             refresh();
     }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
         if (isOver(event.type, event.queueType))
-            functionCommon::popToMain();
+            leave();
     }));
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
         keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
     refresh();
+}
+
+// Back to where the player came from: he may have been about to march. Several news tell of one end.
+void BuildDamageController::leave()
+{
+    if (std::exchange(isLeaving_, true))
+        return;
+    if (gNavigationController->topViewController() == this)
+        gNavigationController->popViewControllerAnimated();
+    else
+        functionCommon::popToMain();
 }
 
 void BuildDamageController::refresh()

@@ -23,8 +23,10 @@ private:
     void viewDidLoad() override;
     void refresh();
     void refreshButton();
+    void leave();
 
     Button* btn_conform = nullptr;
+    bool isLeaving_ = false;
 };
 
 // It doesn't work at all.

@@ -34,7 +34,7 @@ BuildingFacts::Line blessing()
 {
     const std::int64_t left = cityMgr().GetCurrentCityItem()->GetExecutionBuffTime();
     if (left <= 0)
-        return {.name = textOf("temple_active_description"), .now = ""};
+        return {.name = textOf("temple_active_description"), .isLack = true};
     return {.name = textOf("altar_blessing"), .now = functionCommon::getTimeStringBySeconds(left)};
 }
 

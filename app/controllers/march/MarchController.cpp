@@ -33,10 +33,13 @@
 #include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/world/TileWindow.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
 #include <cmath>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -95,14 +98,14 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     btn_all->onTap([this] { btnAllCallback(); });
     btn_march->onTap([this] { btnMarchCallback(); });
     layout.get<Button>("btn_to_barrack").onTap([] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); });
-    layout.get<Label>("lab_march").setText(param_.btnTitle.empty() ? textOf("march") : param_.btnTitle);
-
+    marchTitle_ = param_.btnTitle.empty() ? textOf("march") : param_.btnTitle;
     if (helpsFriends()) {
         const bool isRally = param_.declareID != 0;
         title = textOf(isRally ? "alliance_battle_rally" : "alliance_reinfoce");
-        layout.get<Label>("lab_march").setText(textOf(isRally ? "alliance_join" : "btn_title_save"));
+        marchTitle_ = textOf(isRally ? "alliance_join" : "btn_title_save");
         showFriend();
-        return;
+        if (!mayHaveLeaders())
+            return;
     }
     if (!needsWay()) {
         lab_time->parent()->setVisible(false);  // they are there at once
@@ -115,6 +118,7 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;
     }
+    hasTabs_ = true;
     auto& tabs = add<TabBarFourBtnForMarch>();
     tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
                    textOf("troop_march_army_2", {{"num", 3}})},
@@ -143,6 +147,7 @@ void MarchController::viewDidLoad()
     showTab(0);
     if (helpsFriends() || !needsWay())
         btnAllCallback();
+    keep(engine::scheduler().every(1s, [this] { showSlowCastle(); }));
     if (friend_)
         redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
 }
@@ -162,13 +167,16 @@ void MarchController::showTab(int tag)
     if (tab_ > 0 && city)
         for (const auto& saved : city->armyConfigs().outconfig())
             if (saved.index() == tab_)
-                for (const auto& row : saved.config())
-                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchTroop::troop); line != lines_.end()) {
-                        line->count = std::min(row.count(), line->atHome);
-                        const ObjectId hero = toObjectId(row.object());
-                        if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
-                            line->hero = hero;
-                    }
+                for (const auto& row : saved.config()) {
+                    if (!lineOf(row.id()))
+                        lines_.push_back({.troop = row.id()});
+                    MarchTroop& line = *lineOf(row.id());
+                    line.wanted = row.count();
+                    line.count = std::min(row.count(), line.atHome);
+                    const ObjectId hero = toObjectId(row.object());
+                    if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
+                        line.hero = hero;
+                }
     btn_all->setTitle(textOf(tab_ == 0 ? "all_queue" : "troop_march_army_4"));
     fillList();
 }
@@ -177,11 +185,15 @@ void MarchController::readTroops()
 {
     const std::vector<MarchTroop> before = std::exchange(lines_, {});
     const std::vector<ObjectId> idle = BattleLogic::GetCurCityIdleHeroList();
+    for (const MarchTroop& line : before)
+        if (line.wanted > 0 && std::ranges::count(BattleLogic::GetCutCityIdleTroop(), line.troop, &BattleLogic::IdleTroop::troopID) == 0)
+            lines_.push_back({.troop = line.troop, .wanted = line.wanted});
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
         MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
         if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
             line.count = std::min(old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
+            line.wanted = old->wanted;
         }
         lines_.push_back(line);
     }
@@ -191,9 +203,13 @@ void MarchController::fillList()
 {
     std::vector<MarchTroopCell::Entry> entries;
     for (const MarchTroop& line : lines_)
-        entries.push_back({line, this, !helpsFriends()});
+        entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
-    get<Label>("lab_none").setText(textOf("no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
+    const bool isNew = tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; });
+    get<Label>("lab_hint").setText(textOf("troop_march_army_9"));
+    get("lab_hint").setVisible(isNew && !lines_.empty());
+    layOutList();
     list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }
@@ -256,6 +272,36 @@ bool MarchController::helpsFriends() const
     return param_.mType == BattleQueue_Cate::BattleQueue_Help || param_.mType == BattleQueue_Cate::BattleQueue_AllianceHelp;
 }
 
+// Whoever joins a rally fights; whoever reinforces a friend sends men only.
+bool MarchController::mayHaveLeaders() const
+{
+    return param_.mType != BattleQueue_Cate::BattleQueue_Help;
+}
+
+// Below whatever stands above the soldiers.
+void MarchController::layOutList()
+{
+    if (stage_)
+        return;
+    constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70;
+    float top = 108;
+    const auto put = [&top](Node& part, float height) {
+        part.setPlacement({.left = 0, .right = 0, .top = top - 4});
+        top += height;
+    };
+    if (hasTabs_)
+        top += tabs;
+    if (friend_)
+        put(*friend_.get(), oneFriend);
+    if (slow_ && slow_->isVisible())
+        put(*slow_.get(), banner);
+    if (get("lab_hint").isVisible()) {
+        get("lab_hint").setPlacement({.left = 20, .right = 20, .top = top});
+        top += hint;
+    }
+    list->setPlacement({.left = 8, .right = 8, .top = top, .bottom = 214});
+}
+
 // A castle that was struck by enemies loads its carts slowly.
 BuildingView MarchController::slowCastle() const
 {
@@ -278,8 +324,12 @@ void MarchController::showSlowCastle()
     }
     if (!slow_)
         return;
-    slow_->setVisible(isSlow);
-    list->setPlacement({.left = 8, .right = 8, .top = isSlow ? 260.0f : 186.0f, .bottom = 214});
+    if (slow_->isVisible() != isSlow) {
+        slow_->setVisible(isSlow);
+        layOutList();
+    }
+    if (!isSlow)
+        return;
     slow_->get<Label>("lab_slow").setText(textOf("attack_by_fairy", {{"percent", functionCommon::convertPercent(castle.deBuff)}}));
     slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(castle.slowRemaining)}}));
 }
@@ -287,10 +337,8 @@ void MarchController::showSlowCastle()
 // Above the soldiers: who waits for them, and how much room he has.
 void MarchController::showFriend()
 {
-    if (!friend_) {
+    if (!friend_)
         friend_ = NodeRef<>(addChild(loadLayout("support_head")));
-        list->setPlacement({.left = 8, .right = 8, .top = 324, .bottom = 214});
-    }
     const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
     const auto* const rally = param_.declareID != 0 ? wars.find(param_.declareID) : nullptr;
     const std::int64_t lord = rally ? rally->data->atkdata().playerid() : param_.playerID;
@@ -335,7 +383,9 @@ void MarchController::refresh()
     const double way = needsWay() ? BattleLogic::GetMoveTime(heroes, param_.point, param_.mType) : 1;
     lab_time->setText(functionCommon::getTimeStringBySeconds(std::int64_t(way)));
     applyStyle(*lab_time, param_.moveTime > 0 && way > param_.moveTime ? "label.missing" : "label");
-    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit());
+    const bool isTooWeak = target && target->GetBlockCate() == MapBlockCate::Block_Resources && !troops.empty() && load < 1;
+    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && std::ranges::none_of(lines_, &MarchTroop::isMissing));
+    get<Label>("lab_march").setText(isTooWeak ? textOf("army_not_enough_tip") : marchTitle_);
     btn_all->setEnabled(!lines_.empty());
     if (stage_)
         stage_->show(lines_);
@@ -350,7 +400,7 @@ void MarchController::btnAllCallback()
         return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, chosen());
     }
     // The best soldiers follow the best leaders.
-    const std::vector<ObjectId> idle = helpsFriends() ? std::vector<ObjectId>{} : BattleLogic::GetCurCityIdleHeroList();
+    const std::vector<ObjectId> idle = mayHaveLeaders() ? BattleLogic::GetCurCityIdleHeroList() : std::vector<ObjectId>{};
     for (MarchTroop& line : lines_) {
         line.count = 0;
         line.hero = {};

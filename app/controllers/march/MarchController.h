@@ -65,7 +65,9 @@ private:
     double peopleLimit() const;
     double people() const;
     bool needsWay() const;
-    bool helpsFriends() const;  // without leaders
+    bool helpsFriends() const;
+    bool mayHaveLeaders() const;
+    void layOutList();
     void showFriend();
     BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
     void showSlowCastle();
@@ -73,6 +75,8 @@ private:
     MarchParam param_;
     MarchStage* stage_ = nullptr;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
+    bool hasTabs_ = false;
+    std::string marchTitle_;
     ListView* list = nullptr;
     Button* btn_all = nullptr;
     Button* btn_march = nullptr;

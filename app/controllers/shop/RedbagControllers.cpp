@@ -89,7 +89,8 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackPB& taken)
                              .sumOf = textOf("redbag_get_all_redbag_title"),
                              .sum = taken.totlemoney(),
                              .picture = "icon_gold",
-                             .note = textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
+                             .note = taken.data().empty() ? std::string{}
+                                                          : textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
     for (const auto& share : taken.data())
         page.records.push_back({.name = functionCommon::KillSign(share.namestr()),
                                 .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),

@@ -59,9 +59,7 @@ void BuildingHieronController::refresh()
         get<Label>("lab_buff_" + row).setText("+" + functionCommon::numberText(shares.value(blessings[i]) * 100) + "%");
     }
     const std::int64_t left = city ? city->GetExecutionBuffTime() : 0;
-    auto& state = get<Label>("lab_state");
-    state.setText(textOf(left > 0 ? "hieron_state_true" : "hieron_state_false"));
-    applyStyle(state, left > 0 ? "label.heading" : "label.missing");
+    get<Label>("lab_state").setText(textOf(left > 0 ? "hieron_state_true" : "hieron_state_false"));
     get("panel_state_true").setVisible(left > 0);
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));
 }

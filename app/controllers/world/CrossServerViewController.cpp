@@ -80,7 +80,7 @@ CrossServerMgr::War CrossServerViewController::war() const
 void CrossServerViewController::refreshViewdata()
 {
     const CrossServerMgr::War now = war();
-    const int own = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    const int own = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();  // he may stand in the other one already
     get<Label>("lab_attacker").setText(nameOf(isAttack_ ? own : svrID_));
     get<Label>("lab_defender").setText(nameOf(isAttack_ ? svrID_ : own));
     const bool hasBegun = now && now->begin();

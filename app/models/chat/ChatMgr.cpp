@@ -88,7 +88,6 @@ void ChatMgr::Refresh()
     save();
     talks_.clear();
     waiting_.clear();
-    isComplete_ = false;
     chatTopList_.clear();
     seen_.clear();
     shieldList_.clear();
@@ -134,11 +133,9 @@ void ChatMgr::GetChatCache()
 {
     if (player_ != ownID())
         load();
-    isComplete_ = false;
     const auto nothing = [](CommandMessage&) {};
     CmdPB::ask(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB, nothing, [this](CommandMessage& message) {
         takeList(message);
-        statu_ = true;
         // What was said in public before a newcomer came is no news to him.
         for (const int key : {ConversationKey::Talk_Kingdom, ConversationKey::Talk_Alliance})
             if (seen(key) == 0)
@@ -147,7 +144,7 @@ void ChatMgr::GetChatCache()
     });
     CmdPB::ask(CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE, nothing, [this](CommandMessage& message) {
         takeList(message);
-        isComplete_ = true;
+        statu_ = true;
         for (const ChatDataPB& line : std::exchange(waiting_, {}))
             AddChat(line, true);
         changed();
@@ -172,7 +169,7 @@ void ChatMgr::takeLine(CommandMessage& message)
     message.ReadByte();  // the channel, which the line names itself
     ChatDataPB line;
     message.ReadPb(line);
-    if (isComplete_)
+    if (statu_)
         AddChat(line, true);
     else
         waiting_.push_back(std::move(line));
@@ -200,10 +197,8 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     last = momentOf(line);
     put(line);
     saveLater();
-    if (isLive) {
-        statu_ = true;
+    if (isLive)
         changed(talks_[keyOf(line)].back());
-    }
 }
 
 void ChatMgr::popMarquee(const ChatDataPB& line) const

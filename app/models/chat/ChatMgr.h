@@ -109,12 +109,10 @@ private:
     std::int64_t lastPersonal_ = 0, lastCountry_ = 0;
     mutable std::map<std::int64_t, std::int64_t> seen_;  // by conversation, the last moment that the player has looked at
     std::set<std::int64_t> looked_;                      // since the last saving
-    // Lines that come before the host has told what was said in the player's absence. Taken first, they would make that look old.
-    std::vector<tutorial::ChatDataPB> waiting_;
-    bool isComplete_ = false;
     std::int64_t realid_ = 0;
     std::int64_t player_ = 0;  // whose chat this is
-    bool statu_ = false;
+    bool statu_ = false;  // all that was said in the player's absence is here
+    std::vector<tutorial::ChatDataPB> waiting_;  // lines that came before it: taken first, they would make the rest look old
     ChatBan ban_;
     std::map<std::int64_t, std::string> shieldList_;
     engine::Listener saving_;

@@ -25,6 +25,7 @@ void BuildingFactRow::setData(const BuildingFacts::Line& line)
     const functionCommon::CityBoom boom = functionCommon::getBoomImgAndPer();
     const bool isReduced = line.isYield && boom.down;
     lab_name->setText(line.name);
+    applyStyle(*lab_name, line.isLack ? "label.missing" : "label");
     lab_value->setText(isReduced ? line.now + "(-" + std::to_string(boom.penalty) + "%)" : line.now);
     applyStyle(*lab_value, isReduced || line.isUpKeep ? "label.missing" : "label.enough");
     lab_value->setTouchable(isReduced);

@@ -83,9 +83,17 @@ void GuideOverlay::light(const Node& target, int hero, const std::string& text)
         placeShade(hole_);
 }
 
-void GuideOverlay::hint(const Node& target, int hero, const std::string& text)
+void GuideOverlay::hint(const Node& target, int hero, const std::string& text, std::function<void()> go)
 {
-    frame(target, hero, text);
+    const bool isNew = frame(target, hero, text);
+    for (Node* const area : shade_)
+        area->setVisible(false);
+    if (!isNew || !go)
+        return;
+    auto& button = line_->get<Button>("btn_go");
+    button.setVisible(true);
+    button.onTap(std::move(go));
+    line_->get("lab_dialogue").setPlacement({.left = 130, .right = 26 + button.width() + 10, .middleY = true});
 }
 
 // Whether it is another one than before.
@@ -126,11 +134,12 @@ void GuideOverlay::placeShade(const Rect& hole)
 void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
 {
     constexpr float distance = 70;
+    constexpr float mainBars = 272;  // the next task and the news over the lowest buttons stay readable
     line_ = &addChild(loadLayout("guide_line"));
     line_->get<ItemIcon>("icon").setIconByOid(hero);
     line_->get<Label>("lab_dialogue").setText(textOf(text));
     const float below = size().height - hole.y + distance;
-    const float above = size().height - hole.top() - distance - lineHeight;
+    const float above = size().height - std::max(hole.top() + distance, mainBars) - lineHeight;
     const bool isBelow = below + lineHeight < size().height - margin;
     line_->setPlacement({.left = 40, .right = 40, .top = isBelow ? below : std::max(above, margin)});
 }

@@ -37,6 +37,8 @@ class WorldMapPosition : public engine::Node {
 public:
     virtual void setPos(const tutorial::MapPointPB& tile) = 0;
     virtual std::optional<tutorial::MapPointPB> getPos() const = 0;
+    virtual void startIndicator() = 0;  // land was asked for
+    virtual void stopIndicator() = 0;
 };
 struct WorldMapPositionWish {
     MainLayer& mainLayer;

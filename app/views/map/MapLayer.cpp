@@ -34,6 +34,7 @@ const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { re
 constexpr std::string_view zoomKey = "MAP_USER_SCALE";
 constexpr double firstZoom = 1.2;
 constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
+constexpr float leastRestingZoom = 1, mostRestingZoom = 1.5f;
 constexpr float lengthOfKm = 50;
 constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
 
@@ -84,7 +85,10 @@ MapLayer::MapLayer(const WorldMapWish& wish)
                      .cancelled = {}});
 
     keep(scroll_->scrolled().connect([this] { scrolled(); }));
-    keep(scroll_->zoomed().connect([this] { shownAt_.reset(); }));
+    keep(scroll_->zoomed().connect([this] {
+        shownAt_.reset();
+        zoomed_ = engine::scheduler().after(300ms, [this] { endZoom(); });
+    }));
     keep(scroll_->movementEnded().connect([this] { showNearby(); }));
     keep(gViewEvent.addEventListener<event_worldmap_data>([this](const event_worldmap_data& news) { mapdataCallBack(news); }));
     keep(gViewEvent.addEventListener<event_march_stop>([this] { marches_->refresh(); }));
@@ -123,8 +127,16 @@ void MapLayer::onEnter()
 
 void MapLayer::onExit()
 {
-    engine::preferences().set(zoomKey, std::clamp(double(scroll_->zoom()), 1.0, 1.5));
+    engine::preferences().set(zoomKey, double(std::clamp(scroll_->zoom(), leastRestingZoom, mostRestingZoom)));
     worldMapMgr().RemoveCenterPoint();
+}
+
+// Fingers may pull a little further than the map stays.
+void MapLayer::endZoom()
+{
+    const float zoom = std::clamp(scroll_->zoom(), leastRestingZoom, mostRestingZoom);
+    if (zoom != scroll_->zoom())
+        scroll_->showPoint(scroll_->shownPoint(), 0.2s, zoom);
 }
 
 Tile MapLayer::middle() const
@@ -200,6 +212,7 @@ void MapLayer::askForLand()
         return;
     askedAt_ = scroll_->shownPoint();
     worldMapMgr().SetCenterPoint(tile.point());
+    mainLayer_.layerPos->startIndicator();
 }
 
 // At the edge of the view, on the way home.
@@ -239,6 +252,7 @@ void MapLayer::refreshHomeArrow()
 
 void MapLayer::mapdataCallBack(const event_worldmap_data& news)
 {
+    mainLayer_.layerPos->stopIndicator();
     objects_->removeGone(news.pointList);
     if (!news.pointList.empty())
         showNearby();

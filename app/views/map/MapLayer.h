@@ -25,6 +25,7 @@ private:
 
     void scrolled();
     void keepInside();
+    void endZoom();
     void askForLand();
     void refreshHomeArrow();
     Tile middle() const;
@@ -44,4 +45,5 @@ private:
     std::optional<Tile> told_;     // what the position bar says
     NodeRef<> light_;
     bool keepsInside_ = false;
+    Listener zoomed_;
 };

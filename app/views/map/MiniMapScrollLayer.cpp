@@ -3,9 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMap.h"
-#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/Wishes.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/base/ModuleMgr.h"
@@ -13,7 +11,9 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/map/MiniMapview.h"
+#include "app/views/world/TileWindows.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Input.h"
 
@@ -174,7 +174,7 @@ void MiniMapScrollLayer::showMembers()
         mark(*home, "sign_home", own.GetPlayerid());
 }
 
-// Who lives there, and from his page to his city.
+// Who lives there, what can be done with him, and the way to his city.
 void MiniMapScrollLayer::mark(const tutorial::MapPointPB& place, std::string_view sign, std::int64_t player)
 {
     const Vec2 at = freePlace(*members_, map_->placeOf(place) + Vec2{0, 9});
@@ -185,9 +185,12 @@ void MiniMapScrollLayer::mark(const tutorial::MapPointPB& place, std::string_vie
     Image& picture = marker.add<Image>(sign);
     picture.setSize({markerSize, markerSize});
     picture.setPlacement({.middleX = true, .middleY = true});
-    marker.onTap([this, player] {
+    marker.onTap([this, player, place] {
+        if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            return jump(place);
+        const Go go = go_;
         closeWindow();
-        functionCommon::openFor(PlayerInfoWish{player});
+        functionCommon::addWidgetToCurWindow(std::make_unique<OtherCityInfoLayer>(place, player, [go, place] { go(place); }));
     });
 }
 

@@ -12,11 +12,15 @@
 #include "app/views/map/MiniMapScrollLayer.h"
 #include "app/views/map/MiniMapview.h"
 #include "app/views/widget/BadgeLayer.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 #include "engine/widget/Button.h"
 
 #include <algorithm>
 #include <charconv>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -103,10 +107,28 @@ void WorldPositionLayer::setPos(const tutorial::MapPointPB& tile)
     lab_pos->setText(textOf("map_middle", {{"K", tile.kingdom()}, {"X", tile.x()}, {"Y", tile.y()}}));
 }
 
+// Most land is there before anybody could see a sign.
+void WorldPositionLayer::startIndicator()
+{
+    waiting_ = engine::scheduler().after(500ms, [this] {
+        Node& sign = get("img_indicator");
+        sign.setVisible(true);
+        sign.run(forever(rotateBy(1s, 300)));
+    });
+}
+
+void WorldPositionLayer::stopIndicator()
+{
+    waiting_.end();
+    get("img_indicator").stopActions();
+    get("img_indicator").setVisible(false);
+}
+
 GotoPositionLayer::GotoPositionLayer(std::function<void(int x, int y)> go) : WindowBase(textOf("btn_title_inputposition")), go_(std::move(go))
 {
     Node& layout = addToWindow(loadLayout("map_goto"));
     bindNodes(layout, {{"edit_x", edit_x}, {"edit_y", edit_y}});
+    layout.get<Label>("lab_k").setText(textOf("map_kingdom", {{"K", gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom()}}));
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
     layout.get<Button>("btn_sure").onTap([this] { sure(); });
     settle();

@@ -30,9 +30,12 @@ public:
 
     void setPos(const tutorial::MapPointPB& tile) override;
     std::optional<tutorial::MapPointPB> getPos() const override { return pos_; }
+    void startIndicator() override;
+    void stopIndicator() override;
 
 private:
     std::optional<tutorial::MapPointPB> pos_;
+    Listener waiting_;
     Label* lab_pos = nullptr;
 };
 

@@ -54,7 +54,7 @@ DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
     const bool isOwn = march_->armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     layout.get("panel_buttons").setVisible(isOwn);
     auto& callBack = layout.get<Button>("btn_recall");
-    callBack.setVisible(!isOnTheWayBack());
+    callBack.setVisible(!isOnTheWayBack() && march_->cate() != BattleQueue_Cate::BattleQueue_AllianceBattle);  // a rally goes on
     callBack.onTap([this] { recall(); });
     layout.get<Button>("btn_speed_up").onTap([this] { speedUp(); });
 
@@ -75,8 +75,7 @@ DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
 bool DispatchLayer::isOnTheWayBack() const
 {
     const int cate = march_->cate();
-    return cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_AllianceBattle ||
-           cate == BattleQueue_Cate::BattleQueue_HelpBack;
+    return cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_HelpBack;
 }
 
 // The latest record of the same march: it may have been hurried.
@@ -99,8 +98,7 @@ void DispatchLayer::showTime()
     const std::int64_t left = march_->timeinfo().remaining();
     if (left <= 0)
         return closeWindow();
-    const bool isHome = march_->cate() == BattleQueue_Cate::BattleQueue_BackCity;
-    lab_time->setText(textOf(isHome ? "last_time_back" : "last_time_go", {{"value", functionCommon::getTimeStringBySeconds(left)}}));
+    lab_time->setText(textOf(isOnTheWayBack() ? "last_time_back" : "last_time_go", {{"value", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
 void DispatchLayer::speedUp()

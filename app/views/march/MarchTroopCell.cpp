@@ -40,6 +40,8 @@ MarchTroopCell::MarchTroopCell() : Row("march_troop_cell")
     leader = &get("panel_leader").add<PveEquipCell>(100.0f);
     for (PveEquipCell* const cell : {icon, leader})
         cell->setPlacement({.middleX = true, .middleY = true});
+    edit_soldiers = &get<EditBox>("edit_soldiers");
+    count->useField(*edit_soldiers);
     count->setRule(CountRule::HalfUp);
     count->setLimit([this] { return entry_.board->roomFor(entry_.line.troop); });
     keep(count->changed().connect([this](std::int64_t chosen) {
@@ -72,7 +74,8 @@ void MarchTroopCell::setData(const Entry& entry)
 void MarchTroopCell::showCount()
 {
     const MarchTroop& line = entry_.line;
-    lab_count->setText(functionCommon::convertkDecimalStyle(line.count) + " / " + functionCommon::convertkDecimalStyle(line.atHome));
+    lab_count->setText("/ " + functionCommon::convertkDecimalStyle(std::max(line.atHome, line.wanted)));
+    applyStyle(*lab_count, line.isMissing() ? "label.missing" : "label.rank");
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(line.hero);
     const auto company = hero ? DefenceLogic::companyOf(hero->data(), line.troop, entry_.board->kinds()) : RoundBattle::Strength{};
@@ -87,9 +90,10 @@ void MarchTroopCell::showCount()
 void MarchTroopCell::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
-    if (const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero))
+    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    if (item)
         leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     else
         leader->SetEmptyCell();
-    lab_leader->setText(hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("march_no_leader"));
+    lab_leader->setText(item ? item->name() : textOf("march_no_leader"));
 }

@@ -4,6 +4,7 @@
 #include "app/views/widget/CountChooser.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/using.h"
+#include "engine/widget/EditBox.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
 
@@ -18,6 +19,9 @@ struct MarchTroop {
     int popul = 1;
     std::int64_t count = 0;
     ObjectId hero{};
+    std::int64_t wanted = 0;  // by the line-up
+
+    bool isMissing() const { return wanted > 0 && atHome == 0; }
 };
 
 // Who keeps the choice while rows come and go.
@@ -54,6 +58,7 @@ private:
     PveEquipCell* icon = nullptr;
     PveEquipCell* leader = nullptr;
     CountChooser* count = nullptr;
+    EditBox* edit_soldiers = nullptr;
     Label* lab_name = nullptr;
     Label* lab_count = nullptr;
     Label* lab_health = nullptr;

@@ -1,5 +1,7 @@
+#include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -21,6 +23,8 @@
 #include "app/models/time/QueueLogic.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/task/ToDo.h"
+
+#include <algorithm>
 
 // What waits in the city, at the institute and among the tasks.
 namespace {
@@ -47,6 +51,15 @@ bool isInstituteOpen(const CityItem& city)
     return institute.lv > 0 && institute.blockState != BlockState::BuildingLock;
 }
 
+// For the scholars. What is missing for them is told there.
+bool hasQuestions()
+{
+    const auto known = gModuleMgr.sharedMgr<ResearchInstituteMgr>().technologies();
+    return std::ranges::any_of(known, [](const TechnologyView& technology) {
+        return technology.isUnlocked && technology.lv < TechnologyLT::GetTechnologyMaxLevel(technology.id);
+    });
+}
+
 // Whatever can be built next; without anything the player stays in his city.
 void build()
 {
@@ -58,11 +71,13 @@ void build()
 const ToDo building{todoCate::build, "todo_build_title", "20000_1",
                     [] { return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)}; }, build};
 
-// Nobody is asked for ever to hire one.
+// Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
 const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
                          [] {
+                             if (!hasSecondBuilder())
+                                 return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(GoodsID::SecondBuildQueue) > 0}, {}};
                              const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
-                             return ToDo::State{!hasSecondBuilder() || !isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
+                             return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
                          }, [] {
                              if (hasSecondBuilder())
                                  return build();
@@ -72,8 +87,7 @@ const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title"
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
                     [] {
                         const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-                        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) &&
-                                              TechnologyLogic::IsCanTechnology(*city, gModuleMgr.sharedMgr<ResearchInstituteMgr>());
+                        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
                         return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
                     },
                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};

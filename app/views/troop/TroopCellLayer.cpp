@@ -6,8 +6,11 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/troop/TroopStep.h"
+#include "engine/node/Action.h"
 
 #include <array>
+
+using namespace std::chrono_literals;
 
 std::string_view raceEmblem(int troop)
 {
@@ -44,8 +47,15 @@ void TroopCellLayer::setData(const TroopCard& card)
     icon->setGrey(card.isLocked || card.isInCare);
     img_race->setPicture(raceEmblem(card.troop));
     img_lock->setPicture(card.isInCare ? "sign_timer_sand" : "sign_lock");
-    img_lock->setVisible(card.isInCare || (card.isLocked && !card.isReady));
+    img_lock->setVisible(card.isInCare || card.isLocked);
     img_ready->setVisible(card.isReady);
+    // The lock stirs when it can be opened, the arrow when the kind can be raised.
+    for (Node* const mark : std::initializer_list<Node*>{img_lock, img_ready}) {
+        mark->stopActions();
+        mark->setScale(1);
+        if (card.isReady && (mark == img_lock) == card.isLocked)
+            mark->run(forever(sequence(eased(ease::inOut, scaleTo(450ms, 1.25f)), eased(ease::inOut, scaleTo(450ms, 1)))));
+    }
     lab_lv->setText(textOf("recharge_lv", {{"lv", card.level}}));
     lab_name->setText(DescriptionLT::GetName(card.troop));
     lab_count->setText(card.isLocked ? textOf("troop_lock")

@@ -1,5 +1,4 @@
 #include "app/config/city/BuildLT.h"
-#include "app/config/task/TaskLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -8,9 +7,10 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/troop/BarracksMgr.h"
-#include "app/models/troop/TroopTasks.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/task/ToDo.h"
+
+#include <algorithm>
 
 // What waits for the player with his soldiers: barracks that stand idle, a wall with room for traps, the wounded.
 namespace {
@@ -24,6 +24,12 @@ TimeInfoPtr firstOf(QueueType kind)
 {
     const auto jobs = QueueLogic::GetTimeQueue(kind);
     return jobs.empty() ? nullptr : jobs.front().timeInfo;
+}
+
+bool knowsTraps()
+{
+    const auto traps = barracksMgr().GetTroopsList(objectCateID::TRAP_ARMY);
+    return std::ranges::any_of(traps, [](const TroopItem* trap) { return barracksMgr().CheckTroopLock(trap->ObjectID_); });
 }
 
 int wounded()
@@ -42,7 +48,7 @@ const ToDo trapsToDo{todoCate::defence, "todo_defence_title", "20001_1",
                      [] {
                          const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
                                                             BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
-                         const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && TroopTasks::trainable({}, true);
+                         const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
                          return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
                      },
                      [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};

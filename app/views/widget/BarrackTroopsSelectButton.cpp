@@ -10,6 +10,8 @@ BarrackTroopsSelectButton::BarrackTroopsSelectButton(Param param) : param_(std::
 {
     if (!param_.buttonSaveDataKey.empty())
         value_ = static_cast<int>(preferences().integer(param_.buttonSaveDataKey, value_));
+    if (indexOf(value_) == nothing)
+        value_ = param_.defaultSelectValue;
     applyStyle(*this, "drop_down.filter");
     add<Image>("sign_menu_down").setPlacement({.right = 8, .bottom = 3, .middleY = true});
     std::vector<std::string> texts;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -26,9 +27,16 @@ CountChooser::CountChooser()
     btn_up->onTap([this] { choose(std::min(count_ + 1, std::max(count_, limit_ ? limit_() : most_))); });
     keep(slider->moved().connect([this](double percent) { setPercent(percent); }));
     keep(slider->released().connect([this](double) { show(); }));
+    useField(*edit_count);
+    show();
+}
+
+void CountChooser::useField(EditBox& field)
+{
+    if (edit_count != &field)
+        std::exchange(edit_count, &field)->setVisible(false);
     keep(edit_count->began().connect([this] { edit_count->setText(std::to_string(count_)); }));
     keep(edit_count->ended().connect([this] { takeText(); }));
-    show();
 }
 
 void CountChooser::setMost(std::int64_t most)

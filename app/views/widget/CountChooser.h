@@ -16,7 +16,8 @@ enum class CountRule : std::uint8_t {
     HalfUp,       // 2.5 is 3
 };
 
-// How many of something: a slider, a button for one less and one more, and a field to write the number in.
+// How many of something: a slider, a button for one less and one more, and a field to write the number in. Where there is no
+// room for that beside them, it may stand elsewhere: useField.
 //
 //     {"name": "count", "kind": "count", "left": 16, "right": 16, "top": 300, "rule": "half_up"}      "field": false without it
 //
@@ -32,6 +33,7 @@ public:
     void setLimit(std::function<std::int64_t()> limit) { limit_ = std::move(limit); }
     void setCount(std::int64_t count);  // tells nobody
     void setPercent(double percent);    // as if the slider had been moved there
+    void useField(EditBox& field);      // in place of its own
     std::int64_t count() const { return count_; }
     std::int64_t most() const { return most_; }
 

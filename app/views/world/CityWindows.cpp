@@ -50,7 +50,8 @@ OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWind
     offerToShare(ChatCate::Chat_Share_City, cityName());
 }
 
-OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
+OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point, std::int64_t lord, std::function<void()> go)
+    : TileWindow(point, "city_info", lord), go_(std::move(go))
 {
     offerBookmark(cityName());
     keep(gModuleMgr.sharedMgr<EmbassyMgr>().addModuleEventListener([this](const EmbassyEvent&) { refresh(); }));
@@ -109,7 +110,7 @@ std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bo
                                                     gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(lord);
                                                 }});
                         },
-                        "button.gold"});
+                        "button.gold", true, true});
     return acts;
 }
 
@@ -129,5 +130,7 @@ void OtherCityInfoLayer::refresh()
                      {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
     for (Act& act : royalActs(lord, isFriend(player.get())))
         acts.push_back(std::move(act));
+    if (go_)
+        acts.push_back({"btn_go", textOf("market_jumpto_title"), go_, "button.green"});
     showActs(acts);
 }

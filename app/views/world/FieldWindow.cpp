@@ -51,9 +51,9 @@ void ResBlockInfoLayer::refresh()
         tick();
 
     const auto march = [this] { MarchController::March({.point = point()}); };
-    const Act info{"btn_info", textOf("btn_title_info"), [] {
+    const Act info{.name = "btn_info", .title = textOf("btn_title_info"), .tap = [] {
                        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("block_info_title"), textOf("block_info_content")));
-                   }};
+                   }, .stays = true};
     std::vector<Act> acts;
     if (isOwn) {
         const std::int64_t army = gathering.armyinfo().armyid();

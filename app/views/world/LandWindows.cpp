@@ -80,7 +80,7 @@ void CampsLayer::refresh()
         return showActs({{"btn_attack", textOf("btn_title_dispatch_callback"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}});
     }
     std::vector<Act> acts{{"btn_data", textOf("btn_title_data"), [lord] { functionCommon::openFor(PlayerInfoWish{lord}); }},
-                          {"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }}};
+                          {.name = "btn_detect", .title = textOf("btn_title_detect"), .tap = [this] { askForScout(point()); }, .stays = true}};
     const PlayerRecordPtr player = block().GetBlongPlayer();
     if (!isFriend(player.get()))
         acts.push_back({"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"});

@@ -63,14 +63,16 @@ const ListedScreens tileWindow{[](ScreenList& list) {
 
 }
 
-TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layout)
+TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layout, std::int64_t lord)
     : point_(point), block_(gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point))
 {
     content_ = &addToWindow(loadLayout(layout));
     if (!block_) {
         const auto idle = std::make_shared<tutorial::BlockDataPB>();
         *idle->mutable_point() = point;
-        idle->set_cate(MapBlockCate::Block_Ldle);
+        idle->set_cate(lord > 0 ? MapBlockCate::Block_City : MapBlockCate::Block_Ldle);
+        idle->set_playerid(lord);
+        setObjectId(idle->mutable_cityid(), lord > 0 ? ObjectId{30000, 1} : ObjectId{});
         block_ = std::make_shared<BlockData>(idle);
     }
     if (auto* const label = dynamic_cast<Label*>(content_->find("lab_position")))
@@ -148,9 +150,10 @@ void TileWindow::showActs(const std::vector<Act>& acts)
             button.setTitle(act.title);
             button.setEnabled(act.isOn);
             button.setWidth(acts.size() == 1 ? 296 : 248);
-            button.onTap([this, tap = act.tap] {
+            button.onTap([this, tap = act.tap, stays = act.stays] {
                 tap();
-                closeWindow();
+                if (!stays)
+                    closeWindow();
             });
         }
     }

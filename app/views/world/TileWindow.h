@@ -12,8 +12,9 @@
 // What can be done with a tile of the map. It follows its tile: when something else stands there, it closes.
 class TileWindow : public WindowBase {
 protected:
-    // The layout has "panel_place"; "lab_level", "lab_position", "facts", "lab_desc" and "buttons" if it likes.
-    TileWindow(const tutorial::MapPointPB& point, std::string_view layout);
+    // The layout has "panel_place"; "lab_level", "lab_position", "facts", "lab_desc" and "buttons" if it likes. Whose city stands
+    // there must be said where the map doesn't know the place yet.
+    TileWindow(const tutorial::MapPointPB& point, std::string_view layout, std::int64_t lord = 0);
 
     void offerBookmark(const std::string& name);  // beside the title
     void offerToShare(int kind, const std::string& what);  // with the own alliance, as a line of the chat (ChatCate)
@@ -24,8 +25,9 @@ protected:
         std::function<void()> tap;
         std::string_view style = "button.slate";
         bool isOn = true;
+        bool stays = false;  // the window; another one opens over it
     };
-    void showActs(const std::vector<Act>& acts);  // two in a row; each closes the window
+    void showActs(const std::vector<Act>& acts);  // two in a row
 
     struct Fact {
         std::string_view sign;  // a picture
