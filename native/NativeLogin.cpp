@@ -3,9 +3,12 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 #include "native/Replaceable.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cstdint>
 #include <filesystem>
 #include <random>
@@ -19,15 +22,33 @@ std::filesystem::path accountFile()
     return engine::writableFolder() / "account";
 }
 
+// The names that only the host of this game knows the player by, the newest first: it said that the device's own one is
+// somebody else's there. Everywhere else that one opens his cities, so it stays.
+std::filesystem::path accountFileOfHost()
+{
+    std::string host = Launcher::setting("gameServer", "home");
+    std::ranges::replace_if(host, [](unsigned char letter) { return !std::isalnum(letter) && letter != '.' && letter != '-'; }, '_');
+    return engine::writableFolder() / ("account-at-" + host);
+}
+
+std::string newAccount()
+{
+    std::random_device random;
+    std::uniform_int_distribution<std::int64_t> numbers(10'000'000'000, 99'999'999'999);
+    return std::to_string(numbers(random));
+}
+
 // The name of this device's account. It is no secret: what proves it lies in a file of its own.
 std::string deviceAccount()
 {
+    if (const auto known = accountFileOfHost(); std::filesystem::exists(known)) {
+        const std::string names = engine::readFile(known);
+        return names.substr(0, names.find('\n'));
+    }
     const auto file = accountFile();
     if (std::filesystem::exists(file))
         return engine::readFile(file);
-    std::random_device random;
-    std::uniform_int_distribution<std::int64_t> numbers(10'000'000'000, 99'999'999'999);
-    const std::string account = std::to_string(numbers(random));
+    const std::string account = newAccount();
     engine::writeFile(file, account);
     return account;
 }
@@ -54,7 +75,9 @@ void NativeLogin::GuestLogin()
 
 void NativeLogin::BeginAnew()
 {
-    std::filesystem::remove(accountFile());
+    const auto file = accountFileOfHost();
+    const std::string before = std::filesystem::exists(file) ? engine::readFile(file) : std::string{};
+    engine::writeFile(file, newAccount() + '\n' + before);
     Login(true);
 }
 

@@ -19,7 +19,7 @@ public:
 
     virtual void Login(bool again);
     virtual void GuestLogin();
-    virtual void BeginAnew();  // with another account, since the old one can't be proved any more
+    virtual void BeginAnew();  // with another account at this host, which knows the old one by another key
     virtual void Logout();
     virtual void SDKLogout() { Logout(); }
     virtual bool IsGuest() const { return false; }

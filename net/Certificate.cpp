@@ -28,9 +28,21 @@ bool isKept(const std::filesystem::path& file)
     return std::filesystem::file_size(file, none) > 0 && !none;
 }
 
+using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+
+// Players know the host by its key, so a new certificate gets the old one as long as there is any.
+Key keptKey(const std::filesystem::path& file)
+{
+    const std::string text = isKept(file) ? engine::readFile(file) : std::string{};
+    const Memory memory{BIO_new_mem_buf(text.data(), static_cast<int>(text.size())), BIO_free};
+    return {PEM_read_bio_PrivateKey(memory.get(), nullptr, nullptr, nullptr), EVP_PKEY_free};
+}
+
 void makeCertificate(const std::filesystem::path& keyFile, const std::filesystem::path& certificateFile)
 {
-    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_EC_gen("P-256"), EVP_PKEY_free};
+    Key key = keptKey(keyFile);
+    if (!key)
+        key.reset(EVP_EC_gen("P-256"));
     const std::unique_ptr<X509, decltype(&X509_free)> certificate{X509_new(), X509_free};
     if (!key || !certificate)
         throw std::runtime_error{"no certificate can be made"};

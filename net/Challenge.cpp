@@ -21,6 +21,5 @@ std::string makeChallenge(const Pipe& line)
 
 bool isOwnChallenge(std::string_view challenge, const Pipe& line)
 {
-    const std::string shown = fingerprintOf(line);
-    return challenge.size() <= luck || shown.empty() || challenge.substr(luck) == shown;
+    return challenge.size() <= luck || challenge.substr(luck) == fingerprintOf(line);
 }

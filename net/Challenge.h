@@ -9,7 +9,7 @@
 class Certified {
 public:
     virtual ~Certified() = default;
-    virtual std::string fingerprint() const = 0;  // of the host's certificate, at either end; none where nobody has shown it
+    virtual std::string fingerprint() const = 0;  // of the host's certificate, at either end; none on a plain line
 };
 
 // What a player signs to enter names the host that asks. So a host that he visits can't have him sign what another one has

@@ -17,6 +17,13 @@ void Conversation::send(const CommandMessage& message)
         giveUp(unconfirmedBytes_);
 }
 
+void Conversation::trust(std::size_t mostWaiting, std::size_t largestMessage)
+{
+    mostWaiting_ = mostWaiting;
+    if (reader_)
+        reader_->allow(largestMessage);
+}
+
 void Conversation::giveUp(std::size_t bytes)
 {
     engine::logWarning("a conversation is given up: {} bytes wait for it", bytes);

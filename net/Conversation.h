@@ -20,7 +20,8 @@ class Conversation {
 public:
     // It is given up when more bytes than this wait for the other end, which then has stopped listening.
     explicit Conversation(std::size_t mostWaiting = 32 << 20) : mostWaiting_(mostWaiting) {}
-    void limitWaiting(std::size_t bytes) { mostWaiting_ = bytes; }
+    // The other end is known now: more may wait for it, and it may say more at once.
+    void trust(std::size_t mostWaiting, std::size_t largestMessage);
 
     void send(const CommandMessage& message);
 

@@ -9,3 +9,10 @@ inline std::string customerName(std::string_view account)
 {
     return "customer " + std::string{account};
 }
+
+// What is signed: it counts for this service alone, and for some minutes.
+inline std::string customerText(std::string_view service, std::string_view seconds, std::string_view data)
+{
+    std::string text{service};
+    return text.append("\n").append(seconds).append("\n").append(data);
+}

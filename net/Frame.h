@@ -30,6 +30,7 @@ std::string encodeFrame(FrameKind kind, std::string_view content = {});
 class FrameReader {
 public:
     explicit FrameReader(std::size_t largest) : largest_(largest) {}
+    void allow(std::size_t largest) { largest_ = largest; }
 
     void feed(std::string_view bytes);
     std::optional<PipeFrame> next();

@@ -53,6 +53,8 @@ void LNetCenter::endAttempt(SocketState state)
 void LNetCenter::greet()
 {
     const Pipe::State pipe = attempt_->state();
+    if (attempt_->isOfAnother())
+        events.dispatch(LNetCenterEvent::HostIsAnother);
     if (pipe == Pipe::State::Closed || scheduler_.now() - attemptBegan_ >= askInterval)
         return endAttempt(SOCKETDISCONNECTED);
     if (pipe == Pipe::State::Opening)

@@ -22,6 +22,7 @@ enum class LNetCenterEvent {
     LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE,  // 10 s
     LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT,  // a step of the login takes more than 15 s
     LNETCENTER_FC_ACT_RESET_EVENT,         // the host has ended the conversation
+    HostIsAnother,                         // somebody else answers where the known host was
 };
 
 // The client's end of the link to the game server. It is asked in every frame: nothing happens between two questions.

@@ -10,7 +10,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t largestQuestion = 1 << 20;
 constexpr std::chrono::seconds waitForLine{60};
 constexpr std::chrono::seconds betweenLooksAtAll{1};
 
@@ -20,7 +19,7 @@ NetServer::Limits NetServer::Limits::none()
 {
     constexpr int many = std::numeric_limits<int>::max();
     constexpr std::size_t endless = std::numeric_limits<std::size_t>::max();
-    return {many, many, many, many, endless, endless, std::chrono::hours{24 * 365}, many};
+    return {many, many, endless, endless, endless, endless, std::chrono::hours{24 * 365}, many};
 }
 
 void NetServer::accept(std::unique_ptr<Pipe> line)
@@ -36,74 +35,101 @@ void NetServer::accept(std::unique_ptr<Pipe> line)
         if (!stranger)
             known = stranger = std::make_shared<const std::string>(address);
     }
-    arriving_.push_back({std::move(line), FrameReader{largestQuestion}, std::move(stranger)});
+    arriving_.push_back({std::move(line), FrameReader{limits.largestOfStranger}, std::move(stranger)});
 }
 
-std::vector<NetServer::Event> NetServer::update(engine::Duration now)
+void NetServer::update(engine::Duration now)
 {
     now_ = now;
     hasMore_ = false;
-    std::vector<Event> events;
     std::vector<Arriving> undecided;
     for (Arriving& arriving : arriving_)
-        if (!greet(arriving, events))
+        if (!greet(arriving))
             undecided.push_back(std::move(arriving));
     arriving_ = std::move(undecided);
+    if (now - lookedAtAll_ >= betweenLooksAtAll)
+        lookAtAll();
 
-    if (now - lookedAtAll_ >= betweenLooksAtAll) {
-        lookedAtAll_ = now;
-        // Lines are kept alive even if it takes long until their guests' turn comes.
-        for (const auto& [guest, present] : guests_) {
-            present.conversation->update(now, present.conversation->messagesWaiting() == 0);
-            awake_.insert(awake_.end(), guest);
-        }
-        std::erase_if(strangers_, [](const auto& entry) { return entry.second.expired(); });
-    }
-
-    const auto begin = awake_.lower_bound(first_);
-    std::vector<Guest> order(begin, awake_.end());
-    order.insert(order.end(), awake_.begin(), begin);
-    first_ = 0;
-    for (const Guest guest : order) {
-        if (events.size() >= static_cast<std::size_t>(limits.messagesInUpdate)) {
-            first_ = guest;
-            hasMore_ = true;
-            break;
-        }
+    ready_.clear();
+    last_ = 0;
+    for (const Guest guest : std::vector<Guest>{awake_.begin(), awake_.end()}) {
         const auto entry = guests_.find(guest);
         if (entry == guests_.end()) {
             awake_.erase(guest);
             continue;
         }
-        listen(guest, entry->second, events);
+        listen(guest, entry->second);
         if (isOver(entry->second)) {
-            events.push_back({Event::Kind::Left, guest, {}});
+            events_.push_back({Event::Kind::Left, guest, {}});
             end(guest);
         }
     }
-    return events;
 }
 
-void NetServer::listen(Guest guest, Present& present, std::vector<Event>& events)
+void NetServer::lookAtAll()
+{
+    lookedAtAll_ = now_;
+    for (const auto& [guest, present] : guests_)
+        awake_.insert(awake_.end(), guest);
+    std::erase_if(strangers_, [](const auto& entry) { return entry.second.expired(); });
+    std::erase_if(players_, [this](const auto& entry) { return entry.second.use_count() == 1 && entry.second->isWhole(now_); });
+}
+
+void NetServer::listen(Guest guest, Present& present)
 {
     Conversation& conversation = *present.conversation;
     conversation.update(now_, conversation.messagesWaiting() == 0);
     if (conversation.hasLine())
         present.lastLine = now_;
-    int taken = 0;
-    while (conversation.messagesWaiting() > 0 && taken < limits.messagesOfGuestInUpdate && present.messages.take(now_)) {
-        ++taken;
-        CommandMessage message = *conversation.takeMessage();
-        if (!present.dismissed)
-            events.push_back({Event::Kind::Said, guest, std::move(message)});
-    }
-    if (taken > 0)
-        heard_.insert(guest);
-    const bool isWaiting = conversation.messagesWaiting() > 0;
-    if (isWaiting ? present.messages.has(now_) : conversation.hasNews())
+    if (conversation.messagesWaiting() > 0)
+        queue(guest, present);
+    else if (conversation.hasNews())
         hasMore_ = true;
-    else if (!isWaiting)
+    else
         awake_.erase(guest);
+}
+
+void NetServer::queue(Guest guest, const Present& present)
+{
+    if (present.messages->has(now_))
+        ready_.emplace(-present.messages->left(now_), guest);
+}
+
+std::optional<NetServer::Event> NetServer::next()
+{
+    if (!events_.empty()) {
+        Event event = std::move(events_.front());
+        events_.pop_front();
+        return event;
+    }
+    while (true) {
+        if (const auto last = guests_.find(std::exchange(last_, 0)); last != guests_.end() && last->second.conversation->messagesWaiting() > 0)
+            queue(last->first, last->second);
+        if (ready_.empty())
+            return std::nullopt;
+        const auto entry = guests_.find(ready_.extract(ready_.begin()).value().second);
+        if (entry == guests_.end())
+            continue;
+        last_ = entry->first;
+        heard_.insert(last_);
+        entry->second.messages->spend(now_, 1);
+        CommandMessage message = *entry->second.conversation->takeMessage();
+        if (!entry->second.dismissed)
+            return Event{Event::Kind::Said, last_, std::move(message)};
+    }
+}
+
+bool NetServer::hasMore() const
+{
+    const auto last = guests_.find(last_);
+    return hasMore_ || !events_.empty() || !ready_.empty() ||
+           (last != guests_.end() && last->second.conversation->messagesWaiting() > 0 && last->second.messages->has(now_));
+}
+
+void NetServer::spent(Guest guest, engine::Duration time)
+{
+    if (const auto entry = guests_.find(guest); entry != guests_.end())
+        entry->second.messages->spend(now_, std::chrono::duration<double, std::milli>(time).count());
 }
 
 bool NetServer::isOver(const Present& present) const
@@ -113,7 +139,7 @@ bool NetServer::isOver(const Present& present) const
            (present.dismissed && conversation.allConfirmed()) || (!present.isKnown && now_ - present.began >= limits.timeOfStranger);
 }
 
-bool NetServer::greet(Arriving& arriving, std::vector<Event>& events)
+bool NetServer::greet(Arriving& arriving)
 {
     if (!arriving.timed) {
         arriving.timed = true;
@@ -135,14 +161,14 @@ bool NetServer::greet(Arriving& arriving, std::vector<Event>& events)
             return false;
         if (hello->kind != FrameKind::Hello)
             throw BadMessage{"a line that doesn't greet"};
-        welcome(arriving, *hello, events);
+        welcome(arriving, *hello);
     } catch (const BadMessage& error) {
         engine::logWarning("a line is closed after {}", error.what());
     }
     return true;
 }
 
-void NetServer::welcome(Arriving& arriving, const PipeFrame& hello, std::vector<Event>& events)
+void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
 {
     FrameFields fields{hello};
     const std::string name = fields.block();
@@ -157,11 +183,11 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello, std::vector<
                                        .address = arriving.line->from(),
                                        .stranger = std::move(arriving.stranger),
                                        .conversation = std::make_unique<Conversation>(limits.bytesWaitingForStranger),
-                                       .messages = {static_cast<double>(limits.messagesAtOnce), limits.messagesPerSecond},
+                                       .messages = newAllowance(),
                                        .began = now_,
                                        .lastLine = now_});
         names_[fresh] = guest;
-        events.push_back({Event::Kind::Arrived, guest, {}});
+        events_.push_back({Event::Kind::Arrived, guest, {}});
     } else if (const auto known = names_.find(name); known != names_.end()) {
         guest = known->second;
     } else {
@@ -177,6 +203,8 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello, std::vector<
                             .take(FrameKind::Welcome));
     arriving.line->onNews = [this, guest] { awake_.insert(guest); };
     awake_.insert(guest);
+    if (present.isKnown)
+        arriving.reader.allow(limits.largestMessage);
     if (!present.conversation->resume(std::move(arriving.line), std::move(arriving.reader), receivedByClient, now_))
         engine::logWarning("a client counts messages that were never sent");
 }
@@ -203,7 +231,20 @@ void NetServer::entered(Guest guest)
     Present& present = guests_.at(guest);
     present.isKnown = true;
     present.stranger.reset();
-    present.conversation->limitWaiting(limits.bytesWaiting);
+    present.conversation->trust(limits.bytesWaiting, limits.largestMessage);
+}
+
+void NetServer::plays(Guest guest, std::int64_t player)
+{
+    auto& known = players_[player];
+    if (!known)
+        known = newAllowance();
+    guests_.at(guest).messages = known;
+}
+
+std::shared_ptr<engine::Allowance> NetServer::newAllowance() const
+{
+    return std::make_shared<engine::Allowance>(static_cast<double>(limits.messagesAtOnce), limits.messagesPerSecond);
 }
 
 void NetServer::dismiss(Guest guest)

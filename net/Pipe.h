@@ -22,6 +22,9 @@ public:
     virtual bool hasNews() const { return true; }
     std::function<void()> onNews;
 
+    // Closed, because the host isn't the one that it was before.
+    virtual bool isOfAnother() const { return false; }
+
     virtual std::size_t waiting() const { return 0; }  // bytes that couldn't leave yet
     virtual std::string from() const { return {}; }    // the other end's address; none on this machine
 };

@@ -1,33 +1,39 @@
 #include "net/StreamCipher.h"
 
-#include <array>
+#include "net/Random.h"
+
+#include <openssl/evp.h>
+
 #include <charconv>
-#include <cstdint>
 #include <fmt/core.h>
-#include <numeric>
-#include <utility>
+#include <memory>
+#include <stdexcept>
 
 namespace {
 
-// RC4: the same again gives the text back.
-std::string mixed(std::string_view text, std::string_view key)
+constexpr std::size_t nonceSize = 12, sealSize = 16;
+
+using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+
+const unsigned char* cipherBytes(std::string_view text)
 {
-    std::array<std::uint8_t, 256> state;
-    std::iota(state.begin(), state.end(), std::uint8_t{0});
-    for (std::size_t i = 0, j = 0; i < state.size(); ++i) {
-        j = (j + state[i] + static_cast<std::uint8_t>(key[i % key.size()])) % 256;
-        std::swap(state[i], state[j]);
-    }
-    std::string result;
-    std::size_t i = 0;
-    std::size_t j = 0;
-    for (const char letter : text) {
-        i = (i + 1) % 256;
-        j = (j + state[i]) % 256;
-        std::swap(state[i], state[j]);
-        result += static_cast<char>(static_cast<std::uint8_t>(letter) ^ state[(state[i] + state[j]) % 256]);
-    }
-    return result;
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+unsigned char* cipherBytes(std::string& text)
+{
+    return reinterpret_cast<unsigned char*>(text.data());
+}
+
+// AES-256-GCM, with a key made of whatever words somebody has written into a file.
+CipherContext beginCipher(std::string_view key, std::string_view nonce, bool isSealing)
+{
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    CipherContext context{EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free};
+    if (EVP_Digest(key.data(), key.size(), digest, nullptr, EVP_sha256(), nullptr) != 1 ||
+        EVP_CipherInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, digest, cipherBytes(nonce), isSealing) != 1)
+        throw std::runtime_error{"there is no cipher"};
+    return context;
 }
 
 } // namespace
@@ -36,9 +42,16 @@ std::string enciphered(std::string_view text, std::string_view key)
 {
     if (key.empty())
         return std::string{text};
+    const std::string nonce = randomBytes(nonceSize);
+    const CipherContext context = beginCipher(key, nonce, true);
+    std::string cipher(text.size(), '\0'), seal(sealSize, '\0');
+    int size = 0;
+    EVP_CipherUpdate(context.get(), cipherBytes(cipher), &size, cipherBytes(text), static_cast<int>(text.size()));
+    EVP_CipherFinal_ex(context.get(), cipherBytes(cipher) + size, &size);
+    EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, sealSize, seal.data());
     std::string result;
-    for (const char letter : mixed(text, key))
-        result += fmt::format("{:02x}", static_cast<std::uint8_t>(letter));
+    for (const char letter : nonce + seal + cipher)
+        result += fmt::format("{:02x}", static_cast<unsigned char>(letter));
     return result;
 }
 
@@ -46,13 +59,22 @@ std::string deciphered(std::string_view text, std::string_view key)
 {
     if (key.empty())
         return std::string{text};
-    std::string bytes;
+    std::string sent;
     for (std::size_t i = 0; i < text.size(); i += 2) {
         const std::string_view pair = text.substr(i, 2);
-        std::uint8_t byte = 0;
+        unsigned char byte = 0;
         if (pair.size() < 2 || std::from_chars(pair.data(), pair.data() + 2, byte, 16).ptr != pair.data() + 2)
             return {};
-        bytes += static_cast<char>(byte);
+        sent += static_cast<char>(byte);
     }
-    return mixed(bytes, key);
+    if (sent.size() < nonceSize + sealSize)
+        return {};
+    std::string seal = sent.substr(nonceSize, sealSize);
+    const std::string cipher = sent.substr(nonceSize + sealSize);
+    const CipherContext context = beginCipher(key, sent, false);
+    std::string plain(cipher.size(), '\0');
+    int size = 0;
+    EVP_CipherUpdate(context.get(), cipherBytes(plain), &size, cipherBytes(cipher), static_cast<int>(cipher.size()));
+    EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, sealSize, seal.data());
+    return EVP_CipherFinal_ex(context.get(), cipherBytes(plain) + size, &size) == 1 ? plain : std::string{};
 }

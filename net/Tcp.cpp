@@ -24,12 +24,13 @@
 #include <cerrno>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <system_error>
 #include <thread>
 
 namespace {
 
-constexpr std::size_t mostReadAtOnce = 64 << 10;
+constexpr std::size_t mostReadAtOnce = 8 << 10;  // each of many lines may stop in the middle of something
 constexpr int filesForTheWorld = 64;
 constexpr std::size_t mostLinesAtOnce = 100;
 
@@ -37,29 +38,43 @@ struct Address {
     sockaddr_storage storage{};
     socklen_t size = 0;
 
-    bool isThisMachine() const
+    // An address of the older kind, also where it comes inside one of the newer.
+    std::optional<in_addr> older() const
     {
         if (storage.ss_family == AF_INET)
-            return (ntohl(reinterpret_cast<const sockaddr_in&>(storage).sin_addr.s_addr) >> 24) == 127;
-        return IN6_IS_ADDR_LOOPBACK(&reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr);
+            return reinterpret_cast<const sockaddr_in&>(storage).sin_addr;
+        const in6_addr& address = newer();
+        if (!IN6_IS_ADDR_V4MAPPED(&address))
+            return std::nullopt;
+        in_addr inside{};
+        std::copy_n(address.s6_addr + 12, 4, reinterpret_cast<unsigned char*>(&inside));
+        return inside;
+    }
+
+    bool isThisMachine() const
+    {
+        if (const auto address = older())
+            return ntohl(address->s_addr) >> 24 == IN_LOOPBACKNET;
+        return IN6_IS_ADDR_LOOPBACK(&newer());
     }
 
     // Whose lines count together. A household has a whole /64 of the newer addresses.
     std::string household() const
     {
         char text[INET6_ADDRSTRLEN]{};
-        if (storage.ss_family == AF_INET) {
-            const in_addr address = reinterpret_cast<const sockaddr_in&>(storage).sin_addr;
-            if (address.s_addr != htonl(INADDR_LOOPBACK))
-                ::inet_ntop(AF_INET, &address, text, sizeof text);
+        if (const auto address = older()) {
+            if (address->s_addr != htonl(INADDR_LOOPBACK))
+                ::inet_ntop(AF_INET, &*address, text, sizeof text);
         } else if (!isThisMachine()) {
-            in6_addr address = reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr;
-            if (!IN6_IS_ADDR_V4MAPPED(&address))
-                std::fill(address.s6_addr + 8, address.s6_addr + 16, 0);
-            ::inet_ntop(AF_INET6, &address, text, sizeof text);
+            in6_addr network = newer();
+            std::fill(network.s6_addr + 8, network.s6_addr + 16, 0);
+            ::inet_ntop(AF_INET6, &network, text, sizeof text);
         }
         return text;
     }
+
+private:
+    const in6_addr& newer() const { return reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr; }
 };
 
 bool lookUp(const std::string& host, int port, int flags, Address& address)
@@ -76,12 +91,13 @@ bool lookUp(const std::string& host, int port, int flags, Address& address)
     return true;
 }
 
-std::string fingerprintOf(const X509* certificate)
+// Of a certificate, or of its key alone.
+std::string fingerprintOf(const X509* certificate, decltype(&X509_digest) digestOf = X509_digest)
 {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     std::string text;
-    if (certificate && X509_digest(certificate, EVP_sha256(), digest, &size))
+    if (certificate && digestOf(certificate, EVP_sha256(), digest, &size))
         for (unsigned int i = 0; i < size; ++i)
             text += fmt::format("{:02x}", digest[i]);
     return text;
@@ -213,7 +229,7 @@ private:
         char part[16384];
         std::size_t total = 0;
         while (state_ != State::Closed && total < mostAtOnce_) {
-            const ssize_t size = ::recv(socket_, part, sizeof part, 0);
+            const ssize_t size = ::recv(socket_, part, std::min(sizeof part, mostAtOnce_ - total), 0);
             if (size < 0 && errno == EINTR)
                 continue;
             if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) {
@@ -280,6 +296,7 @@ public:
     }
 
     std::string fingerprint() const override { return fingerprint_; }
+    bool isOfAnother() const override { return isOfAnother_; }
 
 private:
     struct Answer {
@@ -331,10 +348,10 @@ private:
     {
         const std::unique_ptr<X509, decltype(&X509_free)> certificate{SSL_get1_peer_certificate(ssl), X509_free};
         fingerprint_ = fingerprintOf(certificate.get());
-        if (known_->accept(host_, port_, fingerprint_))
-            return true;
-        engine::logError("{}:{} shows another certificate than at the first visit", host_, port_);
-        return false;
+        isOfAnother_ = !known_->accept(host_, port_, fingerprintOf(certificate.get(), X509_pubkey_digest), fingerprint_);
+        if (isOfAnother_)
+            engine::logError("{}:{} shows another key than at the first visit", host_, port_);
+        return !isOfAnother_;
     }
 
     std::string host_;
@@ -344,6 +361,7 @@ private:
     Secrecy secrecy_;
     std::shared_ptr<Answer> answer_;
     bool secret_ = false;
+    bool isOfAnother_ = false;
     std::string fingerprint_;
 };
 
@@ -363,7 +381,7 @@ public:
     }
     bool hasNews() const override { return !isDry_ || state_ == State::Closed; }
     std::string from() const override { return from_; }
-    std::string fingerprint() const override { return fingerprintOf(SSL_CTX_get0_certificate(tlsContext_.get())); }
+    std::string fingerprint() const override { return tls_ ? fingerprintOf(SSL_CTX_get0_certificate(tlsContext_.get())) : std::string{}; }
 
 private:
     void open() override

@@ -2,6 +2,8 @@
 
 #include "launcher/Launcher.h"
 
+#include <arpa/inet.h>
+
 #include <algorithm>
 #include <array>
 #include <cctype>
@@ -9,17 +11,22 @@
 
 namespace {
 
-// The local host answers for every service until a settings file names others.
+// The host that one plays at answers for every service until a settings file names others.
 constexpr std::string_view localServices = "127.0.0.1:18080";
 
 std::string host(const std::string& name)
 {
-    return Launcher::setting(name, std::string{localServices});
+    return Launcher::setting(name, Launcher::setting("services", std::string{localServices}));
 }
 
-bool isThisMachine(std::string_view host)
+// Plain lines are for this machine alone, and a name only begins like its address.
+bool isThisMachine(std::string_view place)
 {
-    return host.starts_with("127.") || host.starts_with("localhost") || host.starts_with("[::1]");
+    place = place.substr(0, place.find('/'));
+    const std::string name{place.substr(0, place.starts_with('[') ? place.find(']') + 1 : place.find(':'))};
+    in_addr address{};
+    const bool isAddress = ::inet_pton(AF_INET, name.c_str(), &address) == 1;
+    return isAddress ? ntohl(address.s_addr) >> 24 == IN_LOOPBACKNET : name == "localhost" || name == "[::1]";
 }
 
 void appendEncoded(std::string& address, std::string_view text)

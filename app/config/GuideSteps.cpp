@@ -13,6 +13,7 @@ struct GuideStepRow : GuideStep {
         const std::string text = row.textOrNone("Text");
         return {{.guide = row.integer("Guide"),
                  .step = row.integer("Step"),
+                 .day = row.integerOrNone("Day").value_or(0),
                  .type = static_cast<GuideStepType>(row.integer("Type")),
                  .task = row.integerOrNone("Task").value_or(0),
                  .time = time ? std::optional{std::chrono::duration<double>{*time}} : std::nullopt,

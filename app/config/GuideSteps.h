@@ -12,6 +12,7 @@
 struct GuideStep {
     int guide;
     int step;
+    int day;             // of a hint: from when on it is given
     GuideStepType type;  // a spoken line, a tap, a pause, or the end
     int task;            // whose lesson it is, 0 for none
     std::optional<std::chrono::duration<double>> time;  // of a pause; a tap is left out after it

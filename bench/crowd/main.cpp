@@ -1,11 +1,23 @@
 // Many players without a window at one host that has a core of its own: how long they wait for answers, and what the host
 // needs meanwhile. Others do harm if asked to.
 //
-//     bench-crowd [PLAYERS] [SECONDS OF PLAY] [flood] [idle=LINES] [nonsense]
+//     bench-crowd [PLAYERS] [SECONDS OF PLAY] [HARM]...
+//     bench-crowd PLAYERS costs       what each question of an entry costs the host, the dearest first; nobody plays
+//
+//     flood           two ask without end and never listen, one of them as a player
+//     idle=LINES      so many lines say nothing
+//     drip=LINES      so many begin a message and never end it
+//     nonsense        one talks nonsense
+//     greedy=PLAYERS  so many more ask for maps, rankings and the longest lists as often as they may
+//     midnight        ten players a second ask for everything anew, as the host lets them
+//     restart         the host is killed at the end and starts again: until when are all in, and how long do those wait?
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/player/People.h"
+#include "bench/crowd/Entry.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Host.h"
@@ -14,9 +26,13 @@
 #include "net/LNetCenter.h"
 #include "net/Tcp.h"
 #include "proto/BuildPB.pb.h"
+#include "proto/ChatDataPB.pb.h"
 #include "proto/LoginPB.pb.h"
+#include "proto/MailPB.pb.h"
+#include "proto/RankingListPB.pb.h"
 #include "proto/ShopPB.pb.h"
 #include "proto/StoreHouse.pb.h"
+#include "proto/WorldMapPB.pb.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -28,8 +44,10 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <fmt/core.h>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -38,6 +56,7 @@ namespace {
 
 constexpr int libraries = 12;
 constexpr int processes = 4;
+constexpr auto longestEntry = 120s;
 
 void takeCores(bool isHost)
 {
@@ -75,14 +94,15 @@ void settle(Host& host, int players, const AccountKey& key)
         });
 }
 
-void runHost(const std::filesystem::path& folder, int players, const AccountKey& key, int tell)
+void runHost(const std::filesystem::path& folder, int players, const AccountKey& key, int port, int tell)
 {
     takeCores(true);
     const engine::Scheduler time;
     Host host{folder / "host.db", time};
-    settle(host, players, key);
-    TcpListener listener{"127.0.0.1", 0, folder};
-    const int port = listener.port();
+    if (port == 0)
+        settle(host, players, key);
+    TcpListener listener{"127.0.0.1", port, folder};
+    port = listener.port();
     if (::write(tell, &port, sizeof port) != sizeof port)
         return;
     for (bool hasMore = false; ::getppid() != 1;) {
@@ -93,7 +113,50 @@ void runHost(const std::filesystem::path& folder, int players, const AccountKey&
     }
 }
 
-// One player: logs in, loads everything that is owned, then builds, buys or reads every three seconds.
+CommandMessage messageOf(const EntryQuestion& question, PlayerId player)
+{
+    std::string number;
+    for (auto rest = player; rest > 0; rest >>= 7)
+        number += static_cast<char>((rest & 0x7F) | (rest > 0x7F ? 0x80 : 0));
+    std::string record;
+    for (const char letter : question.record)
+        letter == ownNumber ? record += number : record += letter;
+    CommandMessage message{question.group, question.action, player};
+    if (!record.empty())
+        message.WriteBinary(record);
+    return message;
+}
+
+void tellCosts(const std::filesystem::path& folder, int players, const AccountKey& key)
+{
+    const engine::Scheduler time;
+    Host host{folder / "host.db", time};
+    settle(host, players, key);
+    std::multimap<double, std::string, std::greater<>> costs;
+    double sum = 0;
+    for (const EntryQuestion& question : entryQuestions) {
+        constexpr int askers = 20;
+        const auto begin = time.now();
+        for (int i = 0; i < askers; ++i)
+            host.perform(people::playersOfServer + i * players / 4 / askers, [&](Request& request) {
+                CommandMessage message = messageOf(question, request.player);
+                const Handler* const handler = host.handlerOf(message);
+                Request asked{request.turn(), request.player, &handler->form};
+                handler->answer(asked, message);
+            });
+        const double cost = std::chrono::duration<double, std::milli>(time.now() - begin).count() / askers;
+        sum += cost;
+        costs.emplace(cost, fmt::format("({}, {}) {}", question.group, question.action, question.record.size()));
+    }
+    std::cout << sum << " ms in all\n";
+    int shown = 0;
+    for (const auto& [cost, question] : costs)
+        if (++shown <= 25)
+            std::cout << cost << " ms " << question << '\n';
+}
+
+// One player: logs in, asks for what a game asks, then builds, buys or reads every three seconds. Sometimes he looks at the map,
+// says something or opens a ranking.
 class Player {
 public:
     Player(int number, const AccountKey& key, int port, const PipeOpener& opener, const engine::Scheduler& time)
@@ -102,22 +165,22 @@ public:
         connect();
     }
 
-    bool isIn() const { return loaded_ == libraries; }
+    bool isIn() const { return isIn_; }
     bool isLost() { return net_.getState() != SOCKETCONNECTED; }
 
     void update(bool plays)
     {
         // Who waits for nothing needs no look, or the players would measure themselves.
-        if (plays && awaited_ == 0 && time_.now() < nextOrder_)
+        if (plays && isIn_ && awaited_ == 0 && time_.now() < nextOrder_)
             return;
         const SocketState state = net_.getState();
         if (!asked_ && state == SOCKETCONNECTED)
             askIn();
-        if (!isIn() && state != SOCKETCONNECTED && state != SOCKETUNDEFINED)
+        if (state != SOCKETCONNECTED && state != SOCKETUNDEFINED && (!isIn_ || comesBack))
             connect();
         for (int n = net_.getAvailableCmdCount(); n > 0; --n)
             hear(*net_.getCmdForLua());
-        if (!plays || time_.now() < nextOrder_)
+        if (!plays || !isIn_ || time_.now() < nextOrder_)
             return;
         const bool isFirst = nextOrder_ == engine::Duration{};
         nextOrder_ = time_.now() + std::chrono::milliseconds{(isFirst ? 0 : 1000) + random_() % 4000};
@@ -125,9 +188,32 @@ public:
             order();
     }
 
+    void askForAll()
+    {
+        for (const EntryQuestion& question : entryQuestions)
+            net_.sendCmdP(messageOf(question, id_));
+    }
+
     void flood() { read(0); }
 
+    // As much as he can get, and he listens to it.
+    void press()
+    {
+        constexpr int most = 20;
+        update(false);
+        for (; isIn_ && unanswered_ < most; ++unanswered_) {
+            const auto kind = number_ % 3;
+            if (kind == 0)
+                lookAtMap();
+            else if (kind == 1)
+                openRanking(150);
+            else
+                markRead(5000);
+        }
+    }
+
     std::vector<float> waits;  // ms
+    bool comesBack = false;    // when he is thrown out of the game
 
 private:
     template <class Pb>
@@ -142,7 +228,9 @@ private:
     {
         net_.connectHost("127.0.0.1", port_, false);
         asked_ = false;
-        loaded_ = 0;
+        isIn_ = false;
+        awaited_ = 0;
+        unanswered_ = 0;
     }
 
     void askIn()
@@ -157,7 +245,9 @@ private:
 
     void hear(CommandMessage message)
     {
-        if (message.Action() == awaited_) {
+        unanswered_ -= unanswered_ > 0;
+        const bool isOthersLine = message.Action() == answerOf(CTS_USER_CHAT_PB) && message.body().find(accountOf(number_)) == std::string::npos;
+        if (message.Action() == awaited_ && !isOthersLine) {
             waits.push_back(std::chrono::duration<float, std::milli>(time_.now() - askedAt_).count());
             awaited_ = 0;
         }
@@ -168,15 +258,15 @@ private:
                 engine::logError("{} is refused: {}", accountOf(number_), answer.errorcode());
                 return net_.close();
             }
+            id_ = answer.rsprolelist(0).roleid();
             CommandMessage check{CMD_LOW_GAME_PLAYER_CHECK, CTS_ACTION_PLAYER_CHECK_REQUEST};
-            check.WriteInt(static_cast<int>(answer.rsprolelist(0).roleid()));
+            check.WriteInt(static_cast<int>(id_));
             check.WriteInt(answer.rsprolelist(0).validatekey());
             net_.sendCmdP(check);
         } else if (message.Action() == answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST)) {
-            for (int library = 0; library < libraries; ++library)
-                read(library);
-        } else if (message.Action() == answerOf(CTS_REQUEST_ITEM_STORE_HOUSE)) {
-            ++loaded_;
+            askForAll();
+        } else if (message.Action() == answerOf(std::end(entryQuestions)[-1].action)) {
+            isIn_ = true;
         }
     }
 
@@ -187,11 +277,60 @@ private:
         send(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
     }
 
+    // Where people live.
+    void lookAtMap()
+    {
+        tutorial::MapDataPB wish;
+        wish.mutable_point()->set_x(150 + static_cast<int>(random_() % 51));
+        wish.mutable_point()->set_y(45 + static_cast<int>(random_() % 51));
+        send(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish);
+    }
+
+    void openRanking(int rows)
+    {
+        tutorial::RankingListPB wish;
+        wish.set_rankingtype(38);
+        wish.set_stop(rows - 1);
+        send(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish);
+    }
+
+    void markRead(int letters)
+    {
+        tutorial::MailList wish;
+        while (wish.mail_size() < letters)
+            wish.add_mail()->set_mailid(1);
+        send(CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ, wish);
+    }
+
+    void talk()
+    {
+        CommandMessage line{CMD_GAME_CHAT, CTS_USER_CHAT_PB};
+        line.WriteByte(ChatType::COUNTRY_CHAT);
+        tutorial::ChatDataPB text;
+        text.set_messageid(ChatCate::Chat_Text);
+        text.set_content("I am " + accountOf(number_) + ", hello!");
+        line.WritePb(text);
+        net_.sendCmdP(line);
+    }
+
     void order()
     {
         if (awaited_ != 0)
             return;
         askedAt_ = time_.now();
+        const auto chance = random_() % 100;
+        if (chance < 5) {
+            awaited_ = answerOf(CTS_REQUEST_MAPDATA);
+            return lookAtMap();
+        }
+        if (chance == 5) {
+            awaited_ = answerOf(CTS_USER_CHAT_PB);
+            return talk();
+        }
+        if (chance == 6) {
+            awaited_ = answerOf(CTS_REQUEST_RANKING_LIST);
+            return openRanking(50);
+        }
         switch (random_() % 4) {
         case 0: {
             constexpr int cheapGood = 126600;
@@ -220,9 +359,11 @@ private:
     const engine::Scheduler& time_;
     LNetCenter net_;
     std::mt19937 random_;
+    PlayerId id_ = 0;
     bool asked_ = false;
-    int loaded_ = 0;
+    bool isIn_ = false;
     int awaited_ = 0;
+    int unanswered_ = 0;
     engine::Duration askedAt_{};
     engine::Duration nextOrder_{};
 };
@@ -255,7 +396,21 @@ bool receive(int pipe, void* data, std::size_t size)
     return true;
 }
 
-// Says when all are in, plays when told to, and tells how long each answer took.
+void tellWaits(const std::vector<std::unique_ptr<Player>>& crowd, int tell)
+{
+    std::vector<float> waits;
+    Result result;
+    for (const auto& player : crowd) {
+        waits.insert(waits.end(), player->waits.begin(), player->waits.end());
+        result.lost += player->isLost();
+        player->waits.clear();
+    }
+    result.count = static_cast<int>(waits.size());
+    send(tell, &result, sizeof result);
+    send(tell, waits.data(), waits.size() * sizeof(float));
+}
+
+// Says when all are in, plays when told to, and tells how long each answer took; then the same after a restart.
 void runPlayers(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder, int told, int tell,
                 std::chrono::seconds play)
 {
@@ -285,15 +440,16 @@ void runPlayers(int first, int count, const AccountKey& key, int port, const std
 
     for (const auto end = time.now() + play; time.now() < end;)
         turn(true);
-    std::vector<float> waits;
-    Result result;
-    for (const auto& player : crowd) {
-        waits.insert(waits.end(), player->waits.begin(), player->waits.end());
-        result.lost += player->isLost();
-    }
-    result.count = static_cast<int>(waits.size());
-    send(tell, &result, sizeof result);
-    send(tell, waits.data(), waits.size() * sizeof(float));
+    tellWaits(crowd, tell);
+
+    while (::read(told, &signal, 1) != 1)
+        turn(true);
+    for (const auto& player : crowd)
+        player->comesBack = true;
+    const auto isDone = [&] { return std::all_of(crowd.begin(), crowd.end(), [](const auto& player) { return player->isIn(); }); };
+    for (const auto begin = time.now(); time.now() - begin < 1s || (!isDone() && time.now() - begin < longestEntry);)
+        turn(true);
+    tellWaits(crowd, tell);
 }
 
 int connectFrom(const std::string& address, int port)
@@ -345,7 +501,39 @@ void floodAsPlayer(int number, const AccountKey& key, int port, const std::files
     }
 }
 
-void hangOn(int port, int count)
+void pressAsPlayers(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder)
+{
+    const engine::Scheduler time;
+    const PipeOpener opener = tcpOpener(folder / "known-hosts");
+    std::vector<std::unique_ptr<Player>> greedy;
+    for (int i = 0; i < count; ++i)
+        greedy.push_back(std::make_unique<Player>(first + i, key, port, opener, time));
+    for (;; ::usleep(500))
+        for (const auto& player : greedy)
+            player->press();
+}
+
+void askAnewInTurn(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder)
+{
+    const engine::Scheduler time;
+    const PipeOpener opener = tcpOpener(folder / "known-hosts");
+    std::vector<std::unique_ptr<Player>> awake;
+    for (int i = 0; i < count; ++i)
+        awake.push_back(std::make_unique<Player>(first + i, key, port, opener, time));
+    engine::Duration next{};
+    for (std::size_t who = 0;; ::usleep(500)) {
+        for (const auto& player : awake)
+            player->update(false);
+        if (time.now() < next || !awake[who]->isIn())
+            continue;
+        next = time.now() + 100ms;
+        awake[who]->askForAll();
+        who = (who + 1) % awake.size();
+    }
+}
+
+// With a beginning, if there is one, they look like players who are about to say something.
+void hangOn(int port, int count, const std::string& beginning = {})
 {
     std::vector<int> lines(static_cast<std::size_t>(count), -1);
     while (true) {
@@ -355,8 +543,11 @@ void hangOn(int port, int count)
                 ::close(lines[i]);
                 lines[i] = -1;
             }
-            if (lines[i] < 0)
-                lines[i] = connectFrom("127.0.1." + std::to_string(1 + i % 200), port);
+            if (lines[i] >= 0)
+                continue;
+            lines[i] = connectFrom("127.0.1." + std::to_string(1 + i % 200), port);
+            if (!beginning.empty())
+                ::send(lines[i], beginning.data(), beginning.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
         }
         ::usleep(100'000);
     }
@@ -406,14 +597,22 @@ int main(int count, char** words)
 {
     const int players = count > 1 ? std::atoi(words[1]) : 200;
     const std::chrono::seconds play{count > 2 ? std::atoi(words[2]) : 10};
+    constexpr int ofMidnight = 100, mostGreedy = 200;
+    const int flooder = players, firstOfMidnight = flooder + 1, firstGreedy = firstOfMidnight + ofMidnight;
     const auto folder = std::filesystem::temp_directory_path() / ("realm-crowd-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
     const AccountKey key = AccountKey::make();
+    if (count > 2 && words[2] == "costs"sv) {
+        tellCosts(folder, players, key);
+        std::filesystem::remove_all(folder);
+        return 0;
+    }
     int hostTells[2];
     if (::pipe(hostTells) != 0)
         return 1;
-    const pid_t host = start([&] { runHost(folder, players + 1, key, hostTells[1]); });
     int port = 0;
+    const auto startHost = [&] { return start([&] { runHost(folder, firstGreedy + mostGreedy, key, port, hostTells[1]); }); };
+    pid_t host = startHost();
     if (!receive(hostTells[0], &port, sizeof port))
         return 1;
 
@@ -438,48 +637,77 @@ int main(int count, char** words)
             return 1;
     std::cout << players << " players in after " << seconds(begin) << " s\n";
 
+    bool restarts = false;
     for (int i = 3; i < count; ++i) {
         const std::string harm = words[i];
+        const int number = std::atoi(harm.c_str() + std::min(harm.size(), harm.find('=') + 1));
         if (harm == "flood") {
             others.push_back(start([&] { flood(port); }));
-            others.push_back(start([&] { floodAsPlayer(players, key, port, folder); }));
+            others.push_back(start([&] { floodAsPlayer(flooder, key, port, folder); }));
         } else if (harm.starts_with("idle=")) {
-            others.push_back(start([&] { hangOn(port, std::atoi(harm.c_str() + 5)); }));
+            others.push_back(start([&] { hangOn(port, number); }));
+        } else if (harm.starts_with("drip=")) {
+            const std::string message = encodeFrame(FrameKind::Message, std::string(4000, 'x'));
+            const std::string hello = FrameWriter{}.block("").number(0).take(FrameKind::Hello);
+            others.push_back(start([&] { hangOn(port, number, hello + message.substr(0, message.size() - 1)); }));
         } else if (harm == "nonsense") {
             others.push_back(start([&] { talkNonsense(port); }));
+        } else if (harm.starts_with("greedy=")) {
+            others.push_back(start([&] { pressAsPlayers(firstGreedy, std::min(number, mostGreedy), key, port, folder); }));
+        } else if (harm == "midnight") {
+            others.push_back(start([&] { askAnewInTurn(firstOfMidnight, ofMidnight, key, port, folder); }));
+        } else if (harm == "restart") {
+            restarts = true;
         }
     }
-    const double used = secondsOfCore(host);
-    const engine::Duration played = time.now();
-    for (const auto& [from, to] : lines)
-        send(to, &signal, 1);
-    std::vector<float> waits;
-    int lost = 0;
-    double load = 0;
-    for (const auto& [from, to] : lines) {
-        Result result;
-        if (!receive(from, &result, sizeof result))
+
+    bool isFine = true;
+    const auto watch = [&](const char* what) {
+        const double used = secondsOfCore(host);
+        const engine::Duration played = time.now();
+        for (const auto& [from, to] : lines)
+            send(to, &signal, 1);
+        std::vector<float> waits;
+        int lost = 0;
+        double load = 0, took = 0;
+        for (const auto& [from, to] : lines) {
+            Result result;
+            if (!receive(from, &result, sizeof result))
+                ::exit(1);
+            if (load == 0)
+                load = (secondsOfCore(host) - used) / seconds(played);
+            took = seconds(played);
+            const std::size_t before = waits.size();
+            waits.resize(before + static_cast<std::size_t>(result.count));
+            receive(from, waits.data() + before, static_cast<std::size_t>(result.count) * sizeof(float));
+            lost += result.lost;
+        }
+        std::sort(waits.begin(), waits.end());
+        const auto within = [&](double share) { return waits.empty() ? 0 : waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
+        std::cout << what << waits.size() << " answers in " << took << " s: half within " << within(0.5) << " ms, 99 of 100 within " << within(0.99)
+                  << " ms, all within " << within(1) << " ms; " << lost << " players lost; the host used " << static_cast<int>(100 * load)
+                  << " % of a core\n";
+        isFine &= lost == 0 && !waits.empty();
+    };
+    const auto endHost = [&] {
+        ::kill(host, SIGKILL);
+        rusage usage{};
+        ::wait4(host, nullptr, 0, &usage);
+        std::cout << "it had " << usage.ru_maxrss / 1024 << " MB\n";
+    };
+    watch("");
+    if (restarts) {
+        endHost();
+        host = startHost();
+        if (!receive(hostTells[0], &port, sizeof port))
             return 1;
-        if (load == 0)
-            load = (secondsOfCore(host) - used) / seconds(played);
-        const std::size_t before = waits.size();
-        waits.resize(before + static_cast<std::size_t>(result.count));
-        receive(from, waits.data() + before, static_cast<std::size_t>(result.count) * sizeof(float));
-        lost += result.lost;
+        watch("until all are in again: ");
     }
     for (const pid_t process : others)
         ::kill(process, SIGKILL);
-    ::kill(host, SIGKILL);
-    rusage usage{};
-    ::wait4(host, nullptr, 0, &usage);
+    endHost();
     while (::wait(nullptr) > 0) {
     }
     std::filesystem::remove_all(folder);
-
-    std::sort(waits.begin(), waits.end());
-    const auto within = [&](double share) { return waits.empty() ? 0 : waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
-    std::cout << waits.size() << " answers in " << play.count() << " s: half within " << within(0.5) << " ms, 99 of 100 within "
-              << within(0.99) << " ms, all within " << within(1) << " ms; " << lost << " players lost; the host used "
-              << static_cast<int>(100 * load) << " % of a core and " << usage.ru_maxrss / 1024 << " MB\n";
-    return lost == 0 && !waits.empty() ? 0 : 1;
+    return isFine ? 0 : 1;
 }

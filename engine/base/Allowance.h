@@ -20,9 +20,14 @@ public:
     bool take(Duration now)
     {
         const bool may = has(now);
-        left_ = left(now) - may;
-        seen_ = now;
+        spend(now, may);
         return may;
+    }
+    // May be more than there is: then it takes so much longer until there is something again.
+    void spend(Duration now, double amount)
+    {
+        left_ = left(now) - amount;
+        seen_ = now;
     }
 
 private:

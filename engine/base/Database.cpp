@@ -1,5 +1,6 @@
 #include "engine/base/Database.h"
 
+#include <fmt/format.h>
 #include <sqlite3.h>
 
 #include <stdexcept>
@@ -13,14 +14,18 @@ namespace {
 [[noreturn]] void fail(sqlite3* handle)
 {
     const std::string what = std::string{"database: "} + sqlite3_errmsg(handle);
+    const char* const file = sqlite3_db_filename(handle, "main");
     switch (sqlite3_errcode(handle) & 0xFF) {
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+        throw DiskError{fmt::format("{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table",
+                                    sqlite3_errmsg(handle))};
     case SQLITE_FULL:
     case SQLITE_IOERR:
     case SQLITE_READONLY:
     case SQLITE_CANTOPEN:
     case SQLITE_BUSY:
-    case SQLITE_NOMEM:
-    case SQLITE_CORRUPT: throw DiskError{what};
+    case SQLITE_NOMEM: throw DiskError{what};
     default: throw std::runtime_error{what};
     }
 }
@@ -101,6 +106,8 @@ Database::Database(const std::filesystem::path& file)
     std::error_code ignored;
     std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
     sqlite3_busy_timeout(handle_, 5000);
+    // Else each call of a query that may use a partial index plans it anew, since it could depend on the values.
+    sqlite3_db_config(handle_, SQLITE_DBCONFIG_ENABLE_QPSG, 1, nullptr);
     // With the log in write-ahead mode and full synchronisation a commit survives a lost process and a lost machine.
     script("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
 }
@@ -131,6 +138,12 @@ void Database::script(const std::string& sql)
 {
     if (sqlite3_exec(handle_, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
         fail(handle_);
+}
+
+void Database::copyTo(const std::filesystem::path& file)
+{
+    run("VACUUM INTO ?", file.string());
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
 bool Database::isInTransaction() const

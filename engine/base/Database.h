@@ -97,6 +97,9 @@ public:
     void script(const std::string& sql);  // several statements without places, such as a schema
     bool isInTransaction() const;
 
+    // A whole copy as of this moment, also while others write. The file must not be there yet.
+    void copyTo(const std::filesystem::path& file);
+
 private:
     Statement prepare(std::string_view sql);
 

@@ -55,6 +55,23 @@ ErrorHandler& errorHandler()
     return handler;
 }
 
+// Much of what is logged was written by others. It stays one line, and commands nobody's terminal.
+std::string harmless(std::string_view text)
+{
+    std::string result;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto code = static_cast<unsigned char>(text[i]);
+        const bool isLongControl = code == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
+        if (text[i] == '\n')
+            result += "\\n";
+        else if (code < 0x20 || code == 0x7F || isLongControl)
+            result += fmt::format("\\x{:02x}", code);
+        else
+            result += text[i];
+    }
+    return result;
+}
+
 std::string describe(const std::exception_ptr& error)
 {
     try {
@@ -77,7 +94,7 @@ void logText(LogLevel level, std::string_view text)
         if (*leftOut > 0)
             logger().warn("{} more warnings", *leftOut);
     }
-    logger().log(toSpdlog(level), text);
+    logger().log(toSpdlog(level), harmless(text));
 }
 
 void setLogLevel(LogLevel least)

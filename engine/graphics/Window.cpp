@@ -381,4 +381,9 @@ void Window::followTyping(Input& input)
     SDL_SetTextInputRect(&area);
 }
 
+void showFault(const std::string& title, const std::string& text)
+{
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
 }  // namespace engine

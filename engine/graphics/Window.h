@@ -73,4 +73,7 @@ private:
 // The part of a window of this many pixels in which the design is drawn, centred.
 View viewFor(int pixelWidth, int pixelHeight);
 
+// Where there is no window yet, or none any more: for what ends the program.
+void showFault(const std::string& title, const std::string& text);
+
 }  // namespace engine

@@ -1,9 +1,11 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/Letters.h"
+#include "app/logic/general/TextRules.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
 #include "host/player/Players.h"
+#include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
 #include <algorithm>
@@ -15,6 +17,7 @@ using tutorial::AllianceMessageBoardPB;
 
 constexpr std::size_t longest = 600;  // letters
 constexpr int largestPage = 10;
+constexpr std::size_t mostNotes = 500;
 
 bool isText(const std::string& text)
 {
@@ -53,8 +56,15 @@ void writeNote(Request& request, const AllianceMessageBoardPB& wish)
         refuse(ErrDefine::Err_Board_Barred);
     if (!isText(wish.content()))
         refuse(ErrDefine::Err_Text_Length);
-    request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player,
-                     wish.content(), request.now.count());
+    const std::string text = functionCommon::withFewMarks(wish.content());
+    writing::pay(request, text.size());
+    request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player, text,
+                     request.now.count());
+    std::vector<writing::Entry> notes;
+    for (auto row = request.db().query("SELECT id, player FROM alliance_post WHERE aid = ? ORDER BY id", wish.allianceid()); row.step();)
+        notes.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const std::int64_t id : writing::surplus(notes, mostNotes))
+        request.db().run("DELETE FROM alliance_post WHERE id = ?", id);
     request.reply(answer);
 }
 

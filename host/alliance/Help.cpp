@@ -73,7 +73,7 @@ AllianceHelpListPB wishesFor(const Request& request)
     {
         auto row = request.db().query("SELECT wish.player, wish.timeID, due.kind, wish.hands, wish.most FROM alliance_help AS wish "
                                       "JOIN due USING (timeID) JOIN alliance_member AS member ON member.player = wish.player "
-                                      "WHERE member.aid = ? AND wish.player <> ? AND wish.hands < wish.most ORDER BY wish.timeID",
+                                      "WHERE member.aid = ? AND wish.aid = member.aid AND wish.player <> ? AND wish.hands < wish.most ORDER BY wish.timeID",
                                       aid, request.player);
         while (row.step()) {
             auto& wish = *list.add_helplist();
@@ -103,7 +103,7 @@ AllianceHelpListPB ownWishes(const Request& request)
 {
     AllianceHelpListPB list;
     auto row = request.db().query("SELECT timeID, kind, hands, most FROM alliance_help AS wish JOIN due USING (timeID) "
-                                  "WHERE wish.player = ? ORDER BY timeID",
+                                  "WHERE wish.player = ? AND wish.aid <> 0 ORDER BY timeID",
                                   request.player);
     while (row.step()) {
         auto& wish = *list.add_helplist();
@@ -126,15 +126,17 @@ void askForHelp(Request& request, const tutorial::AllianceRequestHelpPB& wish)
     const auto countdown = due::find(request, wish.timeid());
     if (!countdown || std::ranges::find(kinds, countdown->kind) == kinds.end())
         refuse(ErrDefine::Err_Not_Found_TimeID);
-    if (request.db().query("SELECT 1 FROM alliance_help WHERE timeID = ?", wish.timeid()).step())
+    if (request.db().query("SELECT 1 FROM alliance_help WHERE timeID = ? AND aid <> 0", wish.timeid()).step())
         refuse(ErrDefine::Err_Asked_Already);
 
     const HostTime whole = countdown->end - countdown->begin;
     const HostTime saved = std::max(leastOfHand, whole / 100) + moreOfHand * alliances::research(request.db(), aid, strongerHands);
     const int most = AllianceLT::HelpMax(HostCity{request}.castleLevel()) + alliances::research(request.db(), aid, moreHands);
     request.db().run("DELETE FROM alliance_help WHERE player = ? AND timeID NOT IN (SELECT timeID FROM due)", request.player);
-    request.db().run("INSERT INTO alliance_help (timeID, player, most, saved, hands) VALUES (?, ?, ?, ?, 0)", wish.timeid(), request.player,
-                     most, saved.count());
+    // Hands that were lent by friends of before count on.
+    request.db().run("INSERT INTO alliance_help (timeID, player, aid, most, saved, hands) VALUES (?, ?, ?, ?, ?, 0) "
+                     "ON CONFLICT (timeID) DO UPDATE SET aid = excluded.aid, most = excluded.most, saved = excluded.saved",
+                     wish.timeid(), request.player, aid, most, saved.count());
     if (!alliances::lords(request.db(), aid).empty())
         due::begin(request, HostDueKind::LordHelps, firstLordComes, wish.timeid());
 
@@ -229,7 +231,7 @@ void tellWishes(Request& request)
 }
 
 const AllianceLeft leavesHelp{[](Request& request, PlayerId player, std::int64_t aid) {
-    request.db().run("DELETE FROM alliance_help WHERE player = ?", player);
+    request.db().run("UPDATE alliance_help SET aid = 0 WHERE player = ?", player);
     tellMembers(request, aid);
 }};
 
@@ -237,6 +239,7 @@ const Feature helpFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_help (
         timeID INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
+        aid INTEGER NOT NULL DEFAULT 0,
         most INTEGER NOT NULL,
         saved INTEGER NOT NULL,
         hands INTEGER NOT NULL);

@@ -21,8 +21,23 @@ int arena::rankOfMadeUp(PlayerId fighter)
 
 namespace {
 
+void dress(tutorial::HeroDetailPB& hero, int layer)
+{
+    constexpr int slots = 6;
+    for (int slot = 1; slot <= slots; ++slot)
+        if (const auto piece = HeroLT::GetHeroOriEquipId(hero.herodata().object().objectid(), slot)) {
+            auto& place = *hero.mutable_herodata()->add_pveequipslot();
+            place.set_slottype(slot);
+            setObjectId(place.mutable_object(), {*piece, slot});
+            auto& worn = *hero.add_pveequipdata();
+            *worn.mutable_equipid() = place.object();
+            worn.set_equiplayer(layer);
+        }
+}
+
 tutorial::HeroDetailPB heroAt(int id, int level)
 {
+    constexpr int dressed = 15;  // the first level at which they wear pieces; whoever meets the last ones has none himself
     const int layer = HeroLT::GetPveHeroOrderByMinLv(level);
     tutorial::HeroDetailPB hero;
     auto& data = *hero.mutable_herodata();
@@ -40,6 +55,8 @@ tutorial::HeroDetailPB heroAt(int id, int level)
         learned.set_key(skills[slot]);
         learned.set_value(std::max(1, level - 20 * std::max(0, int(slot) - 1)));
     }
+    if (level >= dressed)
+        dress(hero, std::max<int>(HBattleWholeDefine::NewColor_White, layer - 1));
     return hero;
 }
 
@@ -65,7 +82,7 @@ const std::vector<int>& heroesByStrength()
 // each has another one than its neighbours, and weaker ones beside him.
 arena::Team arena::madeUpTeam(int rank)
 {
-    constexpr std::size_t members = 5, captains = 20;
+    constexpr std::size_t members = 5, captains = 19;  // a prime: ranks that are offered are often round
     constexpr double highest = 89;
     const auto& all = heroesByStrength();
     std::vector<int> heroes(all.begin() + std::ptrdiff_t(std::size_t(rank) % captains), all.end());
@@ -80,6 +97,13 @@ arena::Team arena::madeUpTeam(int rank)
         team.push_back(heroAt(id, level));
     sortForStage(team);
     return team;
+}
+
+int arena::captainOf(const Team& team)
+{
+    const auto& all = heroesByStrength();
+    const auto found = std::ranges::find_first_of(all, team, {}, {}, [](const tutorial::HeroDetailPB& hero) { return hero.heroid().objectid(); });
+    return found == all.end() ? 0 : *found;
 }
 
 std::int64_t arena::powerOf(const tutorial::HeroDetailPB& hero)

@@ -142,8 +142,8 @@ std::string nameOf(const Request& request, PlayerId fighter, const Team& team)
 {
     if (!people::isMadeUp(fighter))
         return players::name(request.about(fighter));
-    const auto best = std::ranges::max_element(team, {}, powerOf);
-    return best == team.end() ? std::string{} : DescriptionLT::GetName(best->heroid().objectid());
+    const int captain = captainOf(team);
+    return captain ? DescriptionLT::GetName(captain) : std::string{};
 }
 
 void tellTeams(Request& request, const std::vector<PlayerId>& fighters)

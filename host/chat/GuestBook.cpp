@@ -3,6 +3,7 @@
 #include "app/logic/chat/ChatRules.h"
 #include "host/core/Feature.h"
 #include "host/player/Players.h"
+#include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@ using Board = tutorial::AllianceMessageBoardPB;
 
 constexpr int mostInPage = 100;
 constexpr int mostBlocked = 200;
+constexpr std::size_t mostInBook = 500;
 
 void page(Request& request, const Board& wish, PlayerId owner)
 {
@@ -52,7 +54,13 @@ void writeInBook(Request& request, const Board& wish)
         request.refuse(answer, ErrDefine::Err_Text_Length);
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
         request.refuse(answer, ErrDefine::Err_Not_Found_Player);
+    writing::pay(request, text.size());
     request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(), text);
+    std::vector<writing::Entry> book;
+    for (auto row = request.db().query("SELECT id, writer FROM comment WHERE player = ? ORDER BY id", wish.playerid()); row.step();)
+        book.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const std::int64_t id : writing::surplus(book, mostInBook))
+        request.db().run("DELETE FROM comment WHERE id = ?", id);
     request.tell(wish.playerid(), CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, Board{});
     request.reply(answer);
 }

@@ -8,6 +8,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/player/People.h"
 #include "host/buff/Buffs.h"
 #include "host/city/Construction.h"
 #include "host/core/Feature.h"
@@ -18,6 +19,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+constexpr HostTime peaceOfNewcomers = 7 * 24h;  // or until he marches on another lord
 
 struct FirstBuildingRow {
     int City;
@@ -90,6 +93,8 @@ void city::found(Request& request)
     gift.change(objectCateID::POWER, power);
     for (const int object : first.Passed)
         city::markPassed(request, object);
+    if (request.host().firstCity == FirstCity::New && !people::isMadeUp(request.player))
+        buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceOfNewcomers);
     if (request.host().firstCity == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
 }

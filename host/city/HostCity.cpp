@@ -40,6 +40,7 @@ const Feature hostCity{R"(
         storedPerHour REAL NOT NULL DEFAULT 0,
         storedSince INTEGER NOT NULL DEFAULT 0,
         UNIQUE (player, kind, private));
+    CREATE INDEX IF NOT EXISTS building_castle ON building(player, lv) WHERE kind % 100 = 0;
     CREATE TABLE IF NOT EXISTS city_post (
         player INTEGER NOT NULL,
         position INTEGER NOT NULL,

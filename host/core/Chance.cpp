@@ -2,28 +2,38 @@
 
 #include "engine/base/Database.h"
 #include "host/core/Feature.h"
+#include "net/Random.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
 
 #include <cstdint>
-#include <random>
+#include <cstring>
 #include <stdexcept>
+#include <string>
 
 namespace {
 
+constexpr std::size_t secretSize = 32;
+
+// Players are told many draws and know the rest of this page. Without the secret none of it says anything of the next draw.
 struct Luck {
-    std::uint64_t seed = std::random_device{}();
+    std::string secret = randomBytes(secretSize);
     std::uint64_t count = 0;
     bool hasChanged = true;
 };
 Luck luck;
 
-// Every bit of the result hangs on every bit of seed and count.
 std::uint64_t next()
 {
     luck.hasChanged = true;
-    std::uint64_t mixed = luck.seed + ++luck.count * 0x9E3779B97F4A7C15ull;
-    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
-    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
-    return mixed ^ (mixed >> 31);
+    const std::uint64_t count = ++luck.count;
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    if (!HMAC(EVP_sha256(), luck.secret.data(), static_cast<int>(luck.secret.size()), reinterpret_cast<const unsigned char*>(&count), sizeof count, digest, nullptr))
+        throw std::runtime_error{"there is no luck to be had"};
+    std::uint64_t drawn = 0;
+    std::memcpy(&drawn, digest, sizeof drawn);
+    return drawn;
 }
 
 double share()
@@ -31,7 +41,10 @@ double share()
     return static_cast<double>(next() >> 11) * 0x1p-53;
 }
 
-const Feature chanceFeature{"CREATE TABLE IF NOT EXISTS chance (one INTEGER PRIMARY KEY, seed INTEGER NOT NULL, count INTEGER NOT NULL);", {}};
+const Feature chanceFeature{"CREATE TABLE IF NOT EXISTS luck (one INTEGER PRIMARY KEY, secret BLOB NOT NULL, count INTEGER NOT NULL);", {}};
+
+// Its seed could be worked out from what players were told.
+const WorldChange forgetSeed{"luck comes from a secret", "DROP TABLE IF EXISTS chance;"};
 
 } // namespace
 
@@ -72,22 +85,21 @@ std::size_t drawn(std::span<const double> weights)
 
 void repeat(unsigned seed)
 {
-    luck = {seed, 0, true};
+    luck = {std::to_string(seed), 0, true};
 }
 
 void load(engine::Database& db)
 {
-    auto row = db.query("SELECT seed, count FROM chance WHERE one = 1");
+    auto row = db.query("SELECT secret, count FROM luck WHERE one = 1");
     if (row.step())
-        luck = {static_cast<std::uint64_t>(row.get<std::int64_t>(0)), static_cast<std::uint64_t>(row.get<std::int64_t>(1)), false};
+        luck = {row.get<std::string>(0), row.get<std::uint64_t>(1), false};
 }
 
 void keep(engine::Database& db)
 {
     if (!luck.hasChanged)
         return;
-    db.run("INSERT OR REPLACE INTO chance (one, seed, count) VALUES (1, ?, ?)", static_cast<std::int64_t>(luck.seed),
-           static_cast<std::int64_t>(luck.count));
+    db.run("INSERT OR REPLACE INTO luck (one, secret, count) VALUES (1, ?, ?)", luck.secret, luck.count);
     luck.hasChanged = false;
 }
 

@@ -7,7 +7,7 @@ namespace engine {
 class Database;
 }
 
-// All luck of the host. Each draw is worked out from a seed and a count that stand in the world's file and move with the
+// All luck of the host. Each draw is worked out from a secret and a count that stand in the world's file and move with the
 // commit: who restarts the host meets the same luck, and a test can have it again.
 namespace chance {
 

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <google/protobuf/descriptor.h>
+#include <google/protobuf/message.h>
 #include <map>
 #include <optional>
 #include <string>
@@ -35,6 +36,9 @@ AnswerForm answerIn()
             }};
 }
 
+// No game sends lists so long that they would hold up the others: BadMessage.
+void checkLists(const google::protobuf::Message& record);
+
 // Wraps a function that takes the decoded record of a question, or none for an empty body. A record that doesn't decode
 // never reaches it. The answer is a record like the question's own, or the named one: handle<tutorial::MailList>(keepCopy).
 // If the function fails, the player gets that record with an error.
@@ -44,6 +48,7 @@ Handler handle(void (*answer)(Request&, const Wish&))
     return {[answer](Request& request, CommandMessage& message) {
                 Wish wish;
                 message.ReadPb(wish);
+                checkLists(wish);
                 answer(request, wish);
             },
             Wish::descriptor(), answerIn<std::conditional_t<std::is_void_v<Answer>, Wish, Answer>>()};
@@ -122,6 +127,16 @@ public:
 
     const std::string name;
     const std::string sql;
+};
+
+// A required column that no schema has any more. Worlds lose it; whoever meets any other that he doesn't know has a world of
+// a newer program before him, and leaves it alone.
+class LostColumn : Registry<LostColumn> {
+public:
+    LostColumn(std::string table, std::string name) : Registry(this), table(std::move(table)), name(std::move(name)) {}
+    using Registry::all;
+
+    const std::string table, name;
 };
 
 // Told to a player unasked after each entry into the game, and each midnight that he spends in it.

@@ -111,7 +111,8 @@ Host::~Host() = default;
 
 HostTime Host::now() const
 {
-    return std::chrono::duration_cast<HostTime>(scheduler_.clock().wall().time_since_epoch());
+    const engine::Clock& clock = scheduler_.clock();
+    return date_.at(std::chrono::duration_cast<HostTime>(clock.wall().time_since_epoch()), clock.now());
 }
 
 HostTime Host::reckoned() const
@@ -129,7 +130,7 @@ bool Host::update()
         forgetTurn(error);
         return false;
     }
-    return !events_.empty() || server_.hasMore() || (nextDue_ && *nextDue_ <= now());
+    return server_.hasMore() || (nextDue_ && *nextDue_ <= now());
 }
 
 void Host::turn()
@@ -138,9 +139,8 @@ void Host::turn()
     const auto begin = std::chrono::steady_clock::now();
     const auto isLate = [begin] { return std::chrono::steady_clock::now() - begin > longestTurn; };
 
-    if (events_.empty())
-        for (NetServer::Event& event : server_.update(scheduler_.now()))
-            events_.push_back(std::move(event));
+    server_.update(scheduler_.now());
+    auto event = server_.next();
     std::vector<Guest> unwanted;
     std::vector<PlayerId> ofYesterday;
     if (now() - lastLookAtServers_ >= 1s) {
@@ -149,7 +149,7 @@ void Host::turn()
         ofYesterday = nextOfYesterday();
         nextDue_.reset();
     }
-    if (!events_.empty() || !unwanted.empty() || !ofYesterday.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
+    if (event || !unwanted.empty() || !ofYesterday.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
         left_ = std::exchange(farewells_, {});
         for (const PlayerId player : left_)
@@ -159,16 +159,14 @@ void Host::turn()
         workOffDue(isLate);
         for (const PlayerId player : ofYesterday)
             beginDay(player);
-        while (!events_.empty()) {
-            NetServer::Event event = std::move(events_.front());
-            events_.pop_front();
-            involved_.insert(event.guest);
-            if (event.kind == NetServer::Event::Kind::Said)
-                answer(event.guest, std::move(event.message));
-            else if (event.kind == NetServer::Event::Kind::Left)
-                leave(event.guest);
-            if (isLate())
-                break;
+        for (; event; event = isLate() ? std::nullopt : server_.next()) {
+            involved_.insert(event->guest);
+            const auto asked = std::chrono::steady_clock::now();
+            if (event->kind == NetServer::Event::Kind::Said)
+                answer(event->guest, std::move(event->message));
+            else if (event->kind == NetServer::Event::Kind::Left)
+                leave(event->guest);
+            server_.spent(event->guest, std::chrono::steady_clock::now() - asked);
         }
         finish(transaction);
     }
@@ -347,7 +345,7 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     });
     if (outcome != Outcome::Done) {
         answer.Clear();
-        answer.set_errorcode(LoginError::Login_Failed);
+        answer.set_errorcode(outcome == Outcome::Refused ? LoginError::Login_Full : LoginError::Login_Failed);
     }
     session.offered.clear();
     for (const auto& role : answer.rsprolelist())
@@ -387,7 +385,7 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         session.player = player;
         session.day = players::dayOf(reckoned());
         online_[player] = guest;
-        server_.entered(guest);
+        server_.plays(guest, player);
         reply.WriteByte(1);
     }
     outgoing_.emplace_back(guest, std::move(reply));

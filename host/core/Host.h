@@ -4,9 +4,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Feature.h"
+#include "host/core/SoundDate.h"
 #include "net/NetServer.h"
 
-#include <deque>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -98,9 +98,9 @@ private:
 
     engine::Database db_;
     const engine::Scheduler& scheduler_;
+    mutable SoundDate date_;
     std::map<std::pair<int, int>, Handler> answers_;
     NetServer server_;
-    std::deque<NetServer::Event> events_;  // that wait for their turn
     std::map<Guest, Session> sessions_;
     std::map<PlayerId, Guest> online_;
     std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk

@@ -40,6 +40,16 @@ void Handler::answer(Request& request, CommandMessage& question) const
         throw std::logic_error{fmt::format("({}, {}) stays without an answer", question.Cmd(), question.Action())};
 }
 
+void checkLists(const google::protobuf::Message& record)
+{
+    constexpr int longest = 5000;
+    std::vector<const google::protobuf::FieldDescriptor*> fields;
+    record.GetReflection()->ListFields(record, &fields);
+    for (const auto* field : fields)
+        if (field->is_repeated() && record.GetReflection()->FieldSize(record, field) > longest)
+            throw BadMessage{"a list without an end"};
+}
+
 Handler Handler::answeredLike(int question) &&
 {
     form.action = answerOf(question);

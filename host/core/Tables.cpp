@@ -10,6 +10,12 @@ namespace {
 
 const Feature changesMade{"CREATE TABLE IF NOT EXISTS world_change (name TEXT PRIMARY KEY) WITHOUT ROWID;", {}};
 
+constexpr auto ofNewerRealm = "this world was last open in a newer Realm. Update this one to go on in it.";
+
+// Before, any column that a program didn't know was taken for an old one.
+constexpr auto columnsAreNamed = "lost columns are named";
+const WorldChange namedColumns{columnsAreNamed, ""};
+
 std::vector<std::string> tablesOf(engine::Database& db)
 {
     std::vector<std::string> names;
@@ -51,6 +57,24 @@ bool isInTheWay(const std::vector<Column>& now, const Column& column)
     return !contains(now, column.name) && column.isRequired && column.byDefault.empty();
 }
 
+bool isLost(const std::string& table, const std::string& column)
+{
+    return std::ranges::any_of(LostColumn::all(), [&](const LostColumn* lost) { return lost->table == table && lost->name == column; });
+}
+
+bool isMade(engine::Database& db, const std::string& change)
+{
+    return db.query("SELECT 1 FROM world_change WHERE name = ?", change).step();
+}
+
+// An older program would do without what a newer one has written, and spoil it.
+void checkAge(engine::Database& db)
+{
+    for (auto row = db.query("SELECT name FROM world_change"); row.step();)
+        if (std::ranges::count(WorldChange::all(), row.get<std::string>(0), &WorldChange::name) == 0)
+            throw std::runtime_error{ofNewerRealm};
+}
+
 } // namespace
 
 std::string Feature::firstTable() const
@@ -82,11 +106,13 @@ void tables::prepare(engine::Database& db)
     }
     for (const Feature* feature : Feature::all())
         db.script(feature->schema);
+    checkAge(db);
+    const bool namesColumns = isMade(db, columnsAreNamed);
 
     std::vector<const WorldChange*> changes = WorldChange::all();
     std::sort(changes.begin(), changes.end(), [](const auto* a, const auto* b) { return a->name < b->name; });
     for (const WorldChange* change : changes) {
-        if (db.query("SELECT 1 FROM world_change WHERE name = ?", change->name).step())
+        if (isMade(db, change->name))
             continue;
         db.script(change->sql);
         db.run("INSERT INTO world_change (name) VALUES (?)", change->name);
@@ -95,8 +121,11 @@ void tables::prepare(engine::Database& db)
     for (const std::string& table : before) {
         const auto now = columnsOf(*model, table);
         for (const Column& column : columnsOf(db, table))
-            if (!now.empty() && isInTheWay(now, column))
+            if (!now.empty() && isInTheWay(now, column)) {
+                if (namesColumns && !isLost(table, column.name))
+                    throw std::runtime_error{ofNewerRealm};
                 db.script(fmt::format("ALTER TABLE \"{}\" DROP COLUMN \"{}\"", table, column.name));
+            }
     }
     transaction.commit();
 }

@@ -45,18 +45,6 @@ double pointsOfLord(PlayerId lord, const Occasion& occasion, HostTime now, doubl
     return double(contests::stepsFor(occasion.content, castle).back()) * eagerness(lord, occasion.id) * passed;
 }
 
-// Lords keep up with the best player who takes part, or he would have nobody to fear for the rest of his life.
-double castleOfLord(PlayerId lord, int bestPlayer)
-{
-    static const int bestLord = [] {
-        int best = 1;
-        for (const PlayerId each : people::lordsOf(0))
-            best = std::max(best, people::castleOf(each));
-        return best;
-    }();
-    return people::castleOf(lord) * std::max(1.0, double(bestPlayer) / bestLord);
-}
-
 std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
 {
     std::erase_if(all, [](const rankings::Standing& each) { return each.score < 1; });
@@ -113,7 +101,7 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
     auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
     const int castle = best.step() ? best.get<int>(0) : 0;
     for (const PlayerId lord : people::lordsOf(kingdom))
-        all.push_back({lord, pointsOfLord(lord, occasion, request.now, castleOfLord(lord, castle))});
+        all.push_back({lord, pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
     return sorted(std::move(all));
 }
 

@@ -128,7 +128,7 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
             id = row.get<PlayerId>(0) + 1;
     }
     if (id >= first + people::firstFighter)
-        throw std::runtime_error{"zone " + std::to_string(zone) + " has no more room"};
+        request.refuse(ErrDefine::Err_Kingdom_Full);
     request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
                      "Player." + std::to_string(id), "City." + std::to_string(id));
     Request newcomer = request.as(id);

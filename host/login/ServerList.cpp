@@ -1,3 +1,4 @@
+#include "engine/base/Allowance.h"
 #include "engine/base/Log.h"
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
@@ -46,6 +47,10 @@ const WebPage whiteList{"/lowphp/UpdateServerList.php", mayEnterMaintained};
 WebReply errorReport(Host& host, const WebQuery& query)
 {
     constexpr std::size_t longest = 2000;
+    // Anybody can send them, and they would leave no room for the warnings of the host itself.
+    static engine::Allowance reports{10, 1.0 / 60};
+    if (!reports.take(engine::Clock{}.now()))
+        return {200, "{}"};
     engine::logWarning("a client reports: {}", deciphered(valueOf(query, "m"), host.cipherKey).substr(0, longest));
     return {200, "{}"};
 }

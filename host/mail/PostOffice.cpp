@@ -15,6 +15,7 @@
 #include "host/core/Host.h"
 #include "host/mail/Letters.h"
 #include "host/player/Players.h"
+#include "host/player/Writing.h"
 #include "host/world/World.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ namespace {
 
 constexpr int mostInPage = 200;
 constexpr int mostKept = 50;
-constexpr int mostLetters = 5000;
+constexpr std::size_t mostOfPlayers = 3000, mostReports = 5000;
 constexpr int tidiesEvery = 100;  // letters
 constexpr auto lifetime = std::chrono::days{30};
 constexpr std::size_t longestSubject = 50, longestText = 500;  // letters of any script
@@ -65,17 +66,25 @@ int unread(const Request& request)
     return row.step() ? row.get<int>(0) : 0;
 }
 
-// Old letters go, and those beyond what anybody reads, but never one that still holds something.
+// Old letters go, and those beyond what anybody reads, but never one that still holds something. Letters of players don't push
+// out the host's reports.
 void tidyUp(const Request& request)
 {
-    int kept = 0;
     const std::int64_t oldest = (request.now - lifetime).count();
     std::vector<std::int64_t> gone;
-    for (auto row = request.db().query("SELECT id, letter, time FROM mail WHERE player = ? ORDER BY id DESC", request.player); row.step();)
-        if ((++kept > mostLetters || row.get<std::int64_t>(2) < oldest) && !isHolding(read(row)))
-            gone.push_back(row.get<std::int64_t>(0));
+    std::vector<writing::Entry> reports, ofPlayers;
+    for (auto row = request.db().query("SELECT id, time, writer FROM mail WHERE player = ? ORDER BY id", request.player); row.step();) {
+        const writing::Entry letter{row.get<std::int64_t>(0), row.get<PlayerId>(2)};
+        if (row.get<std::int64_t>(1) < oldest)
+            gone.push_back(letter.id);
+        else
+            (letter.writer ? ofPlayers : reports).push_back(letter);
+    }
+    std::ranges::copy(writing::surplus(reports, mostReports), std::back_inserter(gone));
+    std::ranges::copy(writing::surplus(ofPlayers, mostOfPlayers), std::back_inserter(gone));
     for (const std::int64_t id : gone)
-        request.db().run("DELETE FROM mail WHERE id = ?", id);
+        if (const auto letter = letters::find(request, id); letter && !isHolding(*letter))
+            request.db().run("DELETE FROM mail WHERE id = ?", id);
 }
 
 std::set<PlayerId> named(const tutorial::Mail& letter)
@@ -149,6 +158,7 @@ void write(Request& request, const tutorial::Mail& wish)
     const auto isKnown = [&](PlayerId player) { return players::exists(request.db(), player); };
     if (receivers.empty() || !std::ranges::all_of(receivers, isKnown) || (receivers.size() > 1 && !std::ranges::all_of(receivers, isFriend)))
         request.refuse(ErrDefine::Err_Not_Found_Player);
+    writing::pay(request, letter.title().size() + letter.content().size(), receivers.size());
     for (const PlayerId receiver : receivers)
         mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
     request.reply(tutorial::Mail{});
@@ -282,6 +292,7 @@ const Feature postOffice{R"(
         player INTEGER NOT NULL,
         kind INTEGER NOT NULL,
         time INTEGER NOT NULL,
+        writer INTEGER NOT NULL DEFAULT 0,
         isRead INTEGER NOT NULL DEFAULT 0,
         letter TEXT NOT NULL);
     CREATE INDEX IF NOT EXISTS mail_player ON mail(player, id);
@@ -367,8 +378,8 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     letter.set_mailstatus(MailStatus::UNREAD_MAIL);
     letter.set_sendtime(due::info(request.now, request.now, request.now).begintime());
     letter.set_attachmentstatus(MailRules::enclosures(letter).empty() ? AttachmentStatus::PROCESSOR : AttachmentStatus::UNPROCESSOR);
-    request.db().run("INSERT INTO mail (player, kind, time, letter) VALUES (?, ?, ?, ?)", to, kind, request.now.count(),
-                     letter.SerializeAsString());
+    request.db().run("INSERT INTO mail (player, kind, time, writer, letter) VALUES (?, ?, ?, ?, ?)", to, kind, request.now.count(),
+                     kind == MessageType::MAIL_CHAT ? letter.sender() : 0, letter.SerializeAsString());
     auto row = request.db().query("SELECT last_insert_rowid()");
     row.step();
     letter.set_mailid(row.get<std::int64_t>(0));

@@ -238,9 +238,10 @@ Army form(Request& request)
 
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish)
 {
+    constexpr std::int64_t most = 1'000'000'000;  // of whatever somebody wishes
     std::int64_t sum = 0;
     for (const auto& row : wish)
-        sum += row.count() * TroopLT::GetTroopPopul(row.troopid(), 1);
+        sum += std::clamp(row.count(), std::int64_t{0}, most) * TroopLT::GetTroopPopul(row.troopid(), 1);
     return sum;
 }
 

@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
+#include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
@@ -72,43 +73,73 @@ const LordRow* find(PlayerId lord)
 }
 
 // Better castles train better soldiers.
-Soldiers garrison(const LordRow& row)
+Soldiers garrison(int castle)
 {
-    const int rank = row.Castle >= 20 ? 83000 : row.Castle >= 14 ? 82000 : row.Castle >= 8 ? 81000 : 80000;
+    const int rank = castle >= 20 ? 83000 : castle >= 14 ? 82000 : castle >= 8 ? 81000 : 80000;
     Soldiers soldiers;
     for (const int kind : {0, 1, 2})
-        soldiers[rank + kind] = std::int64_t{16} * row.Castle * row.Castle;
+        soldiers[rank + kind] = std::int64_t{16} * castle * castle;
     return soldiers;
 }
 
-void found(Request lord, const LordRow& row)
+double powerOf(int castle)
+{
+    return std::round(250 * std::pow(castle, 2.3));
+}
+
+int bestPlayerOf(const Request& request, int kingdom)
+{
+    const PlayerId first = kingdom * people::playersOfServer;
+    auto row = request.db().query("SELECT max(lv) FROM building WHERE kind % 100 = 0 AND kind <= ? AND player >= ? AND player < ?",
+                                  int{Build_Cate::Build_UD_Castle}, first, first + people::firstFighter);
+    return row.step() && !row.isNull(0) ? row.get<int>(0) : 0;
+}
+
+void found(Request lord, const LordRow& row, int castle)
 {
     engine::Database& db = lord.db();
     db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
            static_cast<int>(lord.player / people::playersOfServer), row.Name, row.City);
     city::found(lord);
-    db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", row.Castle, lord.player);
+    db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
-        city::place(lord, kind, row.Castle, 900 + kind % 100);
+        city::place(lord, kind, castle, 900 + kind % 100);
     Goods goods{lord};
     goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
-    for (const auto& [troop, count] : garrison(row))
+    goods.change(objectCateID::POWER, powerOf(castle));
+    for (const auto& [troop, count] : garrison(castle))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
-        goods.change(resource, 3000.0 * row.Castle * row.Castle);
+        goods.change(resource, 3000.0 * castle * castle);
+}
+
+void grow(Request lord, int castle)
+{
+    const int before = HostCity{lord}.castleLevel();
+    if (castle <= before)
+        return;
+    lord.db().run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
+    Goods goods{lord};
+    goods.change(objectCateID::POWER, powerOf(castle) - powerOf(before));
+    const Soldiers better = garrison(castle);
+    if (better.contains(garrison(before).begin()->first))
+        return;
+    for (const auto& [troop, count] : troops::in(lord, troops::home))
+        goods.change(troop, -static_cast<double>(count));
+    for (const auto& [troop, count] : better)
+        goods.change(troop, static_cast<double>(count));
 }
 
 // The share of a week that has passed comes back of everything that is missing.
-void recover(Request lord, const LordRow& row, HostTime since)
+void recover(Request lord, int castle, HostTime since)
 {
     const double share = std::min(1.0, std::chrono::duration<double>(since) / std::chrono::duration<double>(recovery));
     Goods goods{lord};
-    for (const auto& [troop, whole] : garrison(row))
+    for (const auto& [troop, whole] : garrison(castle))
         if (const std::int64_t missing = whole - troops::count(lord, troop); missing > 0)
             goods.change(troop, std::ceil(static_cast<double>(missing) * share));
     for (const int resource : production::resources())
-        if (const double missing = 3000.0 * row.Castle * row.Castle - goods.ownedCount(resource); missing > 0)
+        if (const double missing = 3000.0 * castle * castle - goods.ownedCount(resource); missing > 0)
             goods.change(resource, std::floor(missing * share));
 }
 
@@ -161,10 +192,11 @@ std::vector<PlayerId> people::lordsOf(int kingdom)
     return found;
 }
 
-int people::castleOf(PlayerId lord)
+double people::castleOf(PlayerId lord, int bestPlayer)
 {
+    static const int bestLord = std::ranges::max(lords().rows(), {}, &LordRow::Castle).Castle;
     const LordRow* const row = find(lord);
-    return row ? row->Castle : 0;
+    return row ? row->Castle * std::max(1.0, double(bestPlayer) / bestLord) : 0;
 }
 
 void people::meet(const Request& request, PlayerId lord)
@@ -181,8 +213,9 @@ void people::meet(const Request& request, PlayerId lord)
     if (seen > request.now - 1h)
         return;
     request.db().run("INSERT OR REPLACE INTO lord (player, seen) VALUES (?, ?)", lord, request.now.count());
+    const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));
     if (seen == HostTime{})
-        found(request.as(lord), *row);
-    else
-        recover(request.as(lord), *row, request.now - seen);
+        return found(request.as(lord), *row, castle);
+    grow(request.as(lord), castle);
+    recover(request.as(lord), castle, request.now - seen);
 }

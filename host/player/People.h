@@ -10,10 +10,11 @@ namespace people {
 
 void settle(const Request& request, int kingdom);  // their cities stand where the table says
 // A lord begins to live when somebody first looks at him, and grows no older in between. What battles took from him is
-// back after a week.
+// back after a week, and when somebody looks again he has grown with the best player of his kingdom.
 void meet(const Request& request, PlayerId lord);
 
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
-int castleOf(PlayerId lord);                 // 0 for anybody else
+// Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
+double castleOf(PlayerId lord, int bestPlayer);
 
 }

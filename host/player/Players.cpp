@@ -3,6 +3,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/WholeDefineTask.h"
@@ -16,6 +17,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/player/People.h"
+#include "host/troop/Troops.h"
 #include "host/vip/Vip.h"
 #include "host/world/World.h"
 #include "proto/DailyPB.pb.h"
@@ -81,10 +83,16 @@ const EntryNotice loginDays{tellLoginDays};
 bool isInvisible(char32_t letter)
 {
     static constexpr std::pair<char32_t, char32_t> ranges[]{
-        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},     {0x180E, 0x180E}, {0x200B, 0x200F},
-        {0x2028, 0x202E}, {0x2060, 0x206F}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF},   {0xFFF9, 0xFFFB}, {0xE0000, 0xE007F}};
+        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},     {0x115F, 0x1160},
+        {0x17B4, 0x17B5}, {0x180B, 0x180E}, {0x200B, 0x200F}, {0x2028, 0x202E},   {0x2060, 0x206F},   {0x2800, 0x2800},
+        {0x3164, 0x3164}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},   {0xFFF9, 0xFFFB},   {0xE0000, 0xE007F}};
     return std::any_of(std::begin(ranges), std::end(ranges),
                        [letter](const auto& range) { return range.first <= letter && letter <= range.second; });
+}
+
+bool isSpace(char32_t letter)
+{
+    return letter == U' ' || letter == 0xA0 || (0x2000 <= letter && letter <= 0x200A) || letter == 0x202F || letter == 0x205F || letter == 0x3000;
 }
 
 // Newcomers are called by their numbers, and nobody else.
@@ -206,6 +214,8 @@ void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
     request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player, cate, day,
                      players::dayOf(request.now));
     Goods{request, SystemCate::QuestSys}.gain(VIPLT::GetVIPReward(day, cate));
+    if (day == LoginBonus::days && troops::level(request, LoginBonus::troop) == 0)
+        troops::setLevel(request, LoginBonus::troop, 1);
     request.replyFirst(calendar(request, cate));
 }
 
@@ -288,9 +298,10 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 std::string checkedName(const std::string& wish)
 {
     const std::string name = functionCommon::KillSign(wish);
-    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos &&
-                        !PlayerLT::CheckLeachKeyWord(name).found;
-    return isFine && lettersOf(name)->size() <= longestName ? name : std::string{};
+    const auto letters = lettersOf(name);
+    const bool isFine = letters && letters->size() <= longestName && isReadable(name) && name.find('\n') == std::string::npos &&
+                        !std::ranges::all_of(*letters, isSpace) && !PlayerLT::CheckLeachKeyWord(name).found;
+    return isFine ? name : std::string{};
 }
 
 bool isReadable(const std::string& text)

@@ -6,6 +6,8 @@
 #include "net/Customer.h"
 #include "net/StreamCipher.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 
 namespace {
@@ -21,12 +23,21 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
     return parts;
 }
 
+bool isFresh(const Host& host, const std::string& time)
+{
+    constexpr auto lifetime = std::chrono::minutes{10};
+    std::int64_t seconds = 0;
+    std::from_chars(time.data(), time.data() + time.size(), seconds);
+    const auto now = std::chrono::floor<std::chrono::seconds>(host.now()).count();
+    return seconds > now - std::chrono::seconds{lifetime}.count() && seconds < now + std::chrono::seconds{lifetime}.count();
 }
+
+} // namespace
 
 std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::string_view separator, std::size_t playerPart)
 {
-    const auto data = query.find("data"), sign = query.find("sign");
-    if (data == query.end() || sign == query.end())
+    const auto service = query.find("service"), time = query.find("time"), data = query.find("data"), sign = query.find("sign");
+    if (std::ranges::count(std::array{service, time, data, sign}, query.end()) > 0 || !isFresh(host, time->second))
         return std::nullopt;
     SignedQuery found{0, split(deciphered(data->second, host.cipherKey), separator)};
     if (playerPart >= found.parts.size())
@@ -34,7 +45,7 @@ std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::st
     const std::string& number = found.parts[playerPart];
     std::from_chars(number.data(), number.data() + number.size(), found.player);
     const std::string account = accounts::accountOf(host.db(), found.player);
-    const auto key = checkProof(customerName(account), data->second, sign->second);
+    const auto key = checkProof(customerName(account), customerText(service->second, time->second, data->second), sign->second);
     auto row = host.db().query("SELECT key FROM account WHERE name = ?", account);
     if (!key || !row.step() || row.get<std::string>(0) != *key)
         return std::nullopt;

@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-// A question of a page that gives something away: `data`, with `sign`, which the account's own key has made of it. So nobody
-// fetches what belongs to others.
+// A question of a page that gives something away: `data` and `time`, with `sign`, which the account's own key has made of them
+// and of the page. So nobody fetches what belongs to others, and what somebody overheard is worth nothing after some minutes.
 struct SignedQuery {
     PlayerId player;
     std::vector<std::string> parts;  // of the data

@@ -35,6 +35,7 @@ WebReply answerWeb(Host& host, std::string_view address, WebQuery form)
         if (equals != std::string_view::npos)
             form[decoded(part.substr(0, equals))] = decoded(part.substr(equals + 1));
     }
+    form["service"] = path;  // whatever the question itself says
     for (const WebPage* page : WebPage::all())
         if (page->path == path)
             return page->answer(host, form);

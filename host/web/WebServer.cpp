@@ -4,6 +4,11 @@
 
 #include <httplib.h>
 
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <future>
 #include <mutex>
 #include <stdexcept>
@@ -16,10 +21,67 @@ namespace {
 
 constexpr std::size_t largestForm = 1 << 16;
 
+constexpr auto longestQuestion = 5s;
+constexpr std::size_t linesAtOnce = 16;
+
 struct Question {
     std::string address;
     WebQuery form;
     std::promise<WebReply> answer;
+};
+
+// One question and its answer. Time runs out for all of it together, so nobody keeps a line by dripping letters.
+class Line final : public httplib::Stream {
+public:
+    explicit Line(int socket) : socket_(socket) {}
+    ~Line() override
+    {
+        ::shutdown(socket_, SHUT_RDWR);
+        ::close(socket_);
+    }
+
+    bool is_readable() const override { return read_ < arrived_.size() || canDo(POLLIN); }
+    bool is_writable() const override { return canDo(POLLOUT); }
+    ssize_t read(char* to, std::size_t size) override
+    {
+        if (read_ == arrived_.size()) {
+            arrived_.resize(4096);
+            const ssize_t came = canDo(POLLIN) ? ::recv(socket_, arrived_.data(), arrived_.size(), 0) : -1;
+            arrived_.resize(static_cast<std::size_t>(std::max<ssize_t>(came, 0)));
+            read_ = 0;
+            if (came <= 0)
+                return came;
+        }
+        const std::size_t part = arrived_.copy(to, size, read_);
+        read_ += part;
+        return static_cast<ssize_t>(part);
+    }
+    ssize_t write(const char* from, std::size_t size) override { return canDo(POLLOUT) ? ::send(socket_, from, size, MSG_NOSIGNAL) : -1; }
+    void get_remote_ip_and_port(std::string&, int&) const override {}
+    void get_local_ip_and_port(std::string&, int&) const override {}
+    socket_t socket() const override { return socket_; }
+
+private:
+    bool canDo(short what) const
+    {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end_ - std::chrono::steady_clock::now());
+        pollfd line{socket_, what, 0};
+        return left > 0ms && ::poll(&line, 1, static_cast<int>(left.count())) > 0;
+    }
+
+    int socket_;
+    std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + longestQuestion;
+    std::string arrived_;
+    std::size_t read_ = 0;
+};
+
+class Server final : public httplib::Server {
+    bool process_and_close_socket(socket_t socket) override
+    {
+        Line line{socket};
+        bool isClosed = false;
+        return process_request(line, true, isClosed, nullptr);
+    }
 };
 
 } // namespace
@@ -38,7 +100,7 @@ struct WebServer::Inner {
             const std::lock_guard lock{mutex};
             questions.push_back(question);
         }
-        if (answer.wait_for(5s) != std::future_status::ready) {
+        if (answer.wait_for(longestQuestion) != std::future_status::ready) {
             response.status = 503;
             return;
         }
@@ -48,7 +110,7 @@ struct WebServer::Inner {
     }
 
     Host& host;
-    httplib::Server server;
+    Server server;
     std::thread thread;
     int port = 0;
     std::mutex mutex;
@@ -60,7 +122,7 @@ WebServer::WebServer(Host& host, const std::string& address, int port) : inner_(
     const auto handler = [inner = inner_.get()](const httplib::Request& request, httplib::Response& response) {
         inner->handle(request, response);
     };
-    inner_->server.new_task_queue = [] { return new httplib::ThreadPool(4); };
+    inner_->server.new_task_queue = [] { return new httplib::ThreadPool(linesAtOnce); };
     inner_->server.set_payload_max_length(largestForm);
     inner_->server.Get(".*", handler);
     inner_->server.Post(".*", handler);

@@ -2,6 +2,7 @@
 
 #include "app/config/TableRow.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
@@ -226,7 +227,7 @@ Tile settle(Request& request, int kingdom)
     for (int room = roomFor(request.player); room >= 0 && !place; --room)
         place = world::freeNear(request, last, room);
     if (!place)
-        throw std::runtime_error{"kingdom " + std::to_string(kingdom) + " is full"};
+        request.refuse(ErrDefine::Err_Kingdom_Full);
     world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});
     return *place;
 }

@@ -86,8 +86,10 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
     request.reply(answer);
 }
 
-// His people leave the ruins for the edge of the land, where nobody may follow them for a day. Who is away hears of it
-// when he comes back.
+constexpr HostTime peaceOfExiles = 7 * 24h;  // less, and a stronger neighbour would drive him away every other day
+
+// His people leave the ruins for the edge of the land, where nobody may attack them until they have built anew. Who is away
+// hears of it when he comes back.
 void exile(Request& request)
 {
     if (people::isMadeUp(request.player))
@@ -97,7 +99,7 @@ void exile(Request& request)
     if (!target)
         return;
     move(request, *target);
-    buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 24h);
+    buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceOfExiles);
     city::tellRecord(request);
     if (request.host().isOnline(request.player))
         return request.push(CMD_GAME_INIT, STC_SEND_CITYCHANGE, tutorial::MoveCityPB{});

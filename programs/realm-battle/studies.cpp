@@ -55,8 +55,7 @@ int showSkills(const HBattleTables& tables, int battles)
                 continue;
             const std::vector<int> learned = *member.UnlockSkill;
             for (std::size_t skill = 0; skill + 1 < learned.size(); skill += 2) {
-                const auto at = member.UnlockSkill->begin() + std::ptrdiff_t(skill);
-                member.UnlockSkill->erase(at, at + 2);
+                (*member.UnlockSkill)[skill] = 0;  // a place stays empty, or he would strike by another cycle
                 lineup.run(battle);
                 Worth& worth = worths[learned[skill]];
                 ++worth.fought;

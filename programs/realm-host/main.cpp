@@ -36,6 +36,9 @@ These change the world and stop, also while another realm-host plays in it:
   --block PLAYER     shut a player out; --unblock PLAYER lets him in again
   --add-role PLAYER  give his account one more role on the same server
   --need VERSION     ask older games to update, as 1.2.0
+
+This only reads it, and stops:
+  --copy FILE        make a whole copy of the world, also while a realm-host plays in it; copied by other means it may lack the last hours
 )";
 
 struct Options {
@@ -134,6 +137,8 @@ Options read(int count, char** words)
                 numberIn<PlayerId>(value()), word == "--block");
         else if (word == "--add-role")
             order(addRole, numberIn<PlayerId>(value()));
+        else if (word == "--copy")
+            order([](Host& host, const std::string& file) { host.db().copyTo(file); }, value());
         else if (word == "--need")
             order(needVersion, value());
         else

@@ -128,7 +128,7 @@ void Session::findServer()
     if (hasPort && address != "localhost" && !address.starts_with("127."))
         HttpCmd::useService([](const std::string& wanted) { return isTranslator(wanted) ? std::nullopt : std::optional{HttpCmd::Reply{}}; });
     else
-        Launcher::setSetting("userCenter", address + ":" + std::to_string(port - 1));
+        Launcher::setSetting("services", address + ":" + std::to_string(port - 1));
 }
 
 void Session::answerServices()

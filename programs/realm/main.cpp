@@ -20,6 +20,7 @@
 
 #include <langinfo.h>
 #include <malloc.h>
+#include <unistd.h>
 
 namespace {
 
@@ -144,6 +145,8 @@ int main(int count, char** words)
         std::cerr << error.what() << '\n' << usage;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
+        if (!has("--control") && !::isatty(STDERR_FILENO))  // started from a menu: nobody would read it there
+            engine::showFault("Realm", error.what());
     }
     return 1;
 }

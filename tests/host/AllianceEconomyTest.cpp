@@ -175,6 +175,29 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
         CHECK(std::ranges::count(list.helplist(), work, &AllianceHelpDataPB::timeid) == 0);
 }
 
+TEST_CASE("who hops through alliances gets no more help than a faithful member")
+{
+    Member city;
+    const std::int64_t work = city.ask([](Request& request) {
+        technology::open(request);
+        const HostResearch research{request};
+        return due::begin(request, QueueType::TechProQue, 12h, research.all().front().id);
+    });
+    AllianceRequestHelpPB wish;
+    wish.set_timeid(work);
+    const auto left = [&] { return city.ask([=](Request& request) { return due::find(request, work)->end - request.now; }); };
+    const auto helped = [&] {
+        CHECK(city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish).err() == 0);
+        const auto before = left();
+        city.pass(30min);
+        return before - left() - 30min;
+    };
+    CHECK(helped() > 5min);
+    city.quit();
+    REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }) == 0);
+    CHECK(helped() < 1min);
+}
+
 TEST_CASE("whoever looks finds five friends to help, each once")
 {
     Member city;

@@ -191,7 +191,7 @@ TEST_CASE("a lord whom nobody plays pays for his hero")
     tutorial::BlackailHeroPB wish;
     const PlayerId lord = city.ask([&](Request& request) {
         const auto lords = people::lordsOf(1);
-        const PlayerId lord = *std::ranges::find_if(lords, [](PlayerId each) { return people::castleOf(each) >= CastleLevel::losesHeroes; });
+        const PlayerId lord = *std::ranges::find_if(lords, [](PlayerId each) { return people::castleOf(each, 0) >= CastleLevel::losesHeroes; });
         people::meet(request, lord);
         const ObjectId hero = heroes::all(request.as(lord)).front().id;
         REQUIRE(prison::capture(request, lord, hero));

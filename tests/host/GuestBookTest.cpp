@@ -1,6 +1,7 @@
 #include "TestHost.h"
 
 #include "app/constant/ErrDefine.h"
+#include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
 #include <chrono>
@@ -82,4 +83,18 @@ TEST_CASE("the black list holds who was blocked until he is freed")
     CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, Board{}).blacklist_size() == 1);
     wish.add_blacklist(ben.id);
     CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST, wish).blacklist_size() == 0);
+}
+
+TEST_CASE("who writes most makes room in a full book with what he wrote himself")
+{
+    std::vector<writing::Entry> book;
+    for (std::int64_t id = 1; id <= 50; ++id)
+        book.push_back({id, 1});  // a friend, long ago
+    for (std::int64_t id = 51; id <= 450; ++id)
+        book.push_back({id, 2 + id % 4});
+    const auto gone = writing::surplus(book, 300);
+    CHECK(gone.size() == 150);
+    CHECK(std::ranges::min(gone) == 51);
+    CHECK(std::ranges::max(gone) <= 201);
+    CHECK(writing::surplus(book, 450).empty());
 }

@@ -409,6 +409,35 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
     }
 }
 
+TEST_CASE("melting many pieces leaves alone those with jewels")
+{
+    Life life;
+    const MergeEquipRow& recipe = EquipGemLT::MergeEquip().front();
+    constexpr int jewel = 4711;
+    life.ask([&](Request& request) {
+        for (const int held : {0, jewel, 0}) {
+            tutorial::EquipPB piece;
+            piece.mutable_equipid()->set_objectid(recipe.Index);
+            piece.add_gemslot()->set_gemid(held);
+            equipment::add(request, piece);
+        }
+        return 0;
+    });
+    tutorial::BreakEquipLargeData wish;
+    for (int colour = Colors::WHITE; colour <= Colors::ORANGE; ++colour)
+        wish.add_color(colour);
+    wish.add_position(10011 + recipe.Type);
+    wish.add_lv()->set_value(1000);
+    CHECK(life.player.ask<tutorial::BreakEquipLargeData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE, wish).err() == 0);
+    const auto left = life.ask([&](Request& request) {
+        std::vector<tutorial::EquipPB> pieces = equipment::all(request);
+        std::erase_if(pieces, [&](const auto& piece) { return piece.equipid().objectid() != recipe.Index; });
+        return pieces;
+    });
+    REQUIRE(left.size() == 1);
+    CHECK(left.front().gemslot(0).gemid() == jewel);
+}
+
 TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of them once")
 {
     Life life;

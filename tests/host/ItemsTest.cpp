@@ -175,7 +175,7 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
 
     const std::string receipt = fmt::format("{},a1b2c3,{},5", bag.player.id, product);
     const auto show = [&](const AccountKey& key) {
-        return answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php", {{"data", receipt}, {"sign", key.prove(customerName("anna"), receipt)}}).status;
+        return answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php", signedQuery(bag, key, "anna", "/lowphp/verifyIAPReceipt.php", receipt)).status;
     };
     for (int i = 0; i < 3; ++i)
         CHECK(show(bag.player.key) == 200);

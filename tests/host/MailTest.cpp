@@ -188,3 +188,57 @@ TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken"
     }
     std::filesystem::remove(file);
 }
+
+TEST_CASE("letters that still hold something aren't thrown away, one by one or by the box")
+{
+    Mailbox city;
+    const std::int64_t full = city.gift(50);
+    tutorial::MailList wish;
+    wish.add_mail()->set_mailid(full);
+    CHECK(city.askMail(CTS_MAIL_DEL_MAIL, wish).mail().empty());
+    wish.set_type(MailType::NOTICE_MAIL);
+    CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, wish).mail().empty());
+    city.askMail(CTS_MAIL_GETITEM_ALL_MAIL, tutorial::MailList{});
+    CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, wish).mail_size() >= 1);
+    CHECK_FALSE(std::ranges::any_of(city.askMail(CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(), [&](const auto& mail) { return mail.mailid() == full; }));
+}
+
+TEST_CASE("no crowd of strangers writes away a friend's letters or the reports")
+{
+    Mailbox city;
+    const auto send = [&](PlayerId writer, int kind, int count) {
+        city.host->perform(city.player.id, [&](Request& request) {
+            tutorial::Mail letter;
+            letter.set_sender(writer);
+            for (int i = 0; i < count; ++i)
+                mail::send(request, city.player.id, kind, letter);
+        });
+    };
+    send(7, MessageType::MAIL_CHAT, 50);
+    send(0, MessageType::MAIL_BATTLE_RESULT, 3);
+    for (PlayerId stranger = 100; stranger < 120; ++stranger)
+        send(stranger, MessageType::MAIL_CHAT, 200);
+    city.host->perform(city.player.id, [&](Request& request) {
+        const auto count = [&](PlayerId writer) {
+            auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND writer = ?", request.player, writer);
+            row.step();
+            return row.get<int>(0);
+        };
+        CHECK(count(7) == 50);
+        CHECK(count(0) >= 3);
+        CHECK(count(100) < 160);
+    });
+
+    // And one alone is held back long before.
+    TestPlayer stranger{city, "stranger"};
+    REQUIRE(stranger.login() == 0);
+    tutorial::Mail letter;
+    letter.set_title("You");
+    letter.set_content(std::string(500, 'x'));
+    letter.add_receiver(city.player.id);
+    int sent = 0;
+    while (sent < 2000 && stranger.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter).err() == 0)
+        ++sent;
+    CHECK(sent > 100);
+    CHECK(sent < 1000);
+}

@@ -465,7 +465,7 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     REQUIRE(kingdom.ask(friendOfHis, [&](Request& request) {
         return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, without);
     }) == 0);
-    kingdom.pass(3min, 1s);
+    kingdom.pass(4min, 1s);
     CHECK(kingdom.armies(friendOfHis).empty());
     CHECK(kingdom.armies(leader).front().stand == Stand::Rally);
     REQUIRE(follow(friendOfHis) == 0);

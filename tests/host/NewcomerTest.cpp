@@ -3,13 +3,18 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "host/city/HostCity.h"
+#include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
+#include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/BattleRecord.pb.h"
+#include "proto/DailyPB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/HeroData.pb.h"
 #include "proto/NamePB.pb.h"
@@ -98,6 +103,20 @@ TEST_CASE("against a monster of the city fight those who were chosen, under thei
     CHECK(city.owned(80000) == 200 - double(spearmen.death()));
     CHECK(city.owned(80001) == 60);
     CHECK(city.ask([&](Request& request) { return heroes::find(request, leader)->state(); }) == HeroState::Idle);
+}
+
+TEST_CASE("with the gift of the seventh login the promised troops join")
+{
+    TestCity city{FirstCity::New};
+    const auto isKnown = [&] { return city.ask([](Request& request) { return troops::level(request, LoginBonus::troop); }) == 1; };
+    tutorial::DailyLoginInfoPB gift;
+    gift.set_id(DailyLoginCate::DailyLogin_Bonus);
+    for (int day = 1; day <= LoginBonus::days; ++day) {
+        CHECK_FALSE(isKnown());
+        CHECK(city.ask([&](Request& request) { return orders::give(request, CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN, gift); }) == 0);
+        city.turn(24h);
+    }
+    CHECK(isKnown());
 }
 
 TEST_CASE("heroes come with the first city, and take its posts")

@@ -91,6 +91,59 @@ TEST_CASE("a table of an older world gets the columns that it lacks, and loses t
     });
 }
 
+TEST_CASE("a world of a newer program is left as it is")
+{
+    const OldWorld world{"new.sql"};
+    CHECK_NOTHROW(TestHost{world.file});
+    const char* change = "";
+    SUBCASE("with something that was changed") { change = "INSERT INTO world_change VALUES ('tomorrow')"; }
+    SUBCASE("with a column that it needs") { change = "DROP TABLE guide; CREATE TABLE guide (player INTEGER PRIMARY KEY, tomorrow INTEGER NOT NULL)"; }
+    engine::Database{world.file}.script(change);
+    CHECK_THROWS_AS(TestHost{world.file}, std::runtime_error);
+}
+
+TEST_CASE("a copy made beside a running host holds all that was confirmed, and opens")
+{
+    const OldWorld world{"new.sql"};
+    const std::filesystem::path copy = world.file.string() + ".copy";
+    std::filesystem::remove(copy);
+    TestHost host{world.file};
+    TestPlayer player{host, "newcomer"};
+    REQUIRE(player.login() == 0);
+    engine::Database{world.file}.copyTo(copy);
+    {
+        TestHost again{copy};
+        TestPlayer same{again, "newcomer"};
+        same.key = player.key;
+        CHECK(same.login() == 0);
+        CHECK(same.id == player.id);
+    }
+    CHECK_THROWS(engine::Database{world.file}.copyTo(copy));
+    std::filesystem::resize_file(copy, std::filesystem::file_size(copy) / 2);
+    try {
+        TestHost broken{copy};
+        FAIL("a broken world opens");
+    } catch (const std::exception& error) {
+        CHECK(std::string{error.what()}.find(copy.string()) != std::string::npos);
+    }
+    for (const char* ending : {"", "-wal", "-shm"})
+        std::filesystem::remove(copy.string() + ending);
+}
+
+TEST_CASE("a date that jumps by days is not followed until it is right again")
+{
+    using std::chrono::days, std::chrono::hours;
+    SoundDate date;
+    const HostTime first = days{20'000};
+    const auto at = [&](HostTime passed, HostTime off) { return date.at(first + passed + off, passed) - first; };
+    CHECK(at(hours{0}, hours{0}) == hours{0});
+    CHECK(at(hours{1}, hours{3}) == hours{4});
+    CHECK(at(hours{2}, days{400}) == hours{5});
+    CHECK(at(hours{3}, days{400}) == hours{6});
+    CHECK(at(hours{4}, hours{0}) == hours{4});
+    CHECK(at(hours{4} + days{90}, hours{0}) == hours{4} + days{90});  // a long sleep
+}
+
 TEST_CASE("a world has one host at a time")
 {
     const OldWorld world{"new.sql"};

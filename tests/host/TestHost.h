@@ -4,13 +4,16 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Host.h"
+#include "host/web/WebPage.h"
 #include "net/AccountKey.h"
+#include "net/Customer.h"
 #include "net/LNetCenter.h"
 #include "proto/LoginPB.pb.h"
 
 #include <doctest/doctest.h>
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 #include <string>
 #include <vector>
@@ -22,6 +25,7 @@ struct TestHost {
     explicit TestHost(std::filesystem::path file = ":memory:") : world(std::move(file))
     {
         engine::setErrorHandler([](const std::string& fault) { FAIL_CHECK(fault); });
+        forgiveHaste();
     }
     ~TestHost() { engine::setErrorHandler({}); }
     TestHost(const TestHost&) = delete;
@@ -35,8 +39,13 @@ struct TestHost {
     }
     // A longer time in steps that no line takes for silence, while all players listen.
     void pass(engine::Duration span);
-    void restart() { host.emplace(world, time); }
-
+    void restart()
+    {
+        host.emplace(world, time);
+        forgiveHaste();
+    }
+    // The host's work takes real time, and none of it passes here.
+    void forgiveHaste() { host->limits().messagesAtOnce = std::numeric_limits<int>::max(); }
 
     std::filesystem::path world;
     engine::Scheduler time{engine::Clock::Kind::Virtual};
@@ -180,6 +189,14 @@ private:
                     },
                     host_.time};
 };
+
+// The fields of a question to one of the services, signed as the game does it.
+inline WebQuery signedQuery(const TestHost& world, const AccountKey& key, std::string_view account, std::string_view service,
+                            const std::string& data)
+{
+    const std::string time = std::to_string(std::chrono::floor<std::chrono::seconds>(world.host->now()).count());
+    return {{"data", data}, {"time", time}, {"sign", key.prove(customerName(account), customerText(service, time, data))}};
+}
 
 inline void TestHost::pass(engine::Duration span)
 {

@@ -52,7 +52,7 @@ struct Customer : TestCity {
 // A question to a service, signed as the game does it.
 int outcomeOf(TestHost& world, const TestPlayer& player, std::string_view account, const char* page, const std::string& question)
 {
-    const WebReply reply = answerWeb(*world.host, page, {{"data", question}, {"sign", player.key.prove(customerName(account), question)}});
+    const WebReply reply = answerWeb(*world.host, page, signedQuery(world, player.key, account, page, question));
     return reply.status == 200 ? nlohmann::json::parse(reply.body).value("status", -1) : -reply.status;
 }
 

@@ -157,6 +157,19 @@ TEST_CASE("lords whom nobody plays live near the first cities, begin when somebo
     look(bert, {1, 190, 76});
     CHECK(soldiers() > whole - 1000);
     CHECK(soldiers() < whole);
+
+    // He keeps up with the best player of his kingdom.
+    host.host->perform(anna.id, [](Request& request) {
+        request.db().run("UPDATE building SET lv = 30 WHERE player = ? AND kind = ?", request.player, int{Build_Cate::Build_Castle});
+    });
+    host.turn(2h);
+    TestPlayer carl{host, "carl"};
+    REQUIRE(carl.login() == 0);
+    look(carl, {1, 190, 76});
+    host.host->perform(lord, [](Request& request) {
+        CHECK(HostCity{request}.castleLevel() == 22);  // 14 when the best lord has 19
+        CHECK(troops::in(request, troops::home) == Soldiers{{83000, 16 * 22 * 22}, {83001, 16 * 22 * 22}, {83002, 16 * 22 * 22}});
+    });
 }
 
 TEST_CASE("a lord goes to war in the next kingdom, is brought home when the passes close, and may move there for good")

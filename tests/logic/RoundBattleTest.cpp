@@ -4,6 +4,8 @@
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
+
 using RoundBattle::Troops;
 
 namespace {
@@ -15,6 +17,28 @@ constexpr int riders = 80002;
 bool wins(std::vector<Troops> attackers, std::vector<Troops> defenders)
 {
     return RoundBattle::fight(attackers, defenders).attackersWin;
+}
+
+// All ways to spend one price on these kinds, in quarters. The arms of a rank cost the same.
+std::vector<std::vector<Troops>> armies(const std::vector<int>& kinds)
+{
+    constexpr int parts = 4;
+    constexpr std::int64_t part = 1500;
+    std::vector<std::vector<Troops>> all{{}};
+    for (const int kind : kinds) {
+        std::vector<std::vector<Troops>> longer;
+        for (const auto& army : all) {
+            std::int64_t left = parts;
+            for (const Troops& row : army)
+                left -= row.count / part;
+            for (std::int64_t count = kind == kinds.back() ? left : 0; count <= left; ++count) {
+                longer.push_back(army);
+                longer.back().push_back({.troop = kind, .lv = 1, .count = count * part});
+            }
+        }
+        all = std::move(longer);
+    }
+    return all;
 }
 
 } // namespace
@@ -38,6 +62,27 @@ TEST_CASE("it matters who meets whom")
 {
     CHECK(wins({{riders, 1, 100}}, {{spearmen, 1, 100}}));
     CHECK(wins({{spearmen, 1, 100}}, {{archers, 1, 100}}));
+    CHECK(wins({{archers, 1, 100}}, {{riders, 1, 100}}));
+}
+
+TEST_CASE("no army beats all others of its price and rank")
+{
+    for (const std::vector<int>& kinds : {std::vector{80000, 80001, 80002, 80003}, {81000, 81001, 81002, 81003}, {82000, 82001, 82002, 82003},
+                                          {83000, 83001, 83002, 83003, 83016}}) {
+        const auto all = armies(kinds);
+        std::vector<double> won(all.size());
+        for (std::size_t one = 0; one < all.size(); ++one)
+            for (std::size_t other = 0; other < all.size(); ++other)
+                for (const bool behindWall : {false, true})
+                    if (one != other) {
+                        auto attackers = all[one], defenders = all[other];
+                        ++won[RoundBattle::fight(attackers, defenders, {.behindWall = behindWall, .losesHeart = 0.5}).attackersWin ? one : other];
+                    }
+        const double fights = 4.0 * double(all.size() - 1);
+        const auto best = std::ranges::max_element(won);
+        MESSAGE(kinds.front(), ": the best army wins ", *best / fights);
+        CHECK(*best / fights < 0.75);
+    }
 }
 
 TEST_CASE("the record adds up to the losses")
@@ -131,7 +176,7 @@ TEST_CASE("a city with traps on its wall withstands more")
         double traps;
         std::string ends;  // for 0.7, 1, 1.3, 1.6 and 2 attackers to each defender
     };
-    for (const Row& row : {Row{0, "DDAAA"}, {0.25, "DDDAA"}, {0.5, "DDDDA"}, {1, "DDDDD"}}) {
+    for (const Row& row : {Row{0, "DDAAA"}, {0.15, "DDDAA"}, {0.5, "DDDDA"}, {1, "DDDDD"}}) {
         std::string ends;
         for (const double attackers : {0.7, 1.0, 1.3, 1.6, 2.0})
             ends += siege(attackers, row.traps);

@@ -18,6 +18,7 @@ struct Line {
     NetServer host;
     bool reachable = true;
     bool deaf = false;  // the line stands, but nothing gets through
+    engine::Duration costOfAnswer{};
     std::vector<int> heard;
     std::vector<NetServer::Event> others;
 
@@ -45,18 +46,20 @@ struct Line {
     void turn(engine::Duration span = 33ms)
     {
         time.advance(span);
-        for (auto& event : host.update(time.now())) {
-            if (event.kind == NetServer::Event::Kind::Arrived)
-                host.entered(event.guest);
-            if (event.kind != NetServer::Event::Kind::Said) {
-                others.push_back(std::move(event));
+        host.update(time.now());
+        while (auto event = host.next()) {
+            if (event->kind == NetServer::Event::Kind::Arrived)
+                host.entered(event->guest);
+            if (event->kind != NetServer::Event::Kind::Said) {
+                others.push_back(*std::move(event));
                 continue;
             }
-            const int number = event.message.ReadInt();
+            const int number = event->message.ReadInt();
             heard.push_back(number);
             CommandMessage answer{CMD_GAME_INIT, answerOf(CTS_PLAYER_PROPERTY)};
             answer.WriteInt(2 * number);
-            host.send(event.guest, answer);
+            host.send(event->guest, answer);
+            host.spent(event->guest, costOfAnswer);
         }
         host.confirm();
     }
@@ -245,24 +248,40 @@ TEST_CASE("whoever says too much waits, and holds up nobody else")
     constexpr int flood = 5000;
     for (int i = 0; i < flood; ++i)
         line.say(i);
-    line.turn();
+    int most = 300, perSecond = 20;
+    SUBCASE("with many questions") {}
+    SUBCASE("with some that take long")
+    {
+        line.costOfAnswer = 9ms;
+        most /= 10;
+        perSecond /= 10;
+    }
     CommandMessage question{CMD_GAME_INIT, CTS_PLAYER_PROPERTY};
     question.WriteInt(-1);
     other.sendCmdP(question);
     line.turn();
-    CHECK(std::find(line.heard.begin(), line.heard.end(), -1) != line.heard.end());
-    CHECK(line.heard.size() <= 41);
-
-    while (line.host.hasMore())
-        line.turn(0s);
-    CHECK(line.heard.size() == 301);
+    CHECK(std::find(line.heard.begin(), line.heard.end(), -1) - line.heard.begin() <= 1);
+    CHECK(int(line.heard.size()) == most + 1);
     for (int i = 0; i < 60; ++i) {
         line.turn(1s);
         line.client.getState();
         other.getState();
     }
-    CHECK(line.heard.size() == 301 + 60 * 20);
+    CHECK(int(line.heard.size()) == most + 1 + 60 * perSecond);
     CHECK(line.client.getState() == SOCKETCONNECTED);
+}
+
+TEST_CASE("who comes in anew brings along what he has used of his time")
+{
+    Line line;
+    for (int visit = 0; visit < 2; ++visit) {
+        REQUIRE(line.connect(false) == SOCKETCONNECTED);
+        line.host.plays(line.others.back().guest, 7);
+        for (int i = 0; i < 1000; ++i)
+            line.say(i);
+        line.turn(0s);
+    }
+    CHECK(line.heard.size() < 310);
 }
 
 TEST_CASE("who doesn't read, or doesn't say who he is, has to go")
@@ -288,11 +307,12 @@ TEST_CASE("who doesn't read, or doesn't say who he is, has to go")
     }
     SUBCASE("a stranger, after a minute")
     {
-        line.host.update(line.time.now());
-        for (int i = 0; i < 61; ++i) {
-            line.time.advance(1s);
+        for (int i = 0; i <= 61; ++i) {
             near->send(encodeFrame(FrameKind::Ask));
             line.host.update(line.time.now());
+            while (line.host.next()) {
+            }
+            line.time.advance(1s);
         }
     }
     line.turn(1s);

@@ -1,5 +1,6 @@
 #include "engine/base/Scheduler.h"
 #include "net/AccountKey.h"
+#include "net/Challenge.h"
 #include "net/LNetCenter.h"
 #include "net/NetServer.h"
 #include "net/Tcp.h"
@@ -42,6 +43,7 @@ TEST_CASE("a client talks to a host over TCP, plainly or in secret")
     for (const Secrecy secrecy : {Secrecy::OutsideThisMachine, Secrecy::Always}) {
         TcpListener listener{"127.0.0.1", 0, folder.path / "host"};
         NetServer host;
+        host.limits = NetServer::Limits::none();
         LNetCenter client{tcpOpener(folder.path / "known-hosts", secrecy), time};
         REQUIRE(meet(client, listener, host, time) == SOCKETCONNECTED);
 
@@ -52,25 +54,41 @@ TEST_CASE("a client talks to a host over TCP, plainly or in secret")
         while (heard == 0) {
             client.getState();
             listener.wait(0ms);
-            for (auto& event : host.update(time.now()))
-                heard += event.message.ReadString().size();
+            host.update(time.now());
+            while (auto event = host.next())
+                if (event->kind == NetServer::Event::Kind::Said)
+                    heard += event->message.ReadString().size();
         }
         CHECK(heard == 900'000);
     }
 }
 
-TEST_CASE("a host that shows another certificate is not talked to")
+TEST_CASE("a host that shows another key is not talked to, but a lost certificate comes back with its key")
 {
     const TemporaryFolder folder;
     engine::Scheduler time;
     int port = 0;
-    for (const char* certificate : {"first", "second"}) {
-        TcpListener listener{"127.0.0.1", port, folder.path / certificate};
+    const auto visit = [&](const char* hostFolder) {
+        TcpListener listener{"127.0.0.1", port, folder.path / hostFolder};
         port = listener.port();
         NetServer host;
         LNetCenter client{tcpOpener(folder.path / "known-hosts", Secrecy::Always), time};
-        CHECK(meet(client, listener, host, time) == (certificate == std::string{"first"} ? SOCKETCONNECTED : SOCKETDISCONNECTED));
-    }
+        bool isAnother = false;
+        const auto listening = client.events.connect([&](LNetCenterEvent event) { isAnother |= event == LNetCenterEvent::HostIsAnother; });
+        CHECK((meet(client, listener, host, time) == SOCKETCONNECTED) != isAnother);
+        return !isAnother;
+    };
+    CHECK(visit("first"));
+    CHECK_FALSE(visit("second"));
+    std::filesystem::remove(folder.path / "first" / "host-certificate.pem");
+    CHECK(visit("first"));
+}
+
+TEST_CASE("on a plain line nobody signs what names a host")
+{
+    const auto [line, other] = memoryPipe();
+    CHECK(isOwnChallenge(makeChallenge(*line), *line));
+    CHECK_FALSE(isOwnChallenge(makeChallenge(*line) + "another host's certificate", *line));
 }
 
 TEST_CASE("a host that passes on what another one asks is not answered")
@@ -153,9 +171,10 @@ TEST_CASE("lines of one address that belong to no player are counted")
             listener.wait(1ms);
             for (auto& line : listener.accept())
                 host.accept(std::move(line));
-            for (const auto& event : host.update(time.now()))
-                if (event.kind == NetServer::Event::Kind::Arrived)
-                    arrived.push_back(event.guest);
+            host.update(time.now());
+            while (const auto event = host.next())
+                if (event->kind == NetServer::Event::Kind::Arrived)
+                    arrived.push_back(event->guest);
         }
         return arrived.size();
     };

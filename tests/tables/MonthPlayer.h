@@ -84,7 +84,8 @@ public:
     }
     void workOnQuests()
     {
-        gold_ += habits_.goldPerDay;
+        constexpr int firstWeeks = 14, giftsOfFirstWeeks = 400;  // letters, tasks, chests and the first alliance
+        gold_ += habits_.goldPerDay + (days_++ < firstWeeks ? giftsOfFirstWeeks : 0);
         speedUps_ += 40 * minute;
     }
     double gathered() const { return gathered_; }  // since the first day
@@ -283,6 +284,7 @@ private:
     std::vector<Job> jobs_;
     std::vector<int> finished_;
     double gold_ = 0;
+    int days_ = 0;
     double troops_ = 100;
     int speedUps_ = 0;
     int lastStart_ = 0;

@@ -4,6 +4,8 @@
 #include "app/config/shop/GoblinTables.h"
 #include "app/config/shop/ShopLT.h"
 
+#include <set>
+
 namespace {
 
 std::vector<int> numbers(const std::vector<GoodID>& goods)
@@ -30,6 +32,19 @@ TEST_CASE("a good has its price, contents and limit in its own shop only")
     CHECK(ShopLT::GetBuffID(ShopID{2550}) == 18);
     for (const ShopID shop : ShopLT::ShopManager())
         CHECK_FALSE(ShopLT::ShopList(shop).empty());
+}
+
+TEST_CASE("the item shop sells nothing twice")
+{
+    constexpr ShopID items{2500};
+    std::set<std::vector<std::pair<int, double>>> sold;
+    for (const GoodID good : ShopLT::GetShopIDList(items)) {
+        std::vector<std::pair<int, double>> contents;
+        for (const Result& one : *ShopLT::GetResult(items, good))
+            contents.emplace_back(one.key, one.value);
+        CAPTURE(static_cast<int>(good));
+        CHECK(sold.insert(contents).second);
+    }
 }
 
 TEST_CASE("the buff shop sorts its goods under the addition they give")

@@ -23,10 +23,11 @@ ARMS = {
 }
 RANKS = dict(life=1.45, attack=1.5, power=1.7, cost=1.8, time=2.5, upkeep=1.1)
 
-# Each arm has one that it beats, one that beats it, and all but the archers fear what comes from above.
-STRONG = {INFANTRY: {CAVALRY: 0.9, RANGED: 1.1, FLIGHT: 0.6}, CAVALRY: {INFANTRY: 1.1, RANGED: 1.2, SIEGE: 1.3, TRAP: 0.7, FLIGHT: 0.8},
-          RANGED: {INFANTRY: 0.9, CAVALRY: 0.8, FLIGHT: 1.5}, SIEGE: {INFANTRY: 0.8, CAVALRY: 0.7, TRAP: 1.6, FLIGHT: 0.5},
-          TRAP: {CAVALRY: 1.3, SIEGE: 0.6, FLIGHT: 0.7}, FLIGHT: {INFANTRY: 1.3, SIEGE: 1.4, RANGED: 0.7, TRAP: 1.2}}
+# Infantry beats archers, archers beat riders, riders beat infantry; machines outrange archers and fear the other two. With these
+# numbers no mixture wins more than 72 % against all others of its price (tests/logic/RoundBattleTest.cpp). The first foot soldier's are fixed.
+STRONG = {INFANTRY: {CAVALRY: 0.9, RANGED: 1.1, FLIGHT: 0.6}, CAVALRY: {INFANTRY: 1.2, RANGED: 0.5, SIEGE: 1.1, TRAP: 0.7, FLIGHT: 0.8},
+          RANGED: {INFANTRY: 0.5, CAVALRY: 1.3, SIEGE: 0.8, FLIGHT: 1.5}, SIEGE: {INFANTRY: 0.6, CAVALRY: 0.9, RANGED: 1.5, TRAP: 1.6, FLIGHT: 0.5},
+          TRAP: {CAVALRY: 1.3, SIEGE: 0.6, FLIGHT: 0.7}, FLIGHT: {INFANTRY: 1.4, SIEGE: 1.2, RANGED: 0.7, TRAP: 1.2}}
 SHELTER = {INFANTRY: {RANGED: 0.2}, CAVALRY: {INFANTRY: 0.1}, RANGED: {FLIGHT: 0.2}, SIEGE: {TRAP: 0.3}, TRAP: {CAVALRY: 0.2},
            FLIGHT: {INFANTRY: 0.2}}
 

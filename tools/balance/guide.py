@@ -31,8 +31,7 @@ def pause(seconds):
 
 
 def build(place, *lines):
-    return [pause(1), *(say(line) for line in lines), tap(place), tap("img_bottom_bk/btn_build"), tap(UPGRADE), pause(1),
-            tap("time_queues/btn_state", within=2)]
+    return [pause(1), *(say(line) for line in lines), tap(place), tap("img_bottom_bk/btn_build"), tap(UPGRADE), pause(3)]
 
 
 TROOP_TRIALS = [tap("btn_trials"), tap("btn_troop_trials")]
@@ -85,26 +84,33 @@ LESSONS = {
                   pause(2), tap("to_city/btn_home")]),
 }
 
+# From which day on somebody is led there, once: each of the first week has something new.
+DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
+
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN)],
     130: [tap("img_bottom_bk/btn_build", "130_1")],
-    131: [tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
+    131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("equip_list/btn"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],
     133: [tap("rank/img_ready", "133_1", CAPTAIN)],
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
     135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
     136: [tap("card_ready_*")],
-    137: [tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],
     143: [tap("troop_lineup/btn_attack", "143_2", SCOUT)],
     144: [tap("troop_lineup/btn_attack", "144_2", SCOUT)],
+    146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild")],
+    147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo")],
+    148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
+    149: [tap("life_20002", "149_1", CAPTAIN)],
 }
 
 
 def generate():
-    columns = ["Guide", "Step", "Type", "Task", "Time", "HeroID", "Pos", "Target", "Text"]
+    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text"]
     lessons = LESSONS | {hint: ("", steps) for hint, steps in HINTS.items()}
-    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, **step}
+    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, "Day": DAYS.get(guide), **step}
                           for guide, (task, steps) in lessons.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

@@ -2,8 +2,10 @@
 
 #include "app/battleModule/BattleSounds.h"
 #include "app/config/Text.h"
+#include "app/config/battle/PVPLT.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
+#include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -16,19 +18,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int linesOfRow = 5, middleRow = 7, middleLine = 3;
+constexpr int middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes, and of the victors of the wave before
 constexpr float closest = 1.3f;
 constexpr float landShare = 1.3f, landHeight = 1.65f;  // of the field
-
-Vec2 placeOf(int pos)
-{
-    const int row = (pos - 1) / linesOfRow + 1, line = (pos - 1) % linesOfRow + 1;
-    const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
-    return Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
-}
 
 std::string_view spellOf(int key)
 {
@@ -107,6 +102,13 @@ void HeroField::look(double seconds)
     world_.setPosition(middle - eye_ * zoom_);
 }
 
+Vec2 HeroField::placeAt(int pos)
+{
+    const int row = rowOf(pos), line = (pos - 1) % linesOfRow + 1;
+    const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
+    return Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
+}
+
 HeroField::Stander* HeroField::stander(int uid)
 {
     const auto found = standers_.find(uid);
@@ -160,6 +162,8 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
         return enter(all, record);
     if (record.cate == HA_FightPerLeave)
         return leave(record.uid);
+    if (record.cate == HA_SkillCellTri)
+        skills_[record.cellTriValue.cellUid] = record.cellTriValue.skillID;
     Stander* const who = stander(record.uid);
     if (!who || !who->fighter.stands)
         return;
@@ -186,11 +190,25 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
         if (record.modifyPropValue.propCate == P_MaxHP)
             who->fighter.fullLife += record.modifyPropValue.propValue;
         return;
-    case HA_AddResultKey: return who->figure->hold(record.resultKeyValue.cellUid, spellOf(record.resultKeyValue.key));
+    case HA_AddResultKey: return hold(*who, record.resultKeyValue.cellUid, record.resultKeyValue.key);
     case HA_DelResultKey: return who->figure->release(record.resultKeyValue.cellUid);
     case HA_PersonDie: return die(*who);
     default: return;
     }
+}
+
+// What the skill shows on whoever it has struck: as long as it works, or once. Few skills leave that to what it does.
+void HeroField::hold(Stander& who, int effect, int key)
+{
+    const auto skill = skills_.find(effect);
+    const auto sign = skill == skills_.end() ? std::nullopt : PVPLT::GetBuffNameBySkillID(skill->second);
+    if (!sign)
+        return who.figure->hold(effect, spellOf(key));
+    if (PVPLT::GetLastedSkillName(sign->first))
+        return who.figure->hold(effect, sign->first);
+    Node& place = above_.add<Node>();
+    place.setPosition(who.figure->head() - Vec2{0, 60});
+    playEffect(place, sign->first, {}, [&place] { place.remove(); });
 }
 
 void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
@@ -243,7 +261,7 @@ void HeroField::leave(int uid)
 // Two who share a place stand beside each other.
 Vec2 HeroField::placeFor(const Stander& stander, int pos) const
 {
-    Vec2 place = ::placeOf(pos);
+    Vec2 place = placeAt(pos);
     for (const auto& [uid, other] : standers_)
         if (&other != &stander && other.fighter.stands && other.fighter.pos == pos && uid < stander.fighter.uid)
             place = place + Vec2{34, -20};

@@ -69,7 +69,9 @@ private:
     void enter(const HRecordList& all, const HSingleRecord& record);
     void leave(int uid);
     void move(Stander& stander, int pos, int step);
+    void hold(Stander& who, int effect, int key);
     void beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster);
+    std::vector<int> aimOf(const Stander& caster) const;
     void beginMoment(Stander& caster);
     void endMoment(int uid);
     void showSkill(Stander& caster, int skill, float scale);
@@ -79,6 +81,9 @@ private:
     void say(Vec2 place, const std::string& text, Color color);
     void die(Stander& dying);
     void effectAt(Vec2 place, std::string_view effect, float scale);
+    static constexpr int linesOfRow = 5, middleRow = 7;
+    static int rowOf(int pos) { return (pos - 1) / linesOfRow + 1; }
+    static Vec2 placeAt(int pos);
     Vec2 placeFor(const Stander& stander, int pos) const;
     Stander* stander(int uid);
 
@@ -88,6 +93,7 @@ private:
     Node& above_;   // effects and numbers
     std::map<int, Stander> standers_;
     std::map<int, std::string> disguises_;
+    std::map<int, int> skills_;  // of which each effect is a part
 
     // What happened after a great skill began waits until it has been seen.
     std::deque<HSingleRecord> held_;

@@ -34,6 +34,8 @@ void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, S
         if (caster.targets.empty())
             caster.targets.assign(uids.begin(), uids.end());
     }
+    if (caster.targets.empty())
+        caster.targets = aimOf(caster);
     if (value.skillType == SkillType_Active)
         return beginMoment(caster);
     const HBattleSkillRow* const row = PVPLT::GetBattleSkillItem(value.skillID);
@@ -58,6 +60,25 @@ void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, S
                        .time = flight,
                        .height = isMagic ? 0.f : 14.f});
     });
+}
+
+// A skill that fills a part of the field names nobody when it is cast. It comes down on the row that it is meant for.
+std::vector<int> HeroField::aimOf(const Stander& caster) const
+{
+    const HBattleSkillRow* const row = PVPLT::GetBattleSkillItem(caster.skill);
+    if (!row || row->CellTargets.empty() || row->CellTargets.front().object != CTO_Enemy)
+        return {};
+    std::vector<const Fighter*> foes = fighters(!caster.fighter.isOwn);
+    std::erase_if(foes, [](const Fighter* foe) { return !foe->stands; });
+    const int aim = row->CellTargets.front().target;
+    const bool isFar = aim == CTC_SingleBack || aim == CTC_RowBack || aim == CTC_RowMiddleBack;
+    const auto distance = [&](const Fighter* foe) { return std::abs(rowOf(foe->pos) - middleRow) * (isFar ? -1 : 1); };
+    std::ranges::stable_sort(foes, {}, distance);
+    std::vector<int> uids;
+    for (const Fighter* const foe : foes)
+        if (distance(foe) == distance(foes.front()))
+            uids.push_back(foe->uid);
+    return uids;
 }
 
 // Everybody else goes dark, time stands still, then it breaks loose. Whoever casts right behind him has to do without, or

@@ -14,6 +14,7 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using namespace std::chrono_literals;
@@ -46,8 +47,9 @@ Vec2 roomOf(bool isRiding)
 
 std::string BaseLegion::figureOf(int troop, bool isOwn)
 {
+    constexpr std::array towers{86001, 86500, 86503, 87002, 87501, 87502, 87503, 87504, 87506};
     if (TroopLT::GetTroopType(troop) == TroopType::Trap)
-        return "BaseAnimal_Trap";
+        return std::ranges::count(towers, troop) > 0 ? "BaseAnimal_Tower" : "BaseAnimal_Trap";
     return std::to_string(troop) + (isOwn ? "" : "_red");
 }
 
@@ -212,5 +214,19 @@ void BaseLegion::cheer()
         if (soldier.stands) {
             soldier.figure->play("victory");
             soldier.figure->run(sequence(delay(70ms * double(number++ % 5)), forever(sequence(jumpBy(340ms, Vec2{}, 14), delay(200ms)))), Striking);
+        }
+}
+
+void BaseLegion::flee()
+{
+    plate_->run(fadeOut(300ms));
+    int number = 0;
+    for (const Soldier& soldier : soldiers_)
+        if (soldier.stands) {
+            Figure& figure = *soldier.figure;
+            figure.stopActions();
+            figure.lookLeft(side_ > 0);
+            figure.play("walk");
+            figure.run(sequence(delay(40ms * double(number++ % 5)), together(moveBy(1s, Vec2{-170 * side_, 0}), sequence(delay(500ms), fadeOut(500ms)))));
         }
 }

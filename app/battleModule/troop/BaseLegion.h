@@ -33,6 +33,7 @@ public:
     // The blow falls, or the shots land, when this time is over.
     void strike(BaseLegion& enemy, Seconds until);
     void cheer();
+    void flee();
     std::function<void()> charged;  // riders have reached the enemy
 
 private:

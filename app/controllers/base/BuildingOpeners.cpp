@@ -10,13 +10,16 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
 #include "app/util/Buildings.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -111,8 +114,15 @@ void openBuildingByOidPid(ObjectId building)
         return;
     if (item->isSlowed() && !Build_Cate::isCastle(kind) && show(InsteadOfBuilding::WhenSlowed, building))
         return;
-    if (std::exchange(isForFastUpgrade, false) && show(InsteadOfBuilding::ForFastUpgrade, building))
-        return;
+    if (std::exchange(isForFastUpgrade, false)) {
+        if (isRunning(item->timeInfo()))  // it is on its way already
+            return openFor(SpeedUpWish{.timeInfo = item->timeInfo(),
+                                       .cateid = objectCateID::SEEP_UP_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType(item->timeInfo()->queuecate())),
+                                       .owner = building});
+        if (show(InsteadOfBuilding::ForFastUpgrade, building))
+            return;
+    }
     if (kind == Build_Cate::Build_Pray && show(InsteadOfBuilding::WhilePraying, building))
         return;
     show(plainKind(kind), building);

@@ -188,6 +188,11 @@ void HeroBattleResult::showAdvice()
             shown.setPlacement({.left = 0, .top = 0});
             if (kind == FailDescType::HeroStar)
                 shown.showStarPanel();
+            if (kind != FailDescType::SkillUpgrade)
+                continue;
+            auto& level = shown.add<Label>(textOf("prison_lv", {{"lv", picture->lv.value_or(1)}}));
+            applyStyle(level, "label.outlined");
+            level.setPlacement({.bottom = 4, .middleX = true});
         }
     }
     setPageHeight(460);

@@ -63,6 +63,14 @@ std::vector<Gain> changesOf(const tutorial::MailBattleResultPB& report)
     return changes;
 }
 
+// Nobody fights to the last man; whoever is left when his side gives up runs.
+bool haveSomeRun(const tutorial::MailBattleResultPB& report)
+{
+    return report.win() && std::ranges::any_of(report.defarmylist(), [](const auto& army) {
+        return std::ranges::any_of(army.troopdetaillist(), [](const auto& troops) { return troops.count() > 0; });
+    });
+}
+
 template <class Armies>
 std::size_t fill(ListView& list, const Armies& armies)
 {
@@ -80,6 +88,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
 {
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
+    for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
+        layout.get<Label>(name).setText(side->power() > 0 ? functionCommon::convertkDecimalStyle(side->power()) : "");
     const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist()), fill(layout.get<ListView>("list_foe"), report.defarmylist()));
     const bool isTrial = report.definfo().name().empty();
     const bool showsWays = isTrial && !report.win();
@@ -103,6 +113,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         words.setText(textOf("lab_up_road"));
     else if (report.win() && zone && changesOf(report).empty())  // after the first victory only luck brings something
         words.setText(textOf("battle_nothing_found"));
+    else if (haveSomeRun(report))
+        words.setText(textOf("battle_rest_ran"));
     else
         words.setText(report.win() && isTrial ? textOf("trials_battle_win_des_" + std::to_string(1 + report.definfo().id() % sayings)) : "");
     addButton("btn_out", textOf("title_out"), std::move(quit));

@@ -2,6 +2,7 @@
 
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -26,6 +27,9 @@ public:
         setSize({side, side + 4});
         cell_ = &add<PveEquipCell>(side);
         cell_->setPlacement({.top = 0, .middleX = true});
+        wearer_ = &add<ItemIcon>(0, 40.0f);
+        wearer_->setPlacement({.right = 0, .top = 0});
+        wearer_->setTouchable(false);
         onTap([this] { good_.choose(good_.cell.objectID); });
     }
     static std::string rowId(const Good& good)
@@ -36,6 +40,11 @@ public:
     {
         good_ = good;
         cell_->refreshData(good.cell);
+        const auto piece = equipCardMgr().GetEquipInfo(good.cell.objectID);
+        const bool isWorn = piece && !piece->belonglist().belonglist().empty();
+        wearer_->setVisible(isWorn);
+        if (isWorn)
+            wearer_->setIconByOid(piece->belonglist().belonglist(0).belongid().objectid());
         if (good.isChosen)
             cell_->SetCellSelect();
         else
@@ -45,6 +54,7 @@ public:
 private:
     Good good_;
     PveEquipCell* cell_ = nullptr;
+    ItemIcon* wearer_ = nullptr;  // one hero's piece looks like another's
 };
 
 } // namespace

@@ -27,6 +27,13 @@ const ListedScreens heroAltar{[](ScreenList& list) {
     });
 }};
 
+// "hero_altar_title_add" is explained by "hero_altar_tips_add".
+std::string tipOf(std::string_view title)
+{
+    constexpr std::string_view begin = "hero_altar_title_";
+    return "hero_altar_tips_" + std::string{title.substr(begin.size())};
+}
+
 } // namespace
 
 HeroAltarController::HeroAltarController(ObjectId building) : BuildingBaseController(building)
@@ -62,5 +69,8 @@ void HeroAltarController::refreshViewdata()
         row.get<Label>("lab_name").setText(textOf(title));
         row.get<Label>("lab_now").setText(value);
         row.get("lab_gain").setVisible(false);
+        auto& tip = shown.add<Label>(textOf(tipOf(title)));
+        applyStyle(tip, "label.fact.row");
+        tip.setMaxLines(2);
     }
 }

@@ -35,6 +35,7 @@ public:
         get<Button>("btn_post").onTap([this] {
             functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id()));
         });
+        get<Button>("btn_role").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
         get<Button>("btn_invite").onTap([this] { invite(piecesOf(card_.kind, card_.line)); });
     }
 
@@ -83,6 +84,10 @@ private:
             .setText(!isFree    ? heroTexts::state(hero.state())
                      : isLeader ? heroTexts::post(hero.post())
                                 : heroTexts::nature(hero.GetObjectID()));
+        const bool mayAppoint = isLeader && isFree && hero.owner() == 0 && !card_.task;  // his post leads to the others
+        get("lab_type").setVisible(!mayAppoint);
+        get("btn_role").setVisible(mayAppoint);
+        get<Button>("btn_role").setTitle(heroTexts::post(hero.post()));
         get("img_ready").setVisible(hero.owner() == 0 && !card_.task && heroEntries::canGrow(hero, card_.line));
         if (!card_.task)
             showWorn(hero);
@@ -107,6 +112,8 @@ private:
         get<Label>("lab_name").setText(DescriptionLT::GetName(card_.kind));
         get<Label>("lab_tip").setText(DescriptionLT::GetTip(card_.kind));
         get("panel_power").setVisible(false);
+        get("btn_role").setVisible(false);
+        get("lab_type").setVisible(true);
         get("img_ready").setVisible(false);
         const HeroPieces pieces = piecesOf(card_.kind, card_.line);
         get<Label>("lab_type").setText(pieces.isEnough() ? textOf("pub_hero_synthesis") : heroTexts::nature(card_.kind));
@@ -130,8 +137,8 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
-        const char* const style =
-            ::isRunning(task.time) ? "button_slate_small" : "button_green_small";  // whatever runs is ended quietly
+        const bool endsIt = ::isRunning(task.time) && !task.second;  // quietly
+        const char* const style = endsIt ? "button_slate_small" : "button_green_small";
         button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);

@@ -10,10 +10,12 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroSkillController.h"
+#include "app/controllers/hero/StepParts.h"
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/hero/HeroTexts.h"
 
 #include <algorithm>
@@ -104,6 +106,9 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
         entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());
         return entry;
     }
+    // At work, or resting; else it can be called.
+    if (const TimeInfoPtr time = isLive && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time))
+        entry.note = textOf(skill.alive() ? "goblin_shop_time" : "hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
     entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), isLive));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };
@@ -140,9 +145,24 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     return entries;
 }
 
+// They come back one by one, and can be bought.
+HeroEntry trialPoints()
+{
+    const auto points = gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData();
+    return {.id = "points",
+            .cell = {.objectID = {objectCateID::PVE_HERO_SKILL_POINT, 0}},
+            .name = textOf("pve_buy_skill_point"),
+            .text = textOf("pve_skill_tip", {{"curPoint", points.count},
+                                             {"limitPoint", points.limit},
+                                             {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
+            .open = growthPages::buyTrialPoints};
+}
+
 std::vector<HeroEntry> trialSkills(const HeroItem& hero)
 {
     std::vector<HeroEntry> entries;
+    if (hero.owner() == 0)
+        entries.push_back(trialPoints());
     const auto* const row = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID());
     if (!row)
         return entries;
@@ -196,7 +216,7 @@ std::vector<HeroEntry> rank(const HeroItem& hero)
                        .cell = {.objectID = hero.id(), .layer = base.pvelayer()},
                        .name = std::move(name),
                        .text = std::move(text),
-                       .note = cond ? std::string{} : textOf(top),
+                       .note = !cond ? textOf(top) : hero.owner() == 0 ? stepParts::lacking(stepParts::askedOf(hero, cond)) : std::string{},
                        .isReady = isMet(hero, cond)};
         if (hero.owner() == 0)
             made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
@@ -298,6 +318,13 @@ PveEquipCell& addCell(Node& place, const HeroEntry& entry, float side)
 int ready(const std::vector<HeroEntry>& entries)
 {
     return static_cast<int>(std::ranges::count(entries, true, &HeroEntry::isReady));
+}
+
+bool countsDown(const HeroItem& hero, HeroLine line)
+{
+    if (hero.owner() != 0)
+        return false;
+    return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) : gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().nextIn > 0;
 }
 
 bool canGrow(const HeroItem& hero, HeroLine line)

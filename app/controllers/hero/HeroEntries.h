@@ -9,6 +9,7 @@ std::vector<HeroEntry> of(const HeroItem& hero, HeroLine line, int tab);
 HeroEntry ofSlot(const HeroItem& hero, HeroLine line, int slot);  // one of his six pieces
 PveEquipCell& addCell(engine::Node& place, const HeroEntry& entry, float side);
 int ready(const std::vector<HeroEntry>& entries);
+bool countsDown(const HeroItem& hero, HeroLine line);  // his skills tell a time
 
 bool canGrow(const HeroItem& hero, HeroLine line);   // anything of his could be done now
 int tabToOpen(const HeroItem& hero, HeroLine line);  // the first where that is so

@@ -20,6 +20,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
@@ -94,7 +95,10 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
 
 void NewHeroListView::switchLine(HeroLine line)
 {
-    line_ = line;
+    if (std::exchange(line_, line) != line) {
+        places_->resetSelectTypeByTag(PosType_All);
+        natures_->resetSelectTypeByTag(T_all);
+    }
     const bool isLeader = line == HeroLine::Leader;
     get<Button>("btn_leader")
         .setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
@@ -119,6 +123,7 @@ bool NewHeroListView::isShown(int kind) const
 
 void NewHeroListView::refreshViewdata()
 {
+    BadgeLayer::show(get("btn_leader"), heroMgr().leadersWithSkillPoints());
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(line_))
         if (isShown(hero->GetObjectID()))
@@ -162,10 +167,15 @@ HeroSkillListLayer::HeroSkillListLayer()
     title = textOf("hero_active_skill");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
-    get("filter_post").setVisible(false);
-    Placement where = *list->placement();
-    where.top = 116;
-    list->setPlacement(where);
+    posts_ = &get("filter_post")
+                  .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+                      .selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},
+                                       {heroTexts::post(City_Position::Aediles), City_Position::Aediles},
+                                       {heroTexts::post(City_Position::Vindicator), City_Position::Vindicator},
+                                       {textOf("queue_all"), everyPost}},
+                      .defaultSelectValue = everyPost,
+                      .callback = [this] { refreshViewdata(); }});
+    posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }
 
 void HeroSkillListLayer::viewDidLoad()
@@ -177,20 +187,33 @@ void HeroSkillListLayer::viewDidLoad()
 void HeroSkillListLayer::refreshViewdata()
 {
     std::vector<HeroCard> cards;
-    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
+    const int post = posts_->getSelectType();
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader)) {
+        if (post != everyPost && hero->post() != post)
+            continue;
         if (const auto* const skill = hero->liveSkill()) {
             auto call = callOf(*hero, *skill);
             if (skill->alive())
                 call = {textOf("btn_title_cancel"), true, [id = hero->id()] { growthPages::stopLiveSkill(id); }};
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
-                             .task = HeroCard::Task{.text = heroTexts::rolled(*skill),
+                             .task = HeroCard::Task{.text = textOf("prison_lv", {{"lv", skill->lv()}}) + "   " + heroTexts::rolled(*skill) + "\n" +
+                                                            heroTexts::call(*skill) + "   " + textOf("hero_mp_consume", {{"cur", HeroMagic::costOf(*skill)}}),
                                                     .time = hero->liveSkillTime(),
                                                     .title = call.title,
                                                     .isEnabled = call.isEnabled,
                                                     .run = call.run,
                                                     .hasPost = true}});
+        } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
+            cards.push_back({.hero = hero,
+                             .line = HeroLine::Leader,
+                             .task = HeroCard::Task{.text = textOf("hero_unlock_skill", {{"lv", cond->value}}),
+                                                    .title = textOf("marchview_button_buy"),
+                                                    .isEnabled = false,
+                                                    .run = [] {},
+                                                    .hasPost = true}});
         }
+    }
     get("lab_none").setVisible(cards.empty());
     showHeroes(*list, std::move(cards));
 }
@@ -249,7 +272,7 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
                             },
                         .hasPost = !isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
-        task.text = heroTexts::rolled(*skill);
+        task.text = heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill);
         task.time = hero.liveSkillTime();
         task.second = callOf(hero, *skill);
     } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {

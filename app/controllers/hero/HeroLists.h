@@ -40,7 +40,7 @@ private:
     NewHeroListView* heroes_ = nullptr;
 };
 
-// All skills that can be called, with their countdowns. Each works for a while and then rests.
+// All skills that can be called, with what each takes. It works for a while and then rests.
 class HeroSkillListLayer final : public SimpleControllerBase {
 public:
     HeroSkillListLayer();
@@ -51,6 +51,7 @@ private:
     void viewDidLoad() override;
 
     ListView* list = nullptr;
+    BarrackTroopsSelectButton* posts_ = nullptr;
 };
 
 // Who leads some troops, on a march or on the wall: only heroes who have nothing else to do, and only commanders. The answer

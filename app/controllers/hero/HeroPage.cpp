@@ -1,5 +1,6 @@
 #include "app/controllers/hero/HeroPage.h"
 
+#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineHero.h"
@@ -9,6 +10,7 @@
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/city/PrisonMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -18,6 +20,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/main/PowerChangeParticleNew.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "engine/Preferences.h"
@@ -121,6 +124,20 @@ private:
 };
 using HeroIntensiveFlagCell = HeroEntryCell;
 
+// What is set into a piece, along its inner edge.
+void showJewels(Node& cell, const EquipCardMgr::Record& piece, bool isOnTheLeft)
+{
+    constexpr float side = 24;
+    float top = 4;
+    for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
+        if (const int jewel = piece->gemslot(socket).gemid()) {
+            auto& icon = cell.add<ItemIcon>(jewel, side);
+            icon.setTouchable(false);
+            icon.setPlacement(isOnTheLeft ? Placement{.right = -side / 2, .top = top} : Placement{.left = -side / 2, .top = top});
+            top += side + 2;
+        }
+}
+
 struct Portrait {
     PveEquipCell::Cell cell;
     bool isChosen;
@@ -165,7 +182,8 @@ std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero)
     return std::make_unique<HeroPage>(lastHeroLine(), hero);
 }
 
-HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab) : line_(line), id_(hero), owner_(owner), tab_(tab)
+HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab, bool isAlone)
+    : line_(line), id_(hero), owner_(owner), tab_(tab), isAlone_(isAlone)
 {
     hasMoreInfo = true;
     isShowOption = owner_ == 0;
@@ -174,7 +192,9 @@ HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab) : 
     bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}, {"slots_left", slots_left}, {"slots_right", slots_right}});
     tabs_ = &get("tabs_place")
                  .add<TabBar>(
-                     TabBarKind{.tags = {Equipment, Skills, Growth, Bonuses}, .drawsSelection = true, .keepsListener = true});
+                     TabBarKind{.tags = owner_ == 0 ? std::vector<int>{Equipment, Skills, Growth, Bonuses} : std::vector<int>{Equipment, Bonuses},
+                                .drawsSelection = true,
+                                .keepsListener = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
     bindButtons();
 }
@@ -206,10 +226,14 @@ void HeroPage::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] {
-        if (const HeroItem* const item = hero(); item && item->state() == HeroState::Dead)
+        const HeroItem* const item = hero();
+        if (item && item->state() == HeroState::Dead)
             showCaptor(*item);
+        if (item && tab_ == Skills && heroEntries::countsDown(*item, line_))
+            showTabs(*item);
     });
     switchLine(line_);
+    showInStrip({});
     speak();
     whenExited([this] { functionCommon::stopSoundDeffectEx(voice_); });
 }
@@ -227,7 +251,7 @@ const HeroItem* HeroPage::hero() const
 {
     const auto& heroes = all();
     const auto found = std::ranges::find(heroes, id_, &HeroItem::id);
-    return found != heroes.end() ? *found : heroes.empty() ? nullptr : heroes.front();
+    return found != heroes.end() ? *found : heroes.empty() || isAlone_ ? nullptr : heroes.front();
 }
 
 // The list is sorted anew whenever somebody rises: the hero is found again by his number.
@@ -238,7 +262,7 @@ void HeroPage::refreshViewdata()
         get(part).setVisible(item != nullptr);
     get("lab_none").setVisible(!item);
     if (!item) {
-        get<Label>("lab_none").setText(textOf("hero_nobody"));
+        get<Label>("lab_none").setText(owner_ == 0 ? textOf("hero_nobody") : std::string{});  // others' heroes are on their way
         return;
     }
     id_ = item->id();
@@ -253,6 +277,24 @@ void HeroPage::refreshViewdata()
     showSlots(*item);
     showTabs(*item);
     showOthers();
+    if (owner_ == 0 && line_ == HeroLine::Trials && gNavigationController && gNavigationController->topViewController() == this)
+        pointAtPiece(*item);
+}
+
+// Whoever has learnt to put a piece on is shown the way to two more.
+void HeroPage::pointAtPiece(const HeroItem& item) const
+{
+    constexpr int times = 2, castleOfGrownUps = 7;
+    const std::string key = "pvewearequipsign" + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const auto pointed = preferences().integer(key);
+    if (pointed >= times || !guide().GuideIsFinish(guideID::op_WearPVEEquipment) || guide().isLeading() ||
+        gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleOfGrownUps)
+        return;
+    for (const HeroEntry& entry : heroEntries::of(item, line_, Equipment))
+        if (entry.isMissing && entry.isReady) {
+            preferences().set(key, pointed + 1);
+            return guide().lead({entry.id, "act_1"});
+        }
 }
 
 void HeroPage::showFacts(const HeroItem& item)
@@ -263,21 +305,25 @@ void HeroPage::showFacts(const HeroItem& item)
     get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID())
                                            : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
-    const auto needed = item.neededExp(line_);
+    const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
+    const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
     auto& bar = get<ProgressBar>("loading_exp");
     bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
     bar.setText(needed ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " +
                              functionCommon::convertNumberToK(double(*needed))
-                       : textOf("hero_top_level"));
+                       : isOwn ? textOf("hero_top_level") : std::string{});
     get("btn_boost").setVisible(owner_ == 0);
-    get<Label>("lab_state").setText(heroTexts::state(item.state()));
+    get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
+    get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
     get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
     get<Button>("btn_pos").setEnabled(isLeader);
 
     auto& power = get<Label>("lab_power");
     power.setText(convertkDecimalStyle(item.power(line_)));
-    if (power_ > 0 && item.power(line_) > power_)
-        power.run(sequence(scaleTo(std::chrono::milliseconds{150}, 1.25f), scaleTo(std::chrono::milliseconds{250}, 1)));
+    // A leader's counts for his lord, whose own power rises before everybody's eyes.
+    if (isOwn && !isLeader && power_ > 0 && item.power(line_) > power_)
+        functionCommon::addWidgetToCurWindow(std::make_unique<PowerChangeParticleNew>(double(power_), double(item.power(line_))),
+                                             SceneOrder::Order_PowerChange);
     power_ = item.power(line_);
     get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small",
                                        "button_slate_small_pressed");
@@ -298,7 +344,7 @@ void HeroPage::showPortrait(const HeroItem& item)
     Node& glow = get("panel_glow");
     glow.setScale(growth);
     glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.45f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
-    picture.setGrey(item.state() == HeroState::Dead);
+    picture.setGrey(owner_ == 0 && item.state() == HeroState::Dead);
 }
 
 // Who holds him, where, and for how much; or who killed him, and when he comes back.
@@ -331,9 +377,9 @@ void HeroPage::showCaptor(const HeroItem& item)
     where.setText(
         city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
              : std::string{});
-    where.onTap([city] {
+    where.onTap([city, place = where.text()] {
         if (city)
-            ErrHandle::SureTip({.content = textOf("market_jumpto_content"),
+            ErrHandle::SureTip({.content = textOf("market_jumpto_content") + "\n" + place,
                                 .lBtnCallback = [point = city->point] { gNavigationController->gotoWorldMapPos(point); }});
     });
     get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
@@ -358,20 +404,25 @@ void HeroPage::showSlots(const HeroItem& item)
         cell.setName(entry.id);
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
+        if (line_ == HeroLine::Leader)
+            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_), slot <= inColumn);
     }
 }
 
 void HeroPage::showTabs(const HeroItem& item)
 {
     const bool isLeader = line_ == HeroLine::Leader;
-    tabs_->setTitle({textOf("hero_btn_title_1"), textOf("hero_btn_title_2"),
-                     textOf(isLeader ? "hero_btn_title_4" : "troop_intensive"), textOf("hero_btn_title_3")},
+    std::vector<std::string> titles{textOf("hero_btn_title_1"), textOf("hero_btn_title_3")};
+    if (owner_ == 0)
+        titles.insert(titles.begin() + 1, {textOf("hero_btn_title_2"), textOf(isLeader ? "hero_btn_title_4" : "troop_intensive")});
+    tabs_->setTitle(titles,
                     [this](int tab) {
                         tab_ = tab;
                         refreshViewdata();
                     });
-    for (const int tab : {Equipment, Skills, Growth})
-        tabs_->setNotice(tab + 1, owner_ == 0 ? heroEntries::ready(heroEntries::of(item, line_, tab)) : 0);
+    if (owner_ == 0)
+        for (const int tab : {Equipment, Skills, Growth})
+            tabs_->setNotice(tab + 1, heroEntries::ready(heroEntries::of(item, line_, tab)));
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
@@ -383,7 +434,8 @@ void HeroPage::showOthers()
 {
     std::vector<Portrait> portraits;
     for (const HeroItem* const item : all())
-        portraits.push_back(
+        if (!isAlone_ || item->id() == id_)
+            portraits.push_back(
             {.cell = {.objectID = item->id(),
                       .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
                       .lv = item->lv(line_),
@@ -394,7 +446,7 @@ void HeroPage::showOthers()
              .isChosen = item->id() == id_,
              .choose = [this, id = item->id()] { turnTo(id); }});
     list_heroes->show<PortraitCell>(std::move(portraits));
-    const bool hasOthers = all().size() > 1;
+    const bool hasOthers = !isAlone_ && all().size() > 1;
     get("btn_pre").setVisible(hasOthers);
     get("btn_nex").setVisible(hasOthers);
 }
@@ -410,9 +462,15 @@ void HeroPage::turnTo(ObjectId id)
     Node& picture = get("img_hero");
     picture.setOpacity(0);
     picture.run(fadeIn(std::chrono::milliseconds{250}));
+    showInStrip(std::chrono::milliseconds{200});
+}
+
+void HeroPage::showInStrip(Seconds time)
+{
     const auto& heroes = all();
     const auto at = std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin();
-    list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 2)), std::chrono::milliseconds{200});
+    if (!isAlone_ && !heroes.empty())
+        list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 2)), time);
 }
 
 // Whoever spoke before him falls silent.
@@ -426,7 +484,7 @@ void HeroPage::speak()
 void HeroPage::turn(int by)
 {
     const auto& heroes = all();
-    if (heroes.empty())
+    if (heroes.empty() || isAlone_)
         return;
     const auto count = static_cast<int>(heroes.size());
     const auto at = static_cast<int>(std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin());
@@ -462,7 +520,7 @@ void HeroPage::rename()
 
 void HeroPage::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<PveHeroMoreInfoLayer>(line_));
+    functionCommon::addWidgetToCurWindow(std::make_unique<PveHeroMoreInfoLayer>(line_, id_.ObjectID));
 }
 
 void HeroPage::showExperience()

@@ -29,7 +29,8 @@ class HeroPage final : public SimpleControllerBase {
 public:
     enum Tab { Equipment, Skills, Growth, Bonuses };  // of the trials: growth is the rank
 
-    explicit HeroPage(HeroLine line, ObjectId hero = {}, std::int64_t owner = 0, int tab = Equipment);
+    // Alone: without the others of his lord, as in a prison.
+    explicit HeroPage(HeroLine line, ObjectId hero = {}, std::int64_t owner = 0, int tab = Equipment, bool isAlone = false);
 
     void refreshViewdata() override;
     void btnMoreInfoCallback() override;
@@ -40,6 +41,7 @@ private:
     const HeroItem* hero() const;
     const HeroMgr::Heroes& all() const;
     void turnTo(ObjectId hero);
+    void showInStrip(engine::Seconds time);
     void speak();
     void turn(int by);
     void swipe(float by);
@@ -51,12 +53,14 @@ private:
     void showSlots(const HeroItem& hero);
     void showTabs(const HeroItem& hero);
     void showOthers();
+    void pointAtPiece(const HeroItem& hero) const;
     void showExperience();
 
     HeroLine line_;
     ObjectId id_;
     std::int64_t owner_;
     int tab_;
+    bool isAlone_;
     int voice_ = -1;
     std::int64_t power_ = 0;  // as last shown, to see it rise
     float touchedAt_ = 0;

@@ -260,6 +260,19 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
     fitTo(rowHeight * static_cast<float>(row));
 }
 
+namespace {
+
+// Nothing: the name will do.
+std::string_view wrongWith(const std::string& written)
+{
+    const functionCommon::Trimmed name = functionCommon::trimStr(written);
+    if (!name.acceptable || name.text.find_first_of(" %") != std::string::npos)
+        return "tip_error_hero_name";
+    return PlayerLT::CheckLeachKeyWord(name.text).found ? "reenter_because_of_shielded" : "";
+}
+
+}
+
 HeroRenameController::HeroRenameController(Param param)
     : WindowBase(textOf(param.prisoner ? "name_prisoner_title" : "name_hero_title")), param_(std::move(param))
 {
@@ -268,9 +281,18 @@ HeroRenameController::HeroRenameController(Param param)
     const bool isPrisoner = param_.prisoner != 0;
     layout.get<Label>("lab_cost").setText(textOf(isPrisoner ? "tip_rename_prisoner" : "tip_rename_hero",
                                                  {{"name", DescriptionLT::GetName(isPrisoner ? nameForPrisoner : nameForHero)}}));
+    layout.get<Label>("lab_cost").setMaxLines(1);  // what a name may be stands below
     edit_->setMaxLength(longestName);
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
     edit_->setText(param_.name);
+    const auto check = [this] {
+        const std::string_view wrong = wrongWith(edit_->text());
+        auto& hint = get<Label>("lab_hint");
+        hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
+        applyStyle(hint, wrong.empty() ? "label.small" : "label.small.missing");
+    };
+    keep(edit_->changed().connect(check));
+    check();
     layout.get<Button>("btn_confirm").onTap([this] { confirm(); });
     fitTo(layout.height());
 }
@@ -278,11 +300,9 @@ HeroRenameController::HeroRenameController(Param param)
 void HeroRenameController::confirm()
 {
     const auto refuse = [](std::string_view why) { ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(why)}); };
+    if (const std::string_view wrong = wrongWith(edit_->text()); !wrong.empty())
+        return refuse(wrong);
     const functionCommon::Trimmed name = functionCommon::trimStr(edit_->text());
-    if (!name.acceptable || name.text.find_first_of(" %") != std::string::npos)
-        return refuse("tip_error_hero_name");
-    if (PlayerLT::CheckLeachKeyWord(name.text).found)
-        return refuse("reenter_because_of_shielded");
     const int item = param_.prisoner ? nameForPrisoner : nameForHero;
     if (playerMgr().GetGoodsCount(item) <= 0) {
         functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
@@ -300,33 +320,45 @@ void HeroRenameController::confirm()
         heroMgr().NameHero(param.hero, name.text);
 }
 
-PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("hero_description_title_head"))
+PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line, int hero) : WindowBase(textOf("hero_description_title_head"))
 {
-    const bool isLeader = line == HeroLine::Leader;
-    const std::vector<std::pair<std::string, std::string>> lines =
-        isLeader ? std::vector<std::pair<std::string, std::string>>{{{}, textOf("pve_hero_more_1")},
-                                                                    {textOf("position_commander"), textOf("tip_commander")},
-                                                                    {textOf("position_aediles"), textOf("tip_aediles")},
-                                                                    {textOf("position_vindicator"), textOf("hero_post_tip_3")}}
-                 : std::vector<std::pair<std::string, std::string>>{{{}, textOf("pve_hero_attr_title")},
-                                                                    {textOf("hero_type_0"), textOf("hero_tip_armor")},
-                                                                    {textOf("hero_type_1"), textOf("hero_tip_fire")},
-                                                                    {textOf("hero_type_2"), textOf("hero_tip_tech")}};
+    struct Part {
+        std::string_view sign;
+        std::string title, text;
+    };
+    std::vector<Part> parts;
+    if (hero != 0)
+        parts.push_back({{}, DescriptionLT::GetName(hero), DescriptionLT::GetDes(hero)});
+    if (line == HeroLine::Leader)
+        parts.insert(parts.end(), {{{}, {}, textOf("pve_hero_more_1")},
+                                   {"sign_sword", textOf("position_commander"), textOf("tip_commander")},
+                                   {"sign_castle", textOf("position_aediles"), textOf("tip_aediles")},
+                                   {"sign_shield", textOf("position_vindicator"), textOf("hero_post_tip_3")}});
+    else
+        parts.insert(parts.end(), {{{}, {}, textOf("pve_hero_attr_title")},
+                                   {"sign_shield", textOf("hero_type_0"), textOf("hero_tip_armor")},
+                                   {"sign_fire", textOf("hero_type_1"), textOf("hero_tip_fire")},
+                                   {"sign_gavel", textOf("hero_type_2"), textOf("hero_tip_tech")}});
     auto column = std::make_unique<Arrange>(Arrange::Kind::Column);
     column->setGap(10);
     column->setPlacement({.left = 0, .right = 0, .top = 0});
     Node& shown = addToWindow(std::move(column));
-    for (const auto& [title, text] : lines) {
-        if (!title.empty())
-            applyStyle(shown.add<Label>(title), "label.heading");
-        auto& label = shown.add<Label>(text);
+    for (const Part& part : parts) {
+        if (!part.title.empty()) {
+            auto& heading = shown.add<Arrange>(Arrange::Kind::Row);
+            heading.setGap(8);
+            heading.setWidth(getViewSize().width);
+            if (!part.sign.empty())
+                heading.add<Image>(part.sign).setSize({28, 28});
+            applyStyle(heading.add<Label>(part.title), "label.heading");
+        }
+        auto& label = shown.add<Label>(part.text);
         applyStyle(label, "label.secondary");
         label.setWidth(getViewSize().width);
     }
     fitTo(shown.height());
 }
 
-// Heroes of the trials read what the player has found, as far as his castle lets them.
 void openExperience(ObjectId hero, HeroLine line)
 {
     const bool isOfTrials = line == HeroLine::Trials;

@@ -32,7 +32,7 @@ private:
 // What posts, lines and natures mean.
 class PveHeroMoreInfoLayer final : public WindowBase {
 public:
-    explicit PveHeroMoreInfoLayer(HeroLine line);
+    explicit PveHeroMoreInfoLayer(HeroLine line, int hero = 0);  // who he is comes first
 };
 
 // Books for a hero: how many, and the level that they lead to.

@@ -82,9 +82,15 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
     const auto showPower = [&](double before, double after) { step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), before, after)); };
     const double powerNow = power(pieceID.ObjectID, piece.layer());
+    const auto showJewels = [&] {
+        for (const auto& socket : piece.gemslot())
+            if (const PairList* const jewel = socket.gemid() ? EquipGemLT::GetGemProperty(socket.gemid()) : nullptr; jewel && !jewel->empty())
+                step.facts.push_back({DescriptionLT::GetName(socket.gemid()), heroTexts::addition(jewel->front().key) + " " + heroTexts::share(jewel->front().value)});
+    };
     if (!cond) {
         showAdditions(step, now, now);
         showPower(powerNow, powerNow);
+        showJewels();
         step.hint = textOf("tech_max_level");
         return step;
     }
@@ -93,6 +99,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     step.next = leaderSide(nextID, nextColour);
     showAdditions(step, now, EquipGemLogic::carriedOver(now, {pieceID.ObjectID, piece.layer()}, {nextID, nextColour}));
     showPower(powerNow, power(nextID, nextColour));
+    showJewels();
     const Asked asked = askedOf(*worn->hero, cond);
     fill(step, asked);
 
@@ -191,10 +198,7 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
         page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] {
             gNavigationController->pushNew<SettingGemsViewController>(piece);
         });
-    page->setCorner([=] {
-        gNavigationController->popViewControllerAnimated();
-        growthPages::openLeaderPiece(hero, slot % slots + 1, tab);
-    });
+    offerPieces(*page, hero, HeroLine::Leader, [hero](int other, int on) { growthPages::openLeaderPiece(hero, other, on); });
     return page;
 }
 

@@ -94,8 +94,14 @@ std::array<Offer, 4> offers()
             offer.currency = price->key();
             offer.price = std::llround(price->value());
         }
-        if (type == inGold)
+        if (type == inGold) {
+            const auto* const single = priceOf(tavern->recruitoncecost());
+            constexpr int rounds = 3;
+            const double alone = single ? rounds * double(single->value()) : 0;
+            if (!isOnce && alone > double(offer.price))
+                offer.above = "−" + functionCommon::convertPercent(1 - double(offer.price) / alone);
             return offer;
+        }
         const std::int64_t left = isOnce ? tavern->oncecount() : tavern->continuouscount();
         offer.isLeft = left > 0;
         offer.above = textOf("tavern_rounds_left", {{"num", left}});
@@ -214,7 +220,7 @@ void PubController::showRounds()
         Node& way = get(fmt::format("offer_{}", ++index));
         auto& above = way.get<Label>("lab_above");
         above.setText(offer.above);
-        applyStyle(above, offer.isFree ? "label.enough" : offer.isLeft ? "label.secondary" : "label.missing");
+        applyStyle(above, offer.isFree || offer.type == inGold ? "label.enough" : offer.isLeft ? "label.secondary" : "label.missing");
         auto& button = way.get<Button>("btn");
         const char* const style = offer.isFree ? "button_green" : offer.type == inGold ? "button_gold" : "button_slate";
         button.setPictures(style, std::string(style) + "_pressed", "button_off");
@@ -229,7 +235,7 @@ void PubController::showRounds()
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
     const std::int64_t done = tavern ? std::min(tavern->currecruittimes(), needed) : 0;
     get<ItemIcon>("icon_certain").setIconByOid(HeroLT::GetHeroTarvenExtraReward().key);
-    get<Label>("lab_certain").setText(textOf("pub_ten_time", {{"time", needed - done}}));
+    get<Label>("lab_certain").setText(done < needed ? textOf("pub_ten_time", {{"time", needed - done}}) : textOf("pub_ten_due"));
     auto& bar = get<ProgressBar>("bar_certain");
     bar.setPercent(100 * float(done) / float(std::max<std::int64_t>(1, needed)));
     bar.setText(fmt::format("{} / {}", done, needed));

@@ -35,6 +35,7 @@ bool isHero(const Gain& gain)
 void showNewHeroes(const std::string& text)
 {
     std::vector<Gain> gains = gModuleMgr.sharedMgr<ItemCenter>().getPubRewardList();
+    std::erase_if(gains, [](const Gain& gain) { return gain.objectid == objectCateID::POWER; });  // comes with him
     if (gains.empty())
         return;
     if (std::ranges::any_of(gains, isHero))

@@ -71,6 +71,7 @@ public:
     StepPage(std::string title, std::vector<Tab> tabs, int chosen = 0);
 
     void setCorner(std::function<void()> callback);  // to another hero or piece
+    int chosen() const { return chosen_; }           // the tab
     void setSideWay(std::string_view picture, std::function<void()> callback);  // to something that belongs to it
     void refreshViewdata() override;
 

@@ -1,9 +1,15 @@
 #include "app/controllers/hero/StepParts.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/ChoiceWindow.h"
+#include "app/controllers/hero/HeroEntries.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/util/WrittenTexts.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
@@ -39,11 +45,23 @@ Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
     return asked;
 }
 
+std::string lacking(const Asked& asked)
+{
+    if (asked.isHintMissing)
+        return asked.hint;
+    for (const auto& [material, amount] : asked.materials)
+        if (amount.owned < amount.needed)
+            return valueText(DescriptionLT::GetName(material), functionCommon::convertkDecimalStyle(amount.owned) + " / " + functionCommon::convertkDecimalStyle(amount.needed));
+    return {};
+}
+
+// On low displays the materials lie below the fold: the hint says why the button is grey.
 void fill(Step& step, const Asked& asked)
 {
+    const std::string lack = lacking(asked);
     step.materials = asked.materials;
-    step.hint = asked.hint;
-    step.isHintMissing = asked.isHintMissing;
+    step.hint = lack.empty() ? asked.hint : lack;
+    step.isHintMissing = !lack.empty();
     if (!asked.materials.empty())
         step.heading = textOf("title_upgrade_consume");
 }
@@ -62,6 +80,45 @@ Step::Fact fact(const std::string& name, double now, double then)
     const auto gain = static_cast<std::int64_t>(std::floor(then)) - before;
     return {name, functionCommon::convertkDecimalStyle(before),
             gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
+}
+
+void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> open)
+{
+    page.setCorner([&page, open = std::move(open)] {
+        std::vector<ChoiceWindow::Choice> choices;
+        for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials)) {
+            const auto& base = hero->data().baseproperty();
+            choices.push_back({.id = "choice_" + std::to_string(hero->GetObjectID()),
+                               .cell = {.objectID = hero->id(),
+                                        .layer = base.pvelayer(),
+                                        .lv = base.pvelv(),
+                                        .pveStar = base.pvestar(),
+                                        .tanhao = heroEntries::canGrow(*hero, HeroLine::Trials)},
+                               .name = hero->name(),
+                               .choose = [open, id = hero->id(), tab = page.chosen()] {
+                                   gNavigationController->popViewControllerAnimated();
+                                   open(id, tab);
+                               }});
+        }
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<ChoiceWindow>(textOf("hero_list_replace"), std::move(choices)));
+    });
+}
+
+void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<void(int slot, int tab)> open)
+{
+    page.setCorner([&page, hero, line, open = std::move(open)] {
+        const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
+        std::vector<ChoiceWindow::Choice> choices;
+        for (int slot = 1; item && slot <= item->slots(line).size(); ++slot) {
+            HeroEntry entry = heroEntries::ofSlot(*item, line, slot);
+            entry.cell.tanhao = entry.isReady;
+            choices.push_back({.id = "choice_" + std::to_string(slot), .cell = entry.cell, .name = entry.name, .choose = [open, slot, tab = page.chosen()] {
+                                   gNavigationController->popViewControllerAnimated();
+                                   open(slot, tab);
+                               }});
+        }
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<ChoiceWindow>(textOf("piece_list_replace"), std::move(choices)));
+    });
 }
 
 std::string nameOf(ObjectId hero)

@@ -21,11 +21,16 @@ struct Asked {
     bool isHintMissing = false;
 };
 Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim = true);  // free, not captured or dead
+std::string lacking(const Asked& asked);  // the first thing that is short, a level before a material
 void fill(Step& step, const Asked& asked);
 
 // Everything waits until the host has answered: a second tap would pay again.
 Step::Way way(std::string title, std::function<void()> send, bool isEnabled = true);
 Step::Fact fact(const std::string& name, double now, double then);
+
+// The page's corner offers all other heroes, or all pieces of this one. The page that opens stands on the same tab.
+void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> open);  // of the trials
+void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<void(int slot, int tab)> open);
 
 std::string nameOf(ObjectId hero);
 ObjectId first(HeroLine line);  // of the player's heroes, for examples

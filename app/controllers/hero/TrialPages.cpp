@@ -17,6 +17,8 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <algorithm>
 #include <cmath>
@@ -128,22 +130,6 @@ std::optional<Step> starStep(ObjectId id)
     return step;
 }
 
-// To the next hero of the same list: the page's corner.
-
-template <class Open>
-void toOther(StepPage& page, HeroLine line, ObjectId id, Open open)
-{
-    const auto& all = heroMgr().GetSelfHeroItemListByType(line);
-    const auto at = std::ranges::find(all, id, &HeroItem::id);
-    if (all.size() < 2 || at == all.end())
-        return;
-    const ObjectId other = (at + 1 == all.end() ? all.front() : *(at + 1))->id();
-    page.setCorner([other, open] {
-        gNavigationController->popViewControllerAnimated();
-        open(other);
-    });
-}
-
 std::optional<Step> trialSkillStep(ObjectId id, int skill)
 {
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
@@ -162,8 +148,8 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
         return step;
     }
     step.next = side(lv + 1);
-    for (const auto& [property, gain] : HBattleDataLogic::gainsOf(skill, lv + 1))
-        step.facts.push_back({heroTexts::property(property), {}, "+" + gain});
+    for (const auto& [property, gain] : heroTexts::gainsOf(skill, lv + 1))
+        step.facts.push_back({property, {}, gain});
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     const auto points = heroMgr().getPveSkillPointData();
@@ -245,15 +231,44 @@ Page rankPage(ObjectId hero, int tab)
                                    std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }},
                                                               {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
                                    tab);
-    toOther(*page, HeroLine::Trials, hero,
-            [tab](ObjectId other) { growthPages::openRank(other, static_cast<growthPages::RankTab>(tab)); });
+    offerHeroes(*page, [](ObjectId other, int on) { growthPages::openRank(other, static_cast<growthPages::RankTab>(on)); });
     return page;
 }
 
-Page trialSkillPage(ObjectId hero, int skill)
+// What he has learned rises from the skill, one gain after the other.
+void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains)
 {
-    return std::make_unique<StepPage>(DescriptionLT::GetName(skill),
-                                      std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(hero, skill); }}});
+    constexpr auto each = std::chrono::milliseconds{450};
+    Seconds wait{};
+    for (const auto& [name, gain] : gains) {
+        auto& label = from.add<Label>(name + " " + gain, 24.f);
+        label.setName("lab_gain");
+        applyStyle(label, "label.enough");
+        label.setOutline(2);
+        label.setOrder(1);
+        label.setOpacity(0);
+        label.setPosition({from.width() / 2, from.height() * 0.6f});
+        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }), fadeIn(std::chrono::milliseconds{120}),
+                           together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}), sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400}))),
+                           removeSelf()));
+        wait += each;
+    }
+}
+
+Page trialSkillPage(ObjectId id, int skill)
+{
+    auto page = std::make_unique<StepPage>(DescriptionLT::GetName(skill),
+                                           std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(id, skill); }}});
+    const auto levelNow = [=] {
+        const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
+        return hero ? HeroLogic::learned(hero->data().pveskilllist(), skill) : 0;
+    };
+    page->keep(heroMgr().addModuleEventListener([=, shown = levelNow(), &side = page->get("side_now")](const HeroEvent&) mutable {
+        const int lv = levelNow();
+        if (lv > std::exchange(shown, lv))
+            floatGains(side, heroTexts::gainsOf(skill, lv));
+    }));
+    return page;
 }
 
 Page trialPiecePage(ObjectId hero, int slot)
@@ -261,10 +276,7 @@ Page trialPiecePage(ObjectId hero, int slot)
     const auto kind = HeroLT::GetHeroOriEquipId(hero.ObjectID, slot);
     auto page = std::make_unique<StepPage>(kind ? DescriptionLT::GetName(*kind) : std::string{},
                                            std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
-    page->setCorner([=] {
-        gNavigationController->popViewControllerAnimated();
-        growthPages::openTrialPiece(hero, slot % slots + 1);
-    });
+    offerPieces(*page, hero, HeroLine::Trials, [hero](int other, int) { growthPages::openTrialPiece(hero, other); });
     return page;
 }
 

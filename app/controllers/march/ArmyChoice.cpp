@@ -4,6 +4,8 @@
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroLists.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/march/BattleLogic.h"
 
 #include <algorithm>
@@ -15,6 +17,20 @@ ArmyChoice::ArmyChoice()
             line->hero = choice.heroID;
         fillList();
     });
+    heroesChanged_ = heroMgr().addModuleEventListener([this](const HeroEvent&) { dismissLeaders(); });
+}
+
+// Whoever was chosen may lose his post before the army leaves.
+void ArmyChoice::dismissLeaders()
+{
+    bool isSomebodyGone = false;
+    for (MarchTroop& line : lines_)
+        if (const HeroItem* const hero = heroMgr().GetHeroItemByID(line.hero); hero && hero->post() != City_Position::Commander) {
+            line.hero = {};
+            isSomebodyGone = true;
+        }
+    if (isSomebodyGone)
+        fillList();
 }
 
 const MarchTroop* ArmyChoice::lineOf(int troop) const

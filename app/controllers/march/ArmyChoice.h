@@ -27,5 +27,7 @@ protected:
     std::vector<MarchTroop> lines_;
 
 private:
-    engine::Listener leaderChosen_;
+    void dismissLeaders();
+
+    engine::Listener leaderChosen_, heroesChanged_;
 };

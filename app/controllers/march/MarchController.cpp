@@ -1,5 +1,6 @@
 #include "app/controllers/march/MarchController.h"
 
+#include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
@@ -145,6 +146,8 @@ void MarchController::viewDidLoad()
     if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
         keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
     showTab(0);
+    if (lines_.empty())
+        guide().lead({"battle_prepare_page/btn_to_barrack"});
     if (helpsFriends() || !needsWay())
         btnAllCallback();
     keep(engine::scheduler().every(1s, [this] { showSlowCastle(); }));
@@ -205,7 +208,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
-    get<Label>("lab_none").setText(textOf("no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     const bool isNew = tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; });
     get<Label>("lab_hint").setText(textOf("troop_march_army_9"));
     get("lab_hint").setVisible(isNew && !lines_.empty());

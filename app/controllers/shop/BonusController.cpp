@@ -5,6 +5,7 @@
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ModuleOpeners.h"
@@ -15,6 +16,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardLine.h"
@@ -23,8 +25,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int length = 7;
 
 // The greeting opens it by this name.
 const ListedScreens bonus{[](ScreenList& list) {
@@ -56,11 +56,12 @@ void BonusController::viewDidLoad()
 
 void BonusController::refreshViewdata()
 {
-    const int today = std::min(record().checked() ? record().days() : record().days() + 1, length);
+    const int today = std::min(record().checked() ? record().days() : record().days() + 1, LoginBonus::days);
     lab_day->setText(textOf("bonus_days_" + std::to_string(std::max(today, 1))));
-    lab_left->setText(textOf("txt_login_reward_days3_1", {{"days", length - today}}));
-    lab_left->setVisible(today < length);
-    for (int day = 1; day <= length; ++day)
+    const bool isKnown = gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(LoginBonus::troop);
+    lab_left->setText(textOf(isKnown ? "txt_login_reward_days3_1" : "txt_login_reward_days3", {{"days", LoginBonus::days - today}}));
+    lab_left->setVisible(today < LoginBonus::days);
+    for (int day = 1; day <= LoginBonus::days; ++day)
         showDay(day);
     btn_get->setEnabled(!record().checked() && record().dailyrewardlist_size() > 0);
     btn_get->setTitle(textOf(record().checked() ? "txt_receive_1" : "txt_receive"));

@@ -1,7 +1,9 @@
 #include "app/controllers/trials/Trials.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -20,6 +22,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/bag/ItemActions.h"
 
 #include <algorithm>
 
@@ -31,6 +34,15 @@ void offerVip(const std::string& text)
 {
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
         .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openListed("VIPController"); }}));
+}
+
+// The shortest that he owns, or 0.
+int passInBag()
+{
+    for (const int pass : {GoodsID::VipActive1Day, GoodsID::VipActive7Days, GoodsID::VipActive30Days})
+        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pass) > 0)
+            return pass;
+    return 0;
 }
 
 int vipLevel()
@@ -54,7 +66,11 @@ void ask(TrialsTopWindow::Param param)
 bool mayBuyMore(int made, int limit, std::string_view withoutVip)
 {
     if (!ownVip::IsVipActive()) {
-        offerVip(textOf(withoutVip));
+        if (const int pass = passInBag())
+            ErrHandle::SureTip({.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}),
+                                .lBtnCallback = [pass] { useFromBag({pass, 0}); }});
+        else
+            offerVip(textOf(withoutVip));
         return false;
     }
     if (made < limit)

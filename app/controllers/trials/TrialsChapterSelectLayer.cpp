@@ -20,6 +20,7 @@ constexpr Size landSize{640, 1500};
 constexpr float figureScale = 1.9f;
 constexpr float captainScale = 1.8f, tallest = 112;
 constexpr Vec2 besideCaptain{84, -30};
+constexpr Seconds clouds = 1600ms;  // until they have parted
 
 int quarterOf(int mapIndex)
 {
@@ -117,6 +118,19 @@ void TrialsChapterSelectLayer::addPlace(const Place& place)
         holder.onTap(place.tapped);
 }
 
+// Once the clouds have parted. He stands there again for whoever wants to beat him once more.
+void TrialsChapterSelectLayer::showVictory(int zone)
+{
+    Node& holder = ground_->get("zone_" + std::to_string(zone));
+    auto& captain = holder.get<Figure>("captain");
+    captain.run(sequence(delay(clouds), call([&captain] { captain.play("death", false); }), delay(1400ms), fadeOut(300ms), delay(900ms),
+                         call([&captain] { captain.play("idle"); }), fadeIn(400ms)));
+    Node& stars = holder.get("row_stars");
+    stars.setOpacity(0);
+    stars.setScale(2.2f);
+    stars.run(sequence(delay(clouds + Seconds{1.4}), together(fadeIn(250ms), eased(ease::in, scaleTo(300ms, 1)))));
+}
+
 void TrialsChapterSelectLayer::markNext(int order)
 {
     auto& circle = ground_->add<Image>("rune_circle");
@@ -156,7 +170,6 @@ void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefo
         way.push_back(standAt(point));
     way.push_back(place);
     // The clouds have to part first.
-    constexpr Seconds clouds = 1600ms;
     walker.rest(clouds, [&walker, leg, way] { walker.runToNextPosWithLine(leg, way); });
 }
 

@@ -35,6 +35,7 @@ public:
     void addPlace(const Place& place);
     // Who goes this way. He comes from the place before when he has just won it.
     void addWalker(int hero, int order, bool comesFromBefore, int before);
+    void showVictory(int zone);  // its captain has just been beaten
     void markNext(int order);  // a circle and an arrow for whatever stands there; the walker brings them along
     void showPlace(int order, bool isSlow = false);
 

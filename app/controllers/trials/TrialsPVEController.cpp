@@ -202,6 +202,7 @@ void TrialsPVEController::addPlaces()
     const bool isElite = kind_ == PVEZoneType::EliteZone;
     const int current = trialsMgr().GetPVERoundIndex(kind_).zone;
     int stars = 0, starsToWin = 0, order = 0, shown = 1;
+    int captains = 0;  // the last zone, if a captain holds it
     btn_next_zone->setVisible(false);
     for (const PVEZoneRow* row : zonesOf(chapter_)) {
         ++order;
@@ -222,12 +223,15 @@ void TrialsPVEController::addPlaces()
         if (!isDone)
             place.tapped = [this, zone] { enterZone(zone); };
         map_->addPlace(place);
+        const int captainBefore = std::exchange(captains, place.captain ? zone : 0);
         if (zone != current)
             continue;
         shown = point;
         if (isWon)
             continue;
         const bool hasJustCome = trialsMgr().GetIsNewZoneCross() && order > 1;
+        if (hasJustCome && captainBefore)
+            map_->showVictory(captainBefore);
         map_->addWalker(trialsMgr().GetPVEChapterSelectShowHeroID(), point, hasJustCome, isElite ? point - placesPerEliteZone : point - 1);
         btn_next_zone->setVisible(true);
         btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},

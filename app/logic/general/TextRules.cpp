@@ -1,6 +1,7 @@
 #include "app/logic/general/TextRules.h"
 
 #include "app/config/Text.h"
+#include "app/logic/general/Letters.h"
 
 #include <algorithm>
 #include <array>
@@ -19,7 +20,30 @@ std::string functionCommon::getTimeStringBySeconds(std::int64_t seconds)
 std::string functionCommon::KillSign(std::string text)
 {
     std::erase(text, '%');
-    return text;
+    return withFewMarks(std::move(text));
+}
+
+std::string functionCommon::withFewMarks(std::string text)
+{
+    static constexpr std::pair<char32_t, char32_t> marks[]{{0x300, 0x36F},   {0x483, 0x489},   {0x591, 0x5BD},   {0x610, 0x61A},   {0x64B, 0x65F},
+                                                           {0xE34, 0xE3A},   {0xE47, 0xE4E},   {0x1AB0, 0x1AFF}, {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF},
+                                                           {0xFE20, 0xFE2F}};
+    constexpr int most = 3;  // on one letter: no script needs more
+    const auto letters = lettersOf(text);
+    if (!letters || letters->size() == text.size())
+        return text;
+    std::string kept;
+    int heap = 0;
+    std::size_t at = 0;
+    for (const char32_t letter : *letters) {
+        const std::size_t size = letter < 0x80 ? 1 : letter < 0x800 ? 2 : letter < 0x10000 ? 3 : 4;
+        const bool isMark = std::ranges::any_of(marks, [letter](const auto& range) { return range.first <= letter && letter <= range.second; });
+        heap = isMark ? heap + 1 : 0;
+        if (heap <= most)
+            kept.append(text, at, size);
+        at += size;
+    }
+    return kept;
 }
 
 std::string functionCommon::filterEmoji(std::string text)

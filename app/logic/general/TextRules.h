@@ -15,8 +15,11 @@ inline std::string getTimeStringBySeconds(std::chrono::seconds time)
     return getTimeStringBySeconds(time.count());
 }
 
-// Names must not carry the sign that starts a placeholder.
+// Names must not carry the sign that starts a placeholder, nor heaps of marks.
 std::string KillSign(std::string text);
+
+// Signs that stand above or below their letter may be heaped until they run across other people's rows: some stay.
+std::string withFewMarks(std::string text);
 
 // Characters that the game's fonts lack become "*".
 std::string filterEmoji(std::string text);

@@ -8,6 +8,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -32,6 +33,7 @@ using namespace std::chrono_literals;
 namespace {
 
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
+const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWithSkillPoints(); }};
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
@@ -205,6 +207,11 @@ bool HeroMgr::RemoveFristHeroUpInfo()
         return false;
     growth_.pop_front();
     return true;
+}
+
+int HeroMgr::leadersWithSkillPoints() const
+{
+    return int(std::ranges::count_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; }));
 }
 
 int HeroMgr::heroWithSkillPoints() const
@@ -493,10 +500,11 @@ void HeroMgr::tellExperience(const tutorial::AddExpPB& reply) const
 {
     const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.heroid()));
     const ResultList* const result = ObjectLT::GetResult(reply.propid().objectid());
+    const double more = reply.ispve() ? 0 : gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
     if (hero && result && !result->empty())
         screens().showToast({.type = InfoType::HeroExp,
                              .objectID = reply.propid().objectid(),
-                             .value = std::llround(result->front().value) * reply.count(),
+                             .value = std::llround(result->front().value * double(reply.count()) * (1 + more)),
                              .name = hero->name()});
 }
 

@@ -9,6 +9,7 @@
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/main/MainNews.h"
+#include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "net/LNetCenter.h"
 
@@ -29,6 +30,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
     state_.onEnter("gamelogin", [this] {
         gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckBefore();
         global.gameStatus = gameStatusEnum::Connecting;
+        isAnotherHost_ = false;
         mainNews().battleReturn.reset();  // whoever was thrown out of a battle begins anew
         logincntr_.GameServerPort(server_, port_, svrzoneid_);
         logincntr_.UserAccount(account_);
@@ -68,6 +70,9 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
             return showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
         case LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT:
             return showOnce(Reset, textOf("lab_server_tip_4"));
+        case LNetCenterEvent::HostIsAnother:
+            isAnotherHost_ = true;
+            return;
         }
     }));
 }
@@ -134,7 +139,10 @@ void GameTop::onDisconnected()
     case gameStatusEnum::Connecting:
         screens().stopLoading();
         laterTip_ = engine::scheduler().after(1s, [this] {
-            ErrHandle::PopupTip({.content = fmt::format("{}\n{}:{}", textOf("tip_error_login_server_fail"), server_, port_),
+            const std::string place = fmt::format("{}:{}", server_, port_);
+            const std::string file = (engine::writableFolder() / "known_hosts").string();
+            ErrHandle::PopupTip({.content = isAnotherHost_ ? textOf("tip_host_changed", {{"host", place}, {"file", file}})
+                                                           : textOf("tip_error_login_server_fail") + '\n' + place,
                                  .callback = [this] { ReloadLoginScene(); },
                                  .needCloseCallback = true,
                                  .order = SceneOrder::Order_Waiting});

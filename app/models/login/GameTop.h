@@ -50,6 +50,7 @@ private:
     std::int64_t playerid_ = 0;
     int kickedCode_ = 0;
     bool isGivenUp_ = false;  // the line, in the middle of the game
+    bool isAnotherHost_ = false;  // with another key than the one that the player knows
 
     std::array<std::shared_ptr<Screens::ShownTip>, 5> tips_;
     engine::Listener laterTip_;

@@ -71,7 +71,8 @@ void Receipts::sendAll()
         const std::string server = entry.at(0);
         if (server.empty())
             continue;
-        HttpCmd::request(gNetAddress::address(server, "/lowphp/verifyIAPReceipt.php"), signedForm(entry.at(1).get<std::string>(), entry.at(2).get<std::string>()),
+        const std::string address = gNetAddress::address(server, "/lowphp/verifyIAPReceipt.php");
+        HttpCmd::request(address, signedForm(address, entry.at(1).get<std::string>(), entry.at(2).get<std::string>()),
                          [entry](const HttpCmd::Reply& reply) {
                              if (!reply.succeeded() && reply.status != refused)
                                  return;

@@ -5,6 +5,6 @@
 #include <utility>
 #include <vector>
 
-// What is sent to a service that gives something away: the text, and the signature that the account's own key makes of it.
-// So nobody fetches what belongs to others.
-std::vector<std::pair<std::string, std::string>> signedForm(std::string_view text, std::string_view account);
+// What is sent to the service at that address, which gives something away: the text as `data`, then the signature that the
+// account's own key makes of it and of the time, which follows. So nobody fetches what belongs to others.
+std::vector<std::pair<std::string, std::string>> signedForm(std::string_view address, std::string_view text, std::string_view account);

@@ -71,9 +71,9 @@ std::string serverAndPlayer(std::string_view separator)
 void ask(std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard,
          std::function<void()> unanswered = [] {})
 {
-    const auto form = signedForm(question, gModuleMgr.getObject<GameTop>().account());
+    const auto form = signedForm(address(""), question, gModuleMgr.getObject<GameTop>().account());
     const int number = questions().begin();
-    HttpCmd::request(address(form[0].second), {form[1]}, [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
+    HttpCmd::request(address(form[0].second), {form[1], form[2]}, [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
         questions().end(number);
         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         answer.is_object() ? heard(answer) : unanswered();

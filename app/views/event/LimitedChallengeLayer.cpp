@@ -32,6 +32,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr int beforeFirst = 5999;  // the numbers of the challenges go on from here
+
 ChallengeMgr& challengeMgr()
 {
     return gModuleMgr.sharedMgr<ChallengeMgr>();
@@ -141,7 +143,7 @@ LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_titl
 void LimitedChallengeLayer::refresh()
 {
     const bool isRunning = challenge().timeinfo().remaining() > 0;
-    get<Label>("lab_about").setText(challenge().id() != 0 ? DescriptionLT::GetName(challenge().id()) : std::string{});
+    get<Label>("lab_about").setText(challenge().id() != 0 ? textOf("limited_number", {{"number", challenge().id() - beforeFirst}}) : std::string{});
     get<RewardLine>("rewards").show(gainsOf(challenge().reward()));
     get("btn_get").setVisible(challenge().isfinish());
     get("btn_begin").setVisible(!challenge().isfinish() && !isRunning && challenge().id() != 0);

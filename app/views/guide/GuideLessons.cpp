@@ -71,7 +71,8 @@ void GuidePlayer::idle()
     }
     // While a builder is busy for some seconds the strip names something else in between.
     namedFor_ += Lead::pace;
-    if (namedFor_ >= untilMeant)
+    // Whoever has opened something is left alone until he is back.
+    if (namedFor_ >= untilMeant && engine::Play{screen()}.reachable("recommended_task", &overlay_))
         beginAdvised();
 }
 
@@ -105,7 +106,7 @@ void GuidePlayer::goTo(std::size_t step)
     inStep_ = {};
     isSpeaking_ = false;
     isFighting_ = false;
-    isAnswered_ = false;
+    answered_.reset();
     triesInVain_ = 0;
     lead_.reset();
     overlay_.clear();
@@ -244,8 +245,14 @@ void GuidePlayer::teachTaps()
         return goTo(after);
     if (const Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];
-        overlay_.light(*target, step.heroid, step.text);
-        holdFight(!step.text.empty() && !isAnswered_);
+        const bool isFightOver = engine::Play{screen()}.shows("btn_out");
+        const bool waits = !step.text.empty() && answered_ != lead_->place() && !isFightOver;
+        // Nobody darkens a fight that goes on, or a victory.
+        if (isInBattle() && !waits)
+            overlay_.hint(*target, step.heroid, step.text);
+        else
+            overlay_.light(*target, step.heroid, step.text);
+        holdFight(waits);
     } else {
         overlay_.clear();
         holdFight(false);

@@ -85,7 +85,10 @@ void GuideOverlay::light(const Node& target, int hero, const std::string& text)
 
 void GuideOverlay::hint(const Node& target, int hero, const std::string& text, std::function<void()> go)
 {
-    if (!frame(target, hero, text) || !go)
+    const bool isNew = frame(target, hero, text);
+    for (Node* const area : shade_)
+        area->setVisible(false);
+    if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");
     button.setVisible(true);

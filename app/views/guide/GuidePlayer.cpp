@@ -3,6 +3,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -10,6 +11,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
@@ -32,15 +34,6 @@ constexpr Duration lengthOfInvitation = 15s;
 
 NodeRef<GuidePlayer> instance;
 
-// A sign is named, but its button is what a finger goes for.
-const Node& buttonOf(const Node& sign)
-{
-    const Node* button = &sign;
-    while (!button->isTouchable() && button->parent())
-        button = button->parent();
-    return button->isTouchable() ? *button : sign;
-}
-
 } // namespace
 
 void GuidePlayer::start()
@@ -62,7 +55,7 @@ GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overla
     taps_ = input().lifted().connect([this](Vec2 point) {
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
-                isAnswered_ = true;
+                answered_ = lead_->place();
                 triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
             }
             lead_->tapped(point);
@@ -132,6 +125,7 @@ void GuidePlayer::tick()
     overlay_.setVisible(!isHidden);
     if (app::currentScene() == "LoginScene") {
         heeded_.clear();
+        pointedOut_.clear();
         invited_ = {};
     }
     if (isHidden)
@@ -159,7 +153,8 @@ void GuidePlayer::followTask()
 // Alliances are worth a word at each login, until the player is in one.
 bool GuidePlayer::isDue(int hint) const
 {
-    if (GuideIsFinish(hint))
+    const auto& login = gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
+    if (GuideIsFinish(hint) || guideSteps(hint).front()->day > login.days())
         return false;
     return hint != guideID::op_JoinAlliance ||
            (invited_ < lengthOfInvitation && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
@@ -170,6 +165,9 @@ void GuidePlayer::hint()
 {
     if (hint_ && hint_->guide == guideID::op_JoinAlliance)
         invited_ += Lead::pace;
+    // What a day has brought is pointed out for a while at each login, until he has been there.
+    if (hint_ && hint_->day > 0 && hint_->step == 1 && (pointedOut_[hint_->guide] += Lead::pace) >= lengthOfInvitation)
+        heeded_[hint_->guide] = 1;
     sinceHint_ += Lead::pace;
     if (sinceHint_ < betweenHints || engine::rest() != engine::Rest::None || !GuideIsFinish(guideID::op_Taskbar))
         return;
@@ -180,7 +178,7 @@ void GuidePlayer::hint()
             continue;
         const auto steps = guideSteps(guide);
         for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
-            if (const Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
+            if (Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
                 const Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();

@@ -63,7 +63,7 @@ private:
     Duration inStep_{};
     bool isSpeaking_ = false;
     bool isFighting_ = false;
-    bool isAnswered_ = false;  // what a fight has waited for is tapped
+    std::optional<std::size_t> answered_;  // the place of the way that was tapped last
     NodeRef<> heldField_;
     int triesInVain_ = 0;  // taps at the same place of the way
     std::size_t triedPlace_ = 0;
@@ -71,6 +71,7 @@ private:
     const GuideStep* hint_ = nullptr;  // what is pointed at beside the player's way
     Rect hinted_{};
     std::map<int, std::size_t> heeded_;  // steps of a hint that he has followed since the login
+    std::map<int, Duration> pointedOut_;     // since the login
     Duration sinceHint_{};  // since somebody looked for one
     Duration invited_{};    // to an alliance, this login
 

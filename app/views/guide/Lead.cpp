@@ -36,6 +36,15 @@ void closeWhatIsOpen()
 
 } // namespace
 
+Node& buttonOf(Node& sign)
+{
+    constexpr float highest = 240;  // what is larger is a whole list or the map
+    Node* node = &sign;
+    while (node && !node->isTouchable())
+        node = node->parent();
+    return node && node->worldBox().height < highest ? *node : sign;
+}
+
 void Lead::look(Kind kind)
 {
     inVain_ += pace;
@@ -62,9 +71,10 @@ bool Lead::find(Kind kind)
 {
     const engine::Play play{screen()};
     for (std::size_t i = way_.size(); i-- > 0;) {
-        Node* const found = play.reachable(way_[i], &overlay_);
-        if (!found)
+        Node* const sign = play.reachable(way_[i], &overlay_);
+        if (!sign)
             continue;
+        Node* const found = &buttonOf(*sign);
         // He has done what he was led to, or wants something else.
         back_ = furthest_ && i < *furthest_ ? back_ + pace : Duration{};
         isOver_ = isOver_ || (kind == Kind::Task && back_ > untilBack);

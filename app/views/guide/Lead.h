@@ -7,6 +7,9 @@
 
 #include <optional>
 
+// A sign or a word is named, but its button is what a finger goes for.
+Node& buttonOf(Node& sign);
+
 // Follows a way: where the player's finger has to go now. That is the furthest name that it can reach, so it doesn't matter
 // how he came there, what is in between, or how long a screen takes to open.
 class Lead {

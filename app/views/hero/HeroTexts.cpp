@@ -5,10 +5,12 @@
 #include "app/config/battle/HBattleDataLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/StateDefine.h"
+#include "app/constant/HeroPropertyID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/hero/SkillValues.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/WrittenTexts.h"
 
 #include <array>
@@ -89,6 +91,30 @@ std::string needed(int level, std::int64_t lv)
     }
 }
 
+std::string natureSign(int hero)
+{
+    const auto* const row = HeroLT::GetPveHeroPropertyBase(hero);
+    switch (row ? row->PropType : 0) {
+    case hero_property_type::T_fire: return "sign_fire";
+    case hero_property_type::T_tech: return "sign_gavel";
+    default: return "sign_shield";
+    }
+}
+
+std::vector<std::pair<std::string, std::string>> gainsOf(int skill, int lv)
+{
+    std::vector<std::pair<std::string, std::string>> gains;
+    const auto before = HBattleDataLogic::gainsOf(skill, lv - 1);
+    for (const auto& [property_, gain] : HBattleDataLogic::gainsOf(skill, lv)) {
+        int more = 1;
+        if (property_ == HeroPropertyText::CustomCellWaves)  // told as their number, not as a gain
+            more = std::stoi(gain) - std::stoi(before.at(property_));
+        if (more > 0)
+            gains.emplace_back(property(property_), "+" + (property_ == HeroPropertyText::CustomCellWaves ? std::to_string(more) : gain));
+    }
+    return gains;
+}
+
 std::string trialSkill(int skill, int lv)
 {
     const std::vector<std::string> values = HBattleDataLogic::valuesOf(skill, lv);
@@ -102,6 +128,13 @@ std::string treeSkill(int skill, int lv)
 {
     const PairList* const result = HeroLT::GetHeroSkillResult(skill, lv);
     return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill), share(result ? result->front().value : 0));
+}
+
+std::string call(const tutorial::HeroSkillDataPB& skill)
+{
+    const SkillDataRow* const row = HeroLT::GetSkillData(skill.skillid(), skill.lv());
+    const std::string rest = row ? textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(row->CdTime.count())}}) : std::string{};
+    return worksFor(skill.skillid()) + "   " + rest;
 }
 
 std::string worksFor(int skill)

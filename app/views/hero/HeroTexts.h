@@ -4,6 +4,8 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
+#include <vector>
 
 // What heroes, their skills and their pieces are called, and what they do.
 namespace heroTexts {
@@ -14,14 +16,17 @@ std::string layer(int layer);    // "Green +1"
 std::string colour(int colour);
 std::string stars(int star);
 std::string nature(int hero);      // steel, fire or craft, with his potential
+std::string natureSign(int hero);  // its picture
 std::string property(int id);    // of the trials
 std::string addition(int addid);
 std::string share(double value);  // "+2.5%" without the sign
 std::string needed(int level, std::int64_t lv);  // "For heroes of level 20"; `level` is what a condition calls it
 
 std::string trialSkill(int skill, int lv);
+std::vector<std::pair<std::string, std::string>> gainsOf(int skill, int lv);  // of the trials: what that level adds, each with its sign
 std::string treeSkill(int skill, int lv);
 std::string worksFor(int skill);  // the posts on which a leader's skill counts
+std::string call(const tutorial::HeroSkillDataPB& skill);  // when a live skill can be called, and how long it rests afterwards
 std::string rolled(const tutorial::HeroSkillDataPB& skill);  // with the value that luck gave it
 
 }

@@ -90,9 +90,10 @@ void MarchTroopCell::showCount()
 void MarchTroopCell::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
-    if (const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero))
+    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    if (item)
         leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     else
         leader->SetEmptyCell();
-    lab_leader->setText(hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("march_no_leader"));
+    lab_leader->setText(item ? item->name() : textOf("march_no_leader"));
 }

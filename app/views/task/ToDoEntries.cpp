@@ -1,6 +1,7 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -70,11 +71,13 @@ void build()
 const ToDo building{todoCate::build, "todo_build_title", "20000_1",
                     [] { return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)}; }, build};
 
-// Nobody is asked for ever to hire one.
+// Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
 const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
                          [] {
+                             if (!hasSecondBuilder())
+                                 return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(GoodsID::SecondBuildQueue) > 0}, {}};
                              const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
-                             return ToDo::State{!hasSecondBuilder() || !isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
+                             return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
                          }, [] {
                              if (hasSecondBuilder())
                                  return build();

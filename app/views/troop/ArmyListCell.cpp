@@ -10,6 +10,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
@@ -235,8 +236,10 @@ void ArmyListCell::showArmy()
     using Column = MoreInformation::Column;
     std::vector<MoreInformation::Section> sections(1);
     sections[0].tbHead = {Column{textOf("hero_title"), 0.5f}, Column{textOf("level"), 0.5f}};
-    for (const auto& leader : army->NewGetHeroID())
-        sections[0].tbData.push_back({DescriptionLT::GetName(leader.heroID.ObjectID), std::to_string(leader.heroLevel)});
+    for (const auto& leader : army->NewGetHeroID()) {
+        const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(leader.heroID);
+        sections[0].tbData.push_back({hero ? hero->name() : DescriptionLT::GetName(leader.heroID.ObjectID), std::to_string(leader.heroLevel)});
+    }
     if (cate() == BattleQueue_Cate::BattleQueue_Business) {
         auto& goods = sections.emplace_back();
         goods.tbHead = {Column{textOf("items_type_resource"), 0.5f}, Column{textOf("title_troop_count"), 0.5f}};

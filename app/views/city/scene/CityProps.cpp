@@ -52,8 +52,10 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
 
 Node& CityProps::addBubble(std::string_view above, std::string_view picture)
 {
+    Node& button = ground_.get(above);
     Node& bubble = addCitySign(signs_, {.picture = picture});
-    bubble.setPosition(ground_.get(above).position() + Vec2{0, bubbleHeight});
+    bubble.setPosition(button.position() + Vec2{0, bubbleHeight});
+    bubble.children().front()->onTap([&button] { button.tap(); });
     return bubble;
 }
 

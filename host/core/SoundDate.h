@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/base/Clock.h"
+#include "host/core/Request.h"
+
+#include <optional>
+
+// The date of the machine, unless somebody sets it to another day while the program runs. A wrong day would put off for as
+// long whatever repeats, and can't be taken back; so time then goes on as it would have, until the date is right again.
+class SoundDate {
+public:
+    HostTime at(HostTime shown, engine::Duration sinceStart);  // by a clock that nobody sets
+
+private:
+    std::optional<HostTime> start_;
+    bool isOff_ = false;
+};
