@@ -35,6 +35,27 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
 }
 
+TEST_CASE("whoever is alone is invited to look for an alliance, and led there by the hand or at once")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_JoinAlliance}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(2s);
+    REQUIRE(game.shows("guide/btn_go"));
+    game.tap("btn_more");
+    game.wait(2s);
+    CHECK_FALSE(game.shows("guide/btn_go"));  // the hand alone goes on
+    game.back();
+    game.comeAnew();
+    game.wait(2s);
+    game.tap("guide/btn_go");
+    game.wait(2s);
+    CHECK(functionCommon::getLayerIsOpend("AllianceCreateController"));
+    CHECK_FALSE(game.shows("guide/btn_go"));
+}
+
 TEST_CASE("what a day of the first week brings is pointed out from then on, and not for ever")
 {
     TestScreen game;

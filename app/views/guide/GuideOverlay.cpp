@@ -88,7 +88,7 @@ void GuideOverlay::hint(const Node& target, int hero, const std::string& text, s
     const bool isNew = frame(target, hero, text);
     for (Node* const area : shade_)
         area->setVisible(false);
-    if (!isNew || !go)
+    if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");
     button.setVisible(true);
