@@ -20,16 +20,14 @@ namespace {
 
 using tutorial::BuildingDataPB;
 
-constexpr auto betweenLooks = 30min;
-
 void watch(Request& request, const HostCity& city)
 {
     const auto isFilling = [&](const BuildingLogic::OwnStore& store) {
-        return store.perHour > 0 && city.storedIn(store.building, HostCity::goodsWaitingIn(*city.find(store.building))) < store.limit;
+        return store.perHour > 0 && city.storedNow(*city.find(store.building)) < static_cast<double>(store.limit);
     };
     if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) &&
         std::ranges::any_of(BuildingLogic::GetOwnStores(city), isFilling))
-        due::begin(request, HostDueKind::StoresGrow, betweenLooks);
+        due::begin(request, HostDueKind::StoresGrow, HostCity::betweenLooks - request.now % HostCity::betweenLooks);
 }
 
 void lookAtStores(Request& request, const Due&)
@@ -64,7 +62,7 @@ void reckon(Request& request, const HostCity& city)
         if (store == stores.end() && building.stored + building.storedPerHour > 0)
             setStore(request, building, 0, 0);
         else if (store != stores.end() && store->perHour != building.storedPerHour)
-            setStore(request, building, city.storedIn(building.id, HostCity::goodsWaitingIn(building)), store->perHour);
+            setStore(request, building, city.storedNow(building), store->perHour);
     }
     watch(request, city);
 }
@@ -80,7 +78,7 @@ void collect(Request& request, const BuildingDataPB& wish, int resource, int lea
         request.refuse(answer, ErrDefine::Err_Not_Found_Building);
     if (building->state == BlockState::Paralysis)
         request.refuse(answer, ErrDefine::Err_Building_Paralysis);
-    const double stored = city.storedIn(building->id, resource);
+    const double stored = resource == HostCity::goodsWaitingIn(*building) ? city.storedNow(*building) : 0;
     const double taken = std::floor(stored);
     if (taken < least)
         request.refuse(answer, ErrDefine::Err_Collect_Little);
