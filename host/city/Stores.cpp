@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 using namespace std::chrono_literals;
 
@@ -19,14 +20,15 @@ using namespace std::chrono_literals;
 namespace {
 
 using tutorial::BuildingDataPB;
+using OwnStores = std::vector<BuildingLogic::OwnStore>;
 
-void watch(Request& request, const HostCity& city)
+void watch(Request& request, const HostCity& city, const OwnStores& stores)
 {
     const auto isFilling = [&](const BuildingLogic::OwnStore& store) {
         return store.perHour > 0 && city.storedNow(*city.find(store.building)) < static_cast<double>(store.limit);
     };
     if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) &&
-        std::ranges::any_of(BuildingLogic::GetOwnStores(city), isFilling))
+        std::ranges::any_of(stores, isFilling))
         due::begin(request, HostDueKind::StoresGrow, HostCity::betweenLooks - request.now % HostCity::betweenLooks);
 }
 
@@ -35,17 +37,21 @@ void lookAtStores(Request& request, const Due&)
     if (!request.host().isOnline(request.player))
         return;  // the next entry brings everything
     const HostCity city{request};
+    const OwnStores stores = BuildingLogic::GetOwnStores(city);
     tutorial::CityDataPB push;
     setObjectId(push.mutable_cityid(), cityID);
-    for (const auto& store : BuildingLogic::GetOwnStores(city)) {
+    for (const auto& store : stores) {
         *push.add_buildinglist() = city.message(*city.find(store.building));
         push.mutable_buildinglist()->rbegin()->set_operation("CHANGE");
     }
     request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
-    watch(request, city);
+    watch(request, city, stores);
 }
 const DueKind growth{HostDueKind::StoresGrow, lookAtStores};
-const EntryNotice storesAtEntry{[](Request& request) { watch(request, HostCity{request}); }};
+const EntryNotice storesAtEntry{[](Request& request) {
+    const HostCity city{request};
+    watch(request, city, BuildingLogic::GetOwnStores(city));
+}};
 
 void setStore(const Request& request, const Building& building, double stored, double perHour)
 {
@@ -56,7 +62,7 @@ void setStore(const Request& request, const Building& building, double stored, d
 // What waits was made at the old pace, whatever has changed it: a new level, research, fire, a spell, another people.
 void reckon(Request& request, const HostCity& city)
 {
-    const auto stores = BuildingLogic::GetOwnStores(city);
+    const OwnStores stores = BuildingLogic::GetOwnStores(city);
     for (const Building& building : city.all()) {
         const auto store = std::ranges::find(stores, building.id, &BuildingLogic::OwnStore::building);
         if (store == stores.end() && building.stored + building.storedPerHour > 0)
@@ -64,7 +70,7 @@ void reckon(Request& request, const HostCity& city)
         else if (store != stores.end() && store->perHour != building.storedPerHour)
             setStore(request, building, city.storedNow(building), store->perHour);
     }
-    watch(request, city);
+    watch(request, city, stores);
 }
 const StoresReckoned afterTurn{reckon};
 
