@@ -13,6 +13,7 @@
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/util/NumberTexts.h"
@@ -397,6 +398,23 @@ TEST_CASE("a leader is chosen for a march, or left at home")
     game.tap(row + "/btn_task");
     game.wait(500ms);
     CHECK(chosen == std::vector<ObjectId>{(*commander)->id(), {}});
+}
+
+TEST_CASE("whoever loses his post leads nobody, under whatever name he was chosen")
+{
+    TestScreen game;
+    game.give(102026, 1);
+    game.open("CityWallDefendController");
+    const auto leaders = BattleLogic::GetCurCityIdleHeroList();
+    REQUIRE_FALSE(leaders.empty());
+    heroMgr().NameHero(leaders.front(), "Bramble");
+    game.wait(1s);
+    functionCommon::popToMain();
+    game.open("CityWallDefendController");
+    CHECK(game.tree().find("Bramble") != std::string::npos);
+    heroMgr().SetHeroPosition(leaders.front(), City_Position::Civilian);
+    game.wait(1s);
+    CHECK(game.tree().find("Bramble") == std::string::npos);
 }
 
 TEST_CASE("the tavern offers its rounds, and shows who came")
