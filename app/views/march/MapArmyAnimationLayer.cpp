@@ -144,7 +144,7 @@ void MapArmyAnimationLayer::step()
     const float length = std::max(1.0f, way.length());
     const float share = std::clamp((whole - left) / (whole - fight), 0.0f, 1.0f);
     company_->setPosition(out_ + way * (share * std::max(0.5f, 1 - before_ / length)));
-    plate_->setPosition(company_->position() + Vec2{0, look_ > 8000 ? head_ + 54 : head_});
+    plate_->setPosition(company_->position() + Vec2{0, look_ > 8000 ? head_ + 64 : head_});
     const bool fights = before_ > 0 && left <= fight;
     if (fights == isFighting_)
         return;
