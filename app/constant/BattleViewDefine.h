@@ -24,39 +24,6 @@ inline constexpr int SECOND_SKILL = 2;
 inline constexpr int RANGE_CLOSE = 2;
 }
 
-// Display kind of a buff, column BuffType of the skill art.
-namespace buff_ {
-enum BUFF : int {
-    PU_BUFF = 1,
-    EDITOR_BUFF = 2,
-    SPECIAL_SKILL = 3,
-};
-}
-using buff_::BUFF;
-
-// Model state of a hero, column actionName of the skill art.
-namespace model_state_ {
-enum MODEL_STATE : int {
-    MODEL_none = 0,
-    MODEL_idle = 1,
-    MODEL_walk = 2,
-    MODEL_walk_slow = 3,
-    MODEL_attacked = 4,
-    MODEL_death = 5,
-    MODEL_attack = 6,
-    MODEL_skillQ = 7,
-    MODEL_skillR = 8,
-    MODEL_skillE = 9,
-    MODEL_attack2 = 10,
-    MODEL_victory = 11,
-    MODEL_fly_idle = 12,
-    MODEL_fly_attack = 13,
-    MODEL_fly_idle_new = 14,
-    MODEL_fly_attack_new = 15,
-};
-}
-using model_state_::MODEL_STATE;
-
 // Animation names of battle models.
 namespace ActionDefine {
 inline constexpr std::string_view idle = "idle";

@@ -169,6 +169,7 @@ void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
     for (const PlayerId member : alliances::playing(request.db(), aid)) {
         Request other = request.as(member);
         buffs::tell(other);
+        other.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(other));
     }
 }
 

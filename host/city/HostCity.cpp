@@ -71,6 +71,14 @@ const WorldChange evenStores{"2027-01-01 stores grow evenly", R"(
         AND EXISTS (SELECT 1 FROM building AS castle WHERE castle.player = building.player AND castle.kind = 20200);
 )"};
 
+double storedAt(const Building& building, HostTime time)
+{
+    const int kind = building.id.ObjectID;
+    const int room = kind == Build_Cate::Build_Gold ? BuildLT::GetCapacity(kind, building.lv) : BuildLT::GetFairyCapacity(building.lv);
+    const std::chrono::duration<double> made = time - building.storedSince;
+    return grownAmount(building.stored, building.storedPerHour, room, made.count());
+}
+
 void fillCityLibrary(Request& request, tutorial::StoreHouseMsg& library)
 {
     auto* item = library.add_item();
@@ -171,11 +179,12 @@ int HostCity::goodsWaitingIn(const Building& building)
 double HostCity::storedIn(ObjectId id, int resource) const
 {
     const Building* building = find(id);
-    if (!building || resource != goodsWaitingIn(*building))
-        return 0;
-    const int room = resource == objectCateID::GOLD ? BuildLT::GetCapacity(id.ObjectID, building->lv) : BuildLT::GetFairyCapacity(building->lv);
-    const std::chrono::duration<double> time = request_.now - building->storedSince;
-    return grownAmount(building->stored, building->storedPerHour, room, time.count());
+    return building && resource == goodsWaitingIn(*building) ? storedAt(*building, request_.now - request_.now % betweenLooks) : 0;
+}
+
+double HostCity::storedNow(const Building& building) const
+{
+    return storedAt(building, request_.now);
 }
 
 double HostCity::ownedCount(ObjectId object) const

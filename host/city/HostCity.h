@@ -6,6 +6,7 @@
 #include "host/core/Request.h"
 #include "proto/BuildPB.pb.h"
 
+#include <chrono>
 #include <optional>
 #include <string>
 #include <vector>
@@ -46,7 +47,10 @@ public:
     int castleLevel() const;
 
     std::vector<BuildingView> buildings() const override;
+    // Everybody sees what there was at the last half hour, whether he has stayed or comes now.
+    static constexpr std::chrono::minutes betweenLooks{30};
     double storedIn(ObjectId building, int resource) const override;
+    double storedNow(const Building& building) const;
     static int goodsWaitingIn(const Building& building);  // until somebody comes for them; 0 for most kinds
     double ownedCount(ObjectId object) const override;
     double additionPercentage(int addid) const override;

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 using namespace std::chrono_literals;
 
@@ -19,17 +20,16 @@ using namespace std::chrono_literals;
 namespace {
 
 using tutorial::BuildingDataPB;
+using OwnStores = std::vector<BuildingLogic::OwnStore>;
 
-constexpr auto betweenLooks = 30min;
-
-void watch(Request& request, const HostCity& city)
+void watch(Request& request, const HostCity& city, const OwnStores& stores)
 {
     const auto isFilling = [&](const BuildingLogic::OwnStore& store) {
-        return store.perHour > 0 && city.storedIn(store.building, HostCity::goodsWaitingIn(*city.find(store.building))) < store.limit;
+        return store.perHour > 0 && city.storedNow(*city.find(store.building)) < static_cast<double>(store.limit);
     };
     if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) &&
-        std::ranges::any_of(BuildingLogic::GetOwnStores(city), isFilling))
-        due::begin(request, HostDueKind::StoresGrow, betweenLooks);
+        std::ranges::any_of(stores, isFilling))
+        due::begin(request, HostDueKind::StoresGrow, HostCity::betweenLooks - request.now % HostCity::betweenLooks);
 }
 
 void lookAtStores(Request& request, const Due&)
@@ -37,17 +37,21 @@ void lookAtStores(Request& request, const Due&)
     if (!request.host().isOnline(request.player))
         return;  // the next entry brings everything
     const HostCity city{request};
+    const OwnStores stores = BuildingLogic::GetOwnStores(city);
     tutorial::CityDataPB push;
     setObjectId(push.mutable_cityid(), cityID);
-    for (const auto& store : BuildingLogic::GetOwnStores(city)) {
+    for (const auto& store : stores) {
         *push.add_buildinglist() = city.message(*city.find(store.building));
         push.mutable_buildinglist()->rbegin()->set_operation("CHANGE");
     }
     request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
-    watch(request, city);
+    watch(request, city, stores);
 }
 const DueKind growth{HostDueKind::StoresGrow, lookAtStores};
-const EntryNotice storesAtEntry{[](Request& request) { watch(request, HostCity{request}); }};
+const EntryNotice storesAtEntry{[](Request& request) {
+    const HostCity city{request};
+    watch(request, city, BuildingLogic::GetOwnStores(city));
+}};
 
 void setStore(const Request& request, const Building& building, double stored, double perHour)
 {
@@ -58,15 +62,15 @@ void setStore(const Request& request, const Building& building, double stored, d
 // What waits was made at the old pace, whatever has changed it: a new level, research, fire, a spell, another people.
 void reckon(Request& request, const HostCity& city)
 {
-    const auto stores = BuildingLogic::GetOwnStores(city);
+    const OwnStores stores = BuildingLogic::GetOwnStores(city);
     for (const Building& building : city.all()) {
         const auto store = std::ranges::find(stores, building.id, &BuildingLogic::OwnStore::building);
         if (store == stores.end() && building.stored + building.storedPerHour > 0)
             setStore(request, building, 0, 0);
         else if (store != stores.end() && store->perHour != building.storedPerHour)
-            setStore(request, building, city.storedIn(building.id, HostCity::goodsWaitingIn(building)), store->perHour);
+            setStore(request, building, city.storedNow(building), store->perHour);
     }
-    watch(request, city);
+    watch(request, city, stores);
 }
 const StoresReckoned afterTurn{reckon};
 
@@ -80,7 +84,7 @@ void collect(Request& request, const BuildingDataPB& wish, int resource, int lea
         request.refuse(answer, ErrDefine::Err_Not_Found_Building);
     if (building->state == BlockState::Paralysis)
         request.refuse(answer, ErrDefine::Err_Building_Paralysis);
-    const double stored = city.storedIn(building->id, resource);
+    const double stored = resource == HostCity::goodsWaitingIn(*building) ? city.storedNow(*building) : 0;
     const double taken = std::floor(stored);
     if (taken < least)
         request.refuse(answer, ErrDefine::Err_Collect_Little);

@@ -418,6 +418,11 @@ void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB
             tutorial::Mail own = letter;
             if (reader != first)  // what friends carry home comes with their own march
                 own.mutable_battleresult()->clear_resourcelist();
+            if (reader != first && side == 1) {  // what a city loses is its lord's loss, not that of his guests
+                own.mutable_battleresult()->clear_buildlist();
+                own.mutable_battleresult()->clear_slowlist();
+                own.mutable_battleresult()->clear_techlist();
+            }
             send(request, reader, kind, std::move(own));
         }
     };

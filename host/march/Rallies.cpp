@@ -2,11 +2,13 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
+#include "host/mail/PostOffice.h"
 #include "host/march/Lords.h"
 #include "host/world/World.h"
 #include "proto/AllianceLogic.pb.h"
@@ -218,8 +220,23 @@ void changed(const Request& request, const Rally& rally)
         world::changed(request, world::cityOf(request.about(member.army.player)));
 }
 
+void write(Request& request, const Rally& rally, int kind)
+{
+    const auto lord = world::lordOf(request, rally.target);
+    if (!lord)
+        return;
+    tutorial::Mail letter;
+    auto& war = *letter.mutable_alliancedec();
+    war.set_atkplayerid(rally.leader);
+    war.set_defplayerid(*lord);
+    *war.mutable_atkpos() = rally.home.point();
+    *war.mutable_defpos() = rally.target.point();
+    mail::send(request, *lord, kind, letter);
+}
+
 void end(Request& request, const Rally& rally)
 {
+    write(request, rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
     changed(request, rally);
     request.db().run("DELETE FROM rally WHERE id = ?", rally.id);
     due::drop(request, rally.setsOut.timeID);

@@ -8,7 +8,6 @@
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
-#include "host/mail/PostOffice.h"
 #include "host/march/Lords.h"
 #include "host/world/World.h"
 #include "proto/AllianceHelp.pb.h"
@@ -28,20 +27,6 @@ int slotsOf(const Request& leader)
 {
     auto row = leader.db().query("SELECT count FROM rally_slot WHERE player = ?", leader.player);
     return row.step() ? row.get<int>(0) : WholeDefine::BaseHelpSlot;
-}
-
-void write(Request& request, const Rally& rally, int kind)
-{
-    const auto lord = world::lordOf(request, rally.target);
-    if (!lord)
-        return;
-    tutorial::Mail letter;
-    auto& war = *letter.mutable_alliancedec();
-    war.set_atkplayerid(rally.leader);
-    war.set_defplayerid(*lord);
-    *war.mutable_atkpos() = rally.home.point();
-    *war.mutable_defpos() = rally.target.point();
-    mail::send(request, *lord, kind, letter);
 }
 
 int refusal(Request& request, const Tile& target, const tutorial::DeclareBattlePB& wish)
@@ -90,7 +75,7 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     marches::tell(request, army);
     const Rally rally = *rallies::find(request, id);
     rallies::changed(request, rally);
-    write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
+    rallies::write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
     lords::joinRally(request, id);
     request.reply(tutorial::DeclareBattlePB{});
 }
@@ -102,12 +87,10 @@ void cancel(Request& request, const tutorial::QuestBattlePB& wish)
     std::erase_if(own, [&](const Army& army) { return army.stand != Stand::Rally || !rally || army.host != rally->id; });
     if (!rally || rally->isOut || own.empty())
         request.refuse(wish, ErrDefine::Err_March_Gone);
-    if (rally->leader == request.player) {
-        write(request, *rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
+    if (rally->leader == request.player)
         rallies::end(request, *rally);
-    } else {
+    else
         marches::leave(request, own.front().id);  // a companion calls off only his own part
-    }
     request.reply(wish);
 }
 

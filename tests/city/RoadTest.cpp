@@ -251,11 +251,12 @@ TEST_CASE("a mine fills while the player looks on, and keeps its gold when it ri
     auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     constexpr ObjectId mine{Build_Cate::Build_Gold, 1};
     const auto waiting = [&] { return cityMgr.GetCurrentCityItem()->GetBuilding(mine)->GetResource(objectCateID::GOLD); };
-    game.advance(5h + 10min);
-    CHECK(waiting() == 10);  // two an hour
+    game.advance(5h + 40min);  // two an hour, of which he is told every half hour
+    const double before = waiting();
+    CHECK(before >= 10);
     cityMgr.UpgradeBuilding(mine, ProductionMode::PM_Instant);
     game.advance(1s);
     CHECK(levelOf(mine) == 6);
-    CHECK(waiting() >= 10);
+    CHECK(waiting() >= before);
     CHECK(waiting() <= 12);
 }

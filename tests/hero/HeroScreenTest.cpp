@@ -13,6 +13,7 @@
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/util/NumberTexts.h"
@@ -118,6 +119,7 @@ TEST_CASE("what a page promises is what the step brings")
                              [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2"};
     const auto roll = Way{"a polish", [&] { growthPages::openLeaderPiece(first, 1, 2); }, [&] { return HeroLogic::polish(*piece()); }};
     const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
+    const auto rollSkill = Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
     for (const Way& way : {
              Way{"the rank", [&] { growthPages::openRank(first, growthPages::Layer); }, [&] { return HeroLogic::nextLayer(hero.data()); }},
              Way{"the stars", [&] { growthPages::openRank(first, growthPages::Star); }, [&] { return HeroLogic::nextStar(hero.data()); }},
@@ -126,6 +128,7 @@ TEST_CASE("what a page promises is what the step brings")
              Way{"a trial's skill", [&] { growthPages::openTrialSkill(first, trialSkill); },
                  [&] { return HeroLogic::nextTrialSkill(hero.data(), trialSkill); }},
              Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }},
+             rollSkill, Way{"another skill", rollSkill.open, replace.price, "act_2"},
              upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
              Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
                  [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2"},
@@ -138,7 +141,9 @@ TEST_CASE("what a page promises is what the step brings")
                 if (!HeroLogic::Means::isReached(pair.key))
                     goods.change(pair.key, pair.value);
         });
-        game.wait(500ms);
+        game.wait(1s);
+        while (game.shows("close_view"))  // seals are news
+            game.back();
         way.open();
         game.wait(500ms);
         const auto promised = valuesOn(game);
@@ -160,6 +165,23 @@ TEST_CASE("what a page promises is what the step brings")
                 CHECK(std::abs((found == now.end() ? 0 : found->second.now) - value.now - value.change) < rounded);
         }
         close(game);
+    }
+}
+
+TEST_CASE("a book brings a hero to the level that its window promises")
+{
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1e6);
+    const HeroItem& hero = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    for (const auto& [window, line] : {std::pair{"HeroPvpExpWindow", HeroLine::Leader}, {"HeroPveExpWindow", HeroLine::Trials}}) {
+        game.open(window);
+        const std::string promise = game.text("lab_level");
+        const int before = hero.lv(line);
+        game.tap("btn_use");
+        game.wait(2s);
+        CHECK(hero.lv(line) > before);
+        CHECK(promise == textOf("hero_level_rises", {{"now", before}, {"next", hero.lv(line)}}));
+        game.back();  // it is celebrated
     }
 }
 
@@ -397,6 +419,23 @@ TEST_CASE("a leader is chosen for a march, or left at home")
     game.tap(row + "/btn_task");
     game.wait(500ms);
     CHECK(chosen == std::vector<ObjectId>{(*commander)->id(), {}});
+}
+
+TEST_CASE("whoever loses his post leads nobody, under whatever name he was chosen")
+{
+    TestScreen game;
+    game.give(102026, 1);
+    game.open("CityWallDefendController");
+    const auto leaders = BattleLogic::GetCurCityIdleHeroList();
+    REQUIRE_FALSE(leaders.empty());
+    heroMgr().NameHero(leaders.front(), "Bramble");
+    game.wait(1s);
+    functionCommon::popToMain();
+    game.open("CityWallDefendController");
+    CHECK(game.tree().find("Bramble") != std::string::npos);
+    heroMgr().SetHeroPosition(leaders.front(), City_Position::Civilian);
+    game.wait(1s);
+    CHECK(game.tree().find("Bramble") == std::string::npos);
 }
 
 TEST_CASE("the tavern offers its rounds, and shows who came")

@@ -199,7 +199,7 @@ TEST_CASE("buildings of another people are never built anew, and count with the 
 TEST_CASE("ruins make nothing, give nothing and add nothing until they are mended")
 {
     City city;
-    const auto inMine = [&] { return city.look([](const HostCity& view) { return view.storedIn(mine, objectCateID::GOLD); }); };
+    const auto inMine = [&] { return city.look([](const HostCity& view) { return view.storedNow(*view.find(mine)); }); };
     const auto defence = [&] { return city.look([](const HostCity& view) { return view.additionPercentage(PropertyAdditionID::TroopAndTrapDefense); }); };
     const double whole = defence();
     city.turn(6h);
@@ -225,7 +225,7 @@ TEST_CASE("ruins make nothing, give nothing and add nothing until they are mende
 TEST_CASE("a camp makes the fairy wood that its page promises, for elves alone")
 {
     City city;
-    const auto wood = [&] { return city.look([](const HostCity& view) { return view.storedIn(camp, objectCateID::FAIRY_WOOD); }); };
+    const auto wood = [&] { return city.look([](const HostCity& view) { return view.storedNow(*view.find(camp)); }); };
     city.turn(5h);
     CHECK(wood() == 0);
     city.host->perform(city.player.id, [](Request& request) {

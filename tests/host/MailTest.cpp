@@ -155,6 +155,30 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     CHECK(readShared().battleresult().definfo().id() == ben.id);
 }
 
+TEST_CASE("what a stormed city has lost stands in its lord's letter, not in those of his guests")
+{
+    Mailbox city;
+    TestPlayer ben{city, "ben"}, carla{city, "carla"};
+    REQUIRE(ben.login() == 0);
+    REQUIRE(carla.login() == 0);
+    city.host->perform(city.player.id, [&](Request& request) {
+        tutorial::MailBattleResultPB battle;
+        battle.set_win(true);
+        battle.mutable_atkinfo()->set_id(city.player.id);
+        battle.mutable_definfo()->set_id(ben.id);
+        battle.add_atkarmylist()->set_id(city.player.id);
+        for (const PlayerId defender : {ben.id, carla.id})
+            battle.add_defarmylist()->set_id(defender);
+        battle.add_buildlist()->set_value(1);
+        mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
+    });
+    const auto losses = [](TestPlayer& reader) {
+        return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(0).battleresult().buildlist_size();
+    };
+    CHECK(losses(ben) == 1);
+    CHECK(losses(carla) == 0);
+}
+
 TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken")
 {
     const auto file = std::filesystem::temp_directory_path() / ("realm-gift-" + std::to_string(::getpid()) + ".db");

@@ -480,6 +480,26 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     CHECK(kingdom.armies(friendOfHis).empty());
 }
 
+TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has ended it")
+{
+    TestKingdom kingdom{6};
+    kingdom.ally();
+    const PlayerId leader = kingdom.players[0], enemy = kingdom.players[1];
+    tutorial::DeclareBattlePB call;
+    *call.mutable_defpos() = kingdom.city(enemy).point();
+    call.set_time(900);
+    call.add_trooplist()->set_troopid(spearman);
+    call.mutable_trooplist(0)->set_count(500);
+    REQUIRE(kingdom.ask(leader, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); }) == 0);
+    const auto letters = [&](int kind) {
+        return number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", enemy, kind));
+    };
+    CHECK(letters(MessageType::MAIL_ALLIANCE_DECLARE) == 1);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE) == 0);
+    kingdom.quit(leader);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE) == 1);
+}
+
 TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are gone everybody comes home")
 {
     TestKingdom kingdom{12};

@@ -32,3 +32,16 @@ TEST_CASE("what is still locked doesn't count as ready")
     for (const int category : {todoCate::tech, todoCate::defence})
         CHECK(std::ranges::find(ToDo::all(), category, &ToDo::category)->look().number == 0);
 }
+
+TEST_CASE("signs in the city leave the places for buildings free")
+{
+    TestScreen game({.city = FirstCity::New});
+    REQUIRE(ToDo::readyCount() > 0);
+    for (const int plot : {19, 23, 24, 28, 29, 30, 32, 33, 34, 35, 41, 42}) {
+        CAPTURE(plot);
+        const std::string name = "btn_ground_" + std::to_string(plot);
+        game.bringIntoView(name);
+        game.wait(1s);
+        CHECK(game.reachable(name));
+    }
+}

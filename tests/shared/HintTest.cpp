@@ -1,9 +1,10 @@
+#include "app/config/GuideSteps.h"
 #include "app/constant/WholeDefineGuide.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
-#include "app/models/player/PlayerMgr.h"
-#include "host/player/Players.h"
+#include "engine/node/Play.h"
+#include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
 #include "tests/game/TestScreen.h"
 
@@ -32,6 +33,27 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
 }
 
+TEST_CASE("whoever is alone is invited to look for an alliance, and led there by the hand or at once")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_JoinAlliance}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(2s);
+    REQUIRE(game.shows("guide/btn_go"));
+    game.tap("btn_more");
+    game.wait(2s);
+    CHECK_FALSE(game.shows("guide/btn_go"));  // the hand alone goes on
+    game.back();
+    game.comeAnew();
+    game.wait(2s);
+    game.tap("guide/btn_go");
+    game.wait(2s);
+    CHECK(functionCommon::getLayerIsOpend("AllianceCreateController"));
+    CHECK_FALSE(game.shows("guide/btn_go"));
+}
+
 TEST_CASE("what a day of the first week brings is pointed out from then on, and not for ever")
 {
     TestScreen game;
@@ -40,10 +62,9 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     const auto comesBack = [&](int days) {
         game.onHost([&](Request& request) {
             request.db().run("DELETE FROM guide WHERE guide = ?", contests);
-            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player,
-                             int{DailyLoginCate::DailyLogin_Bonus}, days, players::dayOf(request.now));
+            request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", days, request.player);
         });
-        gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+        activityMgr().getNewPlayerData();
         auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
         guides.Refresh();
         guides.InitGuide();
@@ -61,6 +82,40 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     game.tap("row_101/panel");
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
+}
+
+TEST_CASE("whoever follows what a day points out gets there")
+{
+    for (const int hint : allHints()) {
+        if (guideSteps(hint).front()->day == 0)
+            continue;
+        CAPTURE(hint);
+        TestScreen game;
+        game.onHost([&](Request& request) {
+            if (hint == guideID::op_AddSkill)
+                for (Hero hero : heroes::all(request)) {
+                    hero.data.mutable_skilllist()->set_skillpoint(3);
+                    heroes::update(request, hero);
+                }
+        });
+        game.wait(1s);
+        for (const GuideStep* const step : guideSteps(hint)) {
+            if (step->target.empty())
+                continue;
+            CAPTURE(step->target);
+            const Node* const target = engine::Play{screen()}.reachable(step->target);
+            REQUIRE(target);
+            if (guideSteps(hint)[std::size_t(step->step)]->target.empty())
+                break;  // there he is
+            game.tap(step->target);
+            game.wait(2s);
+            if (step->target == "btn_leader/badge")  // whom he lets learn is his own affair
+                for (const char* const name : {"hero_10000", "tabs_place/btn_3"}) {
+                    game.tap(name);
+                    game.wait(1s);
+                }
+        }
+    }
 }
 
 TEST_CASE("whoever has lost is told of the goblin's shop, until he wants to hear no more of it")

@@ -29,7 +29,7 @@ using Lines = std::set<std::string>;
 void read(const engine::Node& node, std::string path, Lines& lines)
 {
     static const std::regex runs{"[0-9]:[0-9][0-9]| ago$"};
-    static const std::set<std::string> drawn{"city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell"};
+    static const std::set<std::string> drawn{"city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell", "UI_Sleep"};
     if (!node.isVisible() || drawn.contains(node.name()))
         return;
     if (!node.name().empty())

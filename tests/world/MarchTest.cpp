@@ -1,3 +1,4 @@
+#include "app/config/DescriptionLT.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -87,6 +88,28 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     game.wait(2min);
     CHECK(armies.armiesOut() == 0);
     CHECK(map.GetArmyList().empty());
+}
+
+TEST_CASE("the map tells who has a title of the throne, and who has come from another kingdom")
+{
+    TestScreen game;
+    game.wait(3s);
+    game.tap("btn_home");
+    game.wait(3s);
+    const Tile tile{1, 189, 72};
+    gMainLayer->gotoWorldMapPos(tile.point());
+    game.wait(2s);
+    const BlockPtr city = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(tile);
+    REQUIRE(city);
+    gModuleMgr.sharedMgr<OtherMgr>().updatePlayerData(
+        [](tutorial::NotityPlayerPB& lord) {
+            lord.set_thronetitleid(901);
+            lord.set_kingdom(7);
+        },
+        city->ownerID());
+    game.wait(1s);
+    CHECK(game.text("map_title/lab_title") == DescriptionLT::GetName(901));
+    CHECK(game.tree().find("\"7 (") != std::string::npos);
 }
 
 TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men back by leaving it")

@@ -90,7 +90,7 @@ DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN)],
     130: [tap("img_bottom_bk/btn_build", "130_1")],
-    131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
+    131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("equip_list/btn"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],
     133: [tap("rank/img_ready", "133_1", CAPTAIN)],
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
@@ -105,7 +105,7 @@ HINTS = {
     146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild")],
     147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo")],
     148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
-    149: [tap("life_20002", "149_1", CAPTAIN), tap("ring/btn_detail_new"), tap("troop_82005/img_bk")],
+    149: [tap("life_20002", "149_1", CAPTAIN)],
 }
 
 

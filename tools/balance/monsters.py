@@ -173,6 +173,8 @@ def fighters(firsts):
             entry[name] = value
             if entry["MonsterID"] == 180000:
                 entry[name + "Up"] = 0
+        if entry["MonsterID"] in given:
+            entry |= {"SkillID2": 0, "CombatCycle": 0}
     return sorted(rows, key=lambda entry: entry["MonsterID"])
 
 

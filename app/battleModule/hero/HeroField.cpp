@@ -2,8 +2,10 @@
 
 #include "app/battleModule/BattleSounds.h"
 #include "app/config/Text.h"
+#include "app/config/battle/PVPLT.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
+#include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -160,6 +162,8 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
         return enter(all, record);
     if (record.cate == HA_FightPerLeave)
         return leave(record.uid);
+    if (record.cate == HA_SkillCellTri)
+        skills_[record.cellTriValue.cellUid] = record.cellTriValue.skillID;
     Stander* const who = stander(record.uid);
     if (!who || !who->fighter.stands)
         return;
@@ -186,11 +190,25 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
         if (record.modifyPropValue.propCate == P_MaxHP)
             who->fighter.fullLife += record.modifyPropValue.propValue;
         return;
-    case HA_AddResultKey: return who->figure->hold(record.resultKeyValue.cellUid, spellOf(record.resultKeyValue.key));
+    case HA_AddResultKey: return hold(*who, record.resultKeyValue.cellUid, record.resultKeyValue.key);
     case HA_DelResultKey: return who->figure->release(record.resultKeyValue.cellUid);
     case HA_PersonDie: return die(*who);
     default: return;
     }
+}
+
+// What the skill shows on whoever it has struck: as long as it works, or once. Few skills leave that to what it does.
+void HeroField::hold(Stander& who, int effect, int key)
+{
+    const auto skill = skills_.find(effect);
+    const auto sign = skill == skills_.end() ? std::nullopt : PVPLT::GetBuffNameBySkillID(skill->second);
+    if (!sign)
+        return who.figure->hold(effect, spellOf(key));
+    if (PVPLT::GetLastedSkillName(sign->first))
+        return who.figure->hold(effect, sign->first);
+    Node& place = above_.add<Node>();
+    place.setPosition(who.figure->head() - Vec2{0, 60});
+    playEffect(place, sign->first, {}, [&place] { place.remove(); });
 }
 
 void HeroField::enter(const HRecordList& all, const HSingleRecord& record)

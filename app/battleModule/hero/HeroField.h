@@ -69,6 +69,7 @@ private:
     void enter(const HRecordList& all, const HSingleRecord& record);
     void leave(int uid);
     void move(Stander& stander, int pos, int step);
+    void hold(Stander& who, int effect, int key);
     void beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster);
     std::vector<int> aimOf(const Stander& caster) const;
     void beginMoment(Stander& caster);
@@ -92,6 +93,7 @@ private:
     Node& above_;   // effects and numbers
     std::map<int, Stander> standers_;
     std::map<int, std::string> disguises_;
+    std::map<int, int> skills_;  // of which each effect is a part
 
     // What happened after a great skill began waits until it has been seen.
     std::deque<HSingleRecord> held_;

@@ -14,6 +14,7 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using namespace std::chrono_literals;
@@ -46,8 +47,9 @@ Vec2 roomOf(bool isRiding)
 
 std::string BaseLegion::figureOf(int troop, bool isOwn)
 {
+    constexpr std::array towers{86001, 86500, 86503, 87002, 87501, 87502, 87503, 87504, 87506};
     if (TroopLT::GetTroopType(troop) == TroopType::Trap)
-        return "BaseAnimal_Trap";
+        return std::ranges::count(towers, troop) > 0 ? "BaseAnimal_Tower" : "BaseAnimal_Trap";
     return std::to_string(troop) + (isOwn ? "" : "_red");
 }
 

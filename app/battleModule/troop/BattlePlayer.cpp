@@ -19,13 +19,13 @@ using BattleAction = BattleDirector::Action;
 
 namespace {
 
-constexpr int attackers = 0;
+constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 196, lastLine = 444, toTheFront = 30;
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
 constexpr Seconds blowFalls = 1100ms;
-constexpr int noiseTag = 1;
+constexpr int noiseTag = 1, actTag = 2;
 
 std::string_view noiseOf(int troopType)
 {
@@ -184,10 +184,8 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
     Army& army = armies_[index];
     const BattleAction& action = actionsOf(index)[number];
     if (action.type == BattleAction::End) {
-        if (--busy_ > 0)
-            return;
-        // Whoever hears of it may end the battle, so this comes after everybody's last step.
-        run(sequence(delay(10ms), call([this] { roundEnded ? roundEnded([this] { nextRound(); }) : nextRound(); })));
+        if (--busy_ == 0)
+            endRound(10ms);  // after everybody's last step
         return;
     }
     if (action.type == BattleAction::Walk || action.type == BattleAction::Attack)
@@ -196,7 +194,13 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
         army.block->walkTo(frontOf(army, action.line + action.value), Seconds{action.time});
     else if (action.type == BattleAction::Attack)
         strike(army, action);
-    run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })));
+    run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })), actTag);
+}
+
+void BattlePlayer::endRound(Seconds rest)
+{
+    busy_ = 0;
+    run(sequence(delay(rest), call([this] { nextRound(); })));
 }
 
 void BattlePlayer::strike(Army& army, const BattleAction& action)
@@ -222,6 +226,10 @@ void BattlePlayer::land(const BattleAction& action)
 {
     for (const auto& [target, loss] : action.targets)
         lose(armies_[std::size_t(target) - 1], loss);
+    if (busy_ > 0 && (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)) {
+        stopActions(actTag);  // nobody marches against nobody
+        endRound(600ms);
+    }
     for (const auto& effect : action.result)
         say(armies_[std::size_t(effect.target) - 1], textOf("battle_buff_" + std::to_string(effect.type)));
 }

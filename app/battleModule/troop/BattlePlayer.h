@@ -36,7 +36,6 @@ public:
 
     std::function<void()> changed;  // somebody has lost soldiers
     std::function<void(int round)> roundBegan;
-    std::function<void(std::function<void()> next)> roundEnded;  // the next one begins with its call; by itself without this
     std::function<void()> ended;
     std::function<void(float strength)> shaken;
 
@@ -58,6 +57,7 @@ private:
     void arrange();
     void nextRound();
     void act(std::size_t army, std::size_t action);
+    void endRound(Seconds rest);
     void strike(Army& army, const BattleDirector::Action& action);
     void land(const BattleDirector::Action& action);
     void lose(Army& army, std::int64_t loss);

@@ -3,8 +3,10 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/NumberRun.h"
@@ -108,7 +110,9 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     setPageHeight(height - spare - (showsWays || !changesOf(report).empty() ? 0 : gainsHeight));
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
-    const ZoneChapterRow* const zone = isTrial ? WorldMapLT::GetChapterInfoByZoneID(int(report.definfo().id())) : nullptr;
+    const int enemy = int(report.definfo().id());
+    const bool isOfCity = ItemLibClassify::GetCateIDOID(enemy) == objectCateID::CITYMONSTER;
+    const ZoneChapterRow* const zone = isTrial && !isOfCity ? WorldMapLT::GetChapterInfoByZoneID(enemy) : nullptr;
     if (showsWays)
         words.setText(textOf("lab_up_road"));
     else if (report.win() && zone && changesOf(report).empty())  // after the first victory only luck brings something

@@ -10,7 +10,7 @@ namespace {
 constexpr std::size_t inRow = 3, rowsAtOnce = 4;
 
 // The window closes first: the choice may open another screen.
-struct Offer {
+struct OfferedChoice {
     ChoiceWindow::Choice choice;
     ChoiceWindow* window;
 };
@@ -26,8 +26,8 @@ public:
             choose();
         });
     }
-    static std::string rowId(const Offer& offer) { return offer.choice.id; }
-    void setData(const Offer& offer)
+    static std::string rowId(const OfferedChoice& offer) { return offer.choice.id; }
+    void setData(const OfferedChoice& offer)
     {
         offer_ = offer;
         panel->setName(offer.choice.id);
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    Offer offer_{};
+    OfferedChoice offer_{};
     Button* panel = nullptr;
 };
 
@@ -55,7 +55,7 @@ ChoiceWindow::ChoiceWindow(const std::string& title, std::vector<Choice> choices
     list.setGap({gap, gap});
     list.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     fitTo(float(rows) * (cell + gap) - gap);
-    std::vector<Offer> offers;
+    std::vector<OfferedChoice> offers;
     for (Choice& choice : choices)
         offers.push_back({std::move(choice), this});
     list.show<ChoiceCell>(std::move(offers));

@@ -19,6 +19,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -176,7 +177,8 @@ void StepPage::showFacts(const Step& step)
 
 void StepPage::showMaterials(const Step& step)
 {
-    get("heading").setVisible(!step.heading.empty());
+    constexpr float low = 1000;  // there the numbers below the materials need its room
+    get("heading").setVisible(!step.heading.empty() && screen().size().height >= low);
     get<Label>("heading/lab_title").setText(step.heading);
     Node& materials = get("materials");
     materials.removeChildren();

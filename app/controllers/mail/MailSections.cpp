@@ -22,6 +22,9 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <map>
 #include <optional>
@@ -181,7 +184,10 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
                                                          : functionCommon::convertNumberToUnknownnumber(troop.count()));
     const auto share = [](double value) { return "+" + functionCommon::convertPercent(value); };
     const auto& more = troop.troopbuff();
-    row.get<Label>("lab_buff").setText(tower >= Strength ? share(more.atkbuff()) + "," + share(more.hpbuff()) + "," + share(more.defbuff()) : "?,?,?");
+    std::vector<std::string> shares{share(more.atkbuff()), share(more.hpbuff()), share(more.defbuff())};
+    if (engine::isRightToLeft())  // numbers alone don't turn round with the heading above them
+        std::ranges::reverse(shares);
+    row.get<Label>("lab_buff").setText(tower >= Strength ? fmt::format("{}", fmt::join(shares, ",")) : "?,?,?");
 }
 
 }

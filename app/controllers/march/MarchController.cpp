@@ -1,5 +1,6 @@
 #include "app/controllers/march/MarchController.h"
 
+#include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
@@ -145,6 +146,8 @@ void MarchController::viewDidLoad()
     if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
         keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
     showTab(0);
+    if (lines_.empty())
+        guide().lead({"battle_prepare_page/btn_to_barrack"});
     if (helpsFriends() || !needsWay())
         btnAllCallback();
     keep(engine::scheduler().every(1s, [this] { showSlowCastle(); }));

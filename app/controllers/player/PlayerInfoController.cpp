@@ -1,5 +1,6 @@
 #include "app/controllers/player/PlayerInfoController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineAlliance.h"
@@ -173,6 +174,12 @@ void PlayerInfoController::showHead()
     get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) + (city ? "  " + city->name : ""));
     get<Image>("img_vip").setPicture("v" + std::to_string(std::max(lord.viplv(), 1)));
     get("img_vip").setVisible(lord.vipbuff() == 1);
+    const int title = lord.thronetitleid();  // from the king
+    get("img_title").setVisible(title != 0);
+    get("lab_title").setVisible(title != 0);
+    get<Label>("lab_title").setText(title != 0 ? DescriptionLT::GetName(title) : std::string{});
+    if (title != 0)
+        get<Image>("img_title").setPicture(DescriptionLT::GetIcon(title));
     get("panel_alliance").setVisible(isMember);
     get("lab_alone").setVisible(!isMember);
     if (!isMember)

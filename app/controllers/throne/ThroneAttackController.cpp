@@ -332,7 +332,7 @@ void ThroneAttackController::showMarches()
             });
         };
         if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
-            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()));
+            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target())).hideName();
     }
 }
 
@@ -340,10 +340,11 @@ void ThroneAttackController::showChosen()
 {
     const BlockPtr block = blockOf(site_);
     const auto state = block ? block->data().thronedata() : tutorial::ThroneBlockPB{};
-    get<Label>("lab_site").setText(DescriptionLT::GetName(site_));
+    const auto point = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(site_);
+    get<Label>("lab_site").setText(DescriptionLT::GetName(site_) + (point ? "  " + positionText(*point) : std::string{}));
     auto& holder = get<Label>("lab_holder");
     const PlayerRecordPtr king = state.occupantkingid() != 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player : nullptr;
-    holder.setText(!king ? "" : isWar() ? king->alliancename() : textOf("throne_kingdom_str", {{"name", king->playername()}}));
+    holder.setText(!king ? "" : isWar() ? ownerName(*king) : textOf("throne_kingdom_str", {{"name", king->playername()}}));
     applyStyle(holder, isOurs(site_) || !isWar() ? "label.own" : enemyStyle);
 }
 

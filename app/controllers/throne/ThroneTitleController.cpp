@@ -17,10 +17,12 @@
 #include "app/models/rank/RankingMgr.h"
 #include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 
@@ -32,6 +34,12 @@ const ListedScreens throneTitle{[](ScreenList& list) {
     list.add<ThroneTitleController>("ThroneTitleController", [] { return std::make_unique<ThroneTitleController>(ownID()); });
     list.add<ThroneLordsController>("ThroneLordsController");
 }};
+
+void showVip(Image& sign, const tutorial::NotityPlayerPB& lord)
+{
+    sign.setVisible(lord.vipbuff() != 0);
+    sign.setPicture("v" + std::to_string(std::max(lord.viplv(), 1)));
+}
 
 class ThroneTitleCell final : public engine::Row {
 public:
@@ -53,8 +61,12 @@ public:
         get<Label>("lab_titleName").setText(DescriptionLT::GetName(entry.title));
         get<Label>("lab_titleInfo").setText(DescriptionLT::GetDes(entry.title));
         get("lab_playerName").setVisible(entry.holder != 0);
-        if (entry.holder != 0)
-            get<Label>("lab_playerName").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.holder).player->playername());
+        get("img_vipIcon").setVisible(false);
+        if (entry.holder != 0) {
+            const PlayerRecordPtr lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.holder).player;
+            get<Label>("lab_playerName").setText(lord->playername());
+            showVip(get<Image>("img_vipIcon"), *lord);
+        }
         get("btn_grant").setVisible(entry.holder == 0 && entry.grant);
     }
 
@@ -114,6 +126,9 @@ void ThroneTitleController::refreshViewdata()
     const tutorial::NotityPlayerPB& king = *gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(king_).player;
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(king.icon()));
     get<Label>("lab_playerInfo").setText(ownerName(king));
+    showVip(get<Image>("img_vipIcon"), king);
+    get("img_banner_up").setVisible(king.aid() != 0);
+    get<Image>("img_banner_up").setPicture(AllianceLogic::badgePicture(king.allheraldrytop()));
     get<Label>("lab_buffInfo").setText(DescriptionLT::GetDes(ThroneBuff::Kingdom));
     get<Label>("lab_taxNumber").setText(textOf("throne_tax_count", {{"number", titles_.TaxCount}}));
     std::vector<ThroneTitleCell::Entry> rows;

@@ -51,11 +51,15 @@ bool isThereStill(const NearbyMgr::Found& place)
     return !place.onTheWay && (!known || known->GetBlockID() == place.block->blockid());
 }
 
-Found nearestField(int resource)
+// Rather one that holds all that is asked for.
+Found nearestField(const TaskTarget& target)
 {
-    const auto fields = nearbyMgr().getResourceList(resource);
-    const auto free = std::ranges::find_if(fields, [](const auto& field) { return field.block->playerid() == 0 && isThereStill(field); });
-    return free == fields.end() ? Found{} : *free;
+    auto fields = nearbyMgr().getResourceList(target.goods);
+    std::erase_if(fields, [](const auto& field) { return field.block->playerid() != 0 || !isThereStill(field); });
+    const auto rich = std::ranges::find_if(fields, [&](const auto& field) {
+        return !field.block->has_lastresource() || double(field.block->lastresource().value()) >= double(target.targetNum);
+    });
+    return rich != fields.end() ? Found{*rich} : fields.empty() ? Found{} : fields.front();
 }
 
 // A third more than they have: then nobody who follows the advice loses.
@@ -113,14 +117,14 @@ const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
                    [] { functionCommon::gotoWorldMap(); }};
 
 const TaskCheck harvest{TaskClass::PICK_RES, [](const TaskTarget& target) {
-    return mayMarch() && (isFirstHarvest(target) || nearestField(target.goods));
+    return mayMarch() && (isFirstHarvest(target) || nearestField(target));
 }};
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
 
 const TaskWay toFields{TaskClass::PICK_RES, [](const TaskTarget& target) {
     if (isFirstHarvest(target))
         worldMapMgr().reqCreateNewResource();
-    show(nearestField(target.goods));
+    show(nearestField(target));
     return march(fmt::format("field_{}_*", target.goods), "resource_info/btn_occupied");
 }};
 const TaskWay toMonsters{TaskClass::KILL_MONSTER, [](const TaskTarget&) {

@@ -1,6 +1,8 @@
 #include "app/models/task/TaskLogic.h"
 
 #include "app/constant/WholeDefineCity.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
 
@@ -58,6 +60,14 @@ const TaskTarget& targetOf(const TaskIndexRow& entry)
     return TaskLT::GetTaskByTaskID(entry.TaskID)->Target.front();
 }
 
+// A building that is only too low tells on its page what it lacks; a new one may have no place yet.
+bool stands(const TaskTarget& target)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city && target.targetClass == TaskClass::EVENT_LEVEL &&
+           city->GetBuildingLessThanLv(BuildingLogic::GetBuildtoRebuild(*city, target.object), static_cast<int>(target.targetNum));
+}
+
 } // namespace
 
 TaskCheck::TaskCheck(TaskClass kind, CanBegin canBegin, IsMeant isMeant)
@@ -94,8 +104,10 @@ const TaskRow* TaskLogic::GetTodoBuildTask()
 {
     std::vector<const TaskIndexRow*> open = pendingInOrder();
     std::erase_if(open, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask || !checkOf(targetOf(*entry)); });
-    const auto now = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return canBegin(targetOf(*entry)); });
-    return open.empty() ? nullptr : TaskLT::GetTaskByTaskID((now == open.end() ? open.front() : *now)->TaskID);
+    auto next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return canBegin(targetOf(*entry)); });
+    if (next == open.end())
+        next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return stands(targetOf(*entry)); });
+    return next == open.end() ? nullptr : TaskLT::GetTaskByTaskID((*next)->TaskID);
 }
 
 bool TaskLogic::mustWait(int task)

@@ -247,6 +247,7 @@ void GuidePlayer::teachTaps()
         const GuideStep& step = *steps[step_ + lead_->place()];
         const bool isFightOver = engine::Play{screen()}.shows("btn_out");
         const bool waits = !step.text.empty() && answered_ != lead_->place() && !isFightOver;
+        overlay_.speakAbove(isFightOver);
         // Nobody darkens a fight that goes on, or a victory.
         if (isInBattle() && !waits)
             overlay_.hint(*target, step.heroid, step.text);

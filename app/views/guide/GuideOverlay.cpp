@@ -88,7 +88,7 @@ void GuideOverlay::hint(const Node& target, int hero, const std::string& text, s
     const bool isNew = frame(target, hero, text);
     for (Node* const area : shade_)
         area->setVisible(false);
-    if (!isNew || !go)
+    if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");
     button.setVisible(true);
@@ -133,7 +133,7 @@ void GuideOverlay::placeShade(const Rect& hole)
 // Below the hole, or above it where there is more room.
 void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
 {
-    constexpr float distance = 70;
+    constexpr float distance = 70, highest = 10;
     constexpr float mainBars = 272;  // the next task and the news over the lowest buttons stay readable
     line_ = &addChild(loadLayout("guide_line"));
     line_->get<ItemIcon>("icon").setIconByOid(hero);
@@ -141,7 +141,7 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     const float below = size().height - hole.y + distance;
     const float above = size().height - std::max(hole.top() + distance, mainBars) - lineHeight;
     const bool isBelow = below + lineHeight < size().height - margin;
-    line_->setPlacement({.left = 40, .right = 40, .top = isBelow ? below : std::max(above, margin)});
+    line_->setPlacement({.left = 40, .right = 40, .top = isAbove_ ? highest : isBelow ? below : std::max(above, margin)});
 }
 
 void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::function<void()> heard)

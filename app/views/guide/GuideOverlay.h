@@ -17,6 +17,7 @@ public:
     void pointAt(const Node& target);
     void light(const Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
     void hint(const Node& target, int hero, const std::string& text, std::function<void()> go = {});  // without; maybe with a button
+    void speakAbove(bool isAbove) { isAbove_ = isAbove; }  // at the top, where it hides nothing of what a fight has brought
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
     void showSkip(std::function<void()> skip);  // nothing: hides the button
 
@@ -34,5 +35,6 @@ private:
     Node* speaker_ = nullptr;
     Button* skip_ = nullptr;
     Rect hole_{};
+    bool isAbove_ = false;
     std::string said_;
 };

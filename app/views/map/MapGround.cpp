@@ -114,7 +114,7 @@ Tone seaAt(Vec2 place)
 Tone courtAt(Vec2 place)
 {
     const Vec2 worn{noiseAt(2, place, 0.8f), noiseAt(4, place, 0.8f)};
-    return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = noiseAt(6, place, 2) * 0.1f};
+    return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = throneCourt::lightAt(place) + noiseAt(6, place, 2) * 0.1f};
 }
 
 std::set<Terrain::Land> landsNear(const Rect& area)

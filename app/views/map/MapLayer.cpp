@@ -225,7 +225,7 @@ void MapLayer::refreshHomeArrow()
     const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
     const Size view = scroll_->size();
     const float zoom = scroll_->zoom();
-    const Vec2 room{view.width / 2 - 76, view.height / 2 - 330};  // above the news
+    const Vec2 room{view.width / 2 - 76, view.height / 2 - (way.y > 0 ? 170.0f : 330.0f)};  // below the goods, above the news
     const bool isFar = std::abs(way.x) * zoom > view.width / 2 || std::abs(way.y) * zoom > view.height / 2 - 150;
     arrow->setVisible(isFar);
     if (!isFar)

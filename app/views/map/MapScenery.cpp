@@ -238,7 +238,7 @@ private:
         const int x = tile_.x - throne.x, y = tile_.y - throne.y;
         if (std::abs(x) + std::abs(y) == 2 && x * y == 0)
             pieces.push_back({luck_.oneOf(monoliths), {0, 0}, 1.2f});
-        else if (x == y)
+        else if (x == y && x != 1)  // there the throne's name is written
             pieces = {{"map_brazier", {-74, 0}}, {"map_brazier", {74, 0}}};
         else if (std::abs(x + y) <= 1)
             pieces = {{"map_brazier", {0, 50}}, {"map_brazier", {0, -44}}};

@@ -3,6 +3,8 @@
 #include "app/config/world/WorldMapLT.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 using engine::Vec2;
 
@@ -36,4 +38,24 @@ float throneCourt::pavedAt(Vec2 tiles)
         inside = std::max({inside, yardRadius - (tiles - site).length(), wayRadius - distanceToWay(tiles, throne, site)});
     }
     return std::clamp(0.5f + inside * 1.6f, 0.0f, 1.0f);
+}
+
+float throneCourt::lightAt(Vec2 tiles)
+{
+    const std::vector<ThroneSite>& sites = L_Throne();
+    for (std::size_t i = 0; i < sites.size(); ++i) {
+        const float radius = i == 0 ? courtRadius : yardRadius;
+        const Vec2 fromMiddle = tiles - Vec2{float(sites[i].x), float(sites[i].y)};
+        const float far = fromMiddle.length() / radius;
+        if (far > 1)
+            continue;
+        if (far > 0.86f)
+            return -0.38f;
+        if (far > 0.62f)
+            return far < 0.74f ? 0.2f : 0;
+        constexpr float rays = 8;
+        const float turn = std::atan2(fromMiddle.y, fromMiddle.x) / (2 * std::numbers::pi_v<float>) + 1;
+        return std::fmod(turn * rays, 1.0f) < 0.5f ? 0.1f : -0.12f;
+    }
+    return 0;
 }

@@ -116,6 +116,15 @@ void MapArmyAnimationLayer::setOff()
     showTime();
 }
 
+void MapArmyAnimationLayer::hideName()
+{
+    constexpr float oneLine = 34;
+    lab_name->setVisible(false);
+    lab_name->parent()->setHeight(oneLine);
+    head_ = 66;
+    step();
+}
+
 Vec2 MapArmyAnimationLayer::armyPlace() const
 {
     return company_->position();
@@ -135,7 +144,8 @@ void MapArmyAnimationLayer::step()
     const float length = std::max(1.0f, way.length());
     const float share = std::clamp((whole - left) / (whole - fight), 0.0f, 1.0f);
     company_->setPosition(out_ + way * (share * std::max(0.5f, 1 - before_ / length)));
-    plate_->setPosition(company_->position() + Vec2{0, look_ > 8000 ? 150.0f : 96.0f});
+    const float banner = look_ > 8000 ? 64 - 42 * way.y / length : 0;  // it follows the leader
+    plate_->setPosition(company_->position() + Vec2{0, head_ + std::max(0.0f, banner)});
     const bool fights = before_ > 0 && left <= fight;
     if (fights == isFighting_)
         return;

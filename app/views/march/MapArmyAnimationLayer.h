@@ -23,6 +23,7 @@ public:
     const tutorial::BattleQueuePB& march() const { return *march_; }
     // They end so far before their target, early enough that the last blows can be seen. 0: they don't fight.
     void setFight(float before) { before_ = before; }
+    void hideName();  // where all are the player's own
     Vec2 armyPlace() const;  // on the map
 
 private:
@@ -36,6 +37,7 @@ private:
     MarchPtr march_;
     Vec2 out_, target_;
     float before_ = 0;
+    float head_ = 96;  // how high above the company the plate hangs
     Duration arrival_{};
     MarchSide side_{};
     int look_ = -1;

@@ -405,8 +405,12 @@ void BuildingsLayer::showSign(BuildingSign sign)
     Node& face = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
     if (sign == BuildingSign::Free)
         face.setName("tip_free");
-    if (sign == BuildingSign::Training)  // nobody trains: the sergeant dozes
-        bubble.keep(scheduler().every(6s, [&bubble] { playEffect(bubble, "UI_Sleep").setPosition(snorePlace); }));
+    if (sign == BuildingSign::Training) {  // nobody trains: the sergeant dozes
+        Effect& sleep = bubble.add<Effect>("UI_Sleep");
+        sleep.setPosition(snorePlace);
+        sleep.play();
+        bubble.keep(scheduler().every(6s, [&sleep] { sleep.play(); }));
+    }
     face.onTap([this] {
         if (signTapped_)
             signTapped_();

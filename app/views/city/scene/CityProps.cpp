@@ -22,6 +22,7 @@ struct CityProps::Prop {
 namespace {
 
 constexpr float bubbleHeight = 66;
+constexpr float beforePlot = 34;  // a higher one covers the place for a building behind it
 
 }
 
@@ -40,9 +41,9 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
         button.setSwallows(false);
         button.onTap([this, &prop] { btnImgCheck(prop); });
     }
-    activity_icon_ = addBubble("btn_activity", "sign_star");
-    buff_icon_ = addBubble("btn_buff", "sign_flash");
-    todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted");
+    activity_icon_ = addBubble("btn_activity", "sign_star", beforePlot);
+    buff_icon_ = addBubble("btn_buff", "sign_flash", bubbleHeight);
+    todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted", beforePlot);
     ground_.keep(scheduler().every(1s, [this] {
         if (ground_.isShown())
             todo_icon_->setVisible(ToDo::readyCount() > 0);
@@ -50,11 +51,11 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
     ground_.keep(gViewEvent.addEventListener<event_refresh_announcement>([this] { refreshNoticeTipBack(); }));
 }
 
-Node& CityProps::addBubble(std::string_view above, std::string_view picture)
+Node& CityProps::addBubble(std::string_view above, std::string_view picture, float height)
 {
     Node& button = ground_.get(above);
     Node& bubble = addCitySign(signs_, {.picture = picture});
-    bubble.setPosition(button.position() + Vec2{0, bubbleHeight});
+    bubble.setPosition(button.position() + Vec2{0, height});
     bubble.children().front()->onTap([&button] { button.tap(); });
     return bubble;
 }
@@ -86,5 +87,5 @@ void CityProps::openImgLayer(const Prop& prop)
 void CityProps::refreshNoticeTipBack()
 {
     if (win_tag_ && !notice_armature_ && !activityMgr().GetNoticeDataList().empty())
-        notice_armature_ = addBubble("btn_notive", "sign_bell");
+        notice_armature_ = addBubble("btn_notive", "sign_bell", bubbleHeight);
 }

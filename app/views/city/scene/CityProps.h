@@ -19,7 +19,7 @@ private:
     void btnImgCheck(const Prop& prop);
     void openImgLayer(const Prop& prop);
     void refreshNoticeTipBack();
-    Node& addBubble(std::string_view above, std::string_view picture);
+    Node& addBubble(std::string_view above, std::string_view picture, float height);
 
     Node& ground_;
     Node& signs_;
