@@ -10,6 +10,7 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -40,11 +41,6 @@ const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardW
 AllianceBoardMgr& boards()
 {
     return gModuleMgr.sharedMgr<AllianceBoardMgr>();
-}
-
-std::int64_t ownAlliance()
-{
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
 }
 
 const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
@@ -105,7 +101,7 @@ private:
 
 }
 
-AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance())
+AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance::id())
 {
     title = textOf("alliance_discuss");
     addChild(loadLayout("alliance_review"));
@@ -149,7 +145,7 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
                 .button = textOf("alliance_discuss_review"),
                 .limit = longest,
                 .needsText = true,
-                .save = [aid = aid != 0 ? aid : ownAlliance()](const std::string& text) {
+                .save = [aid = aid != 0 ? aid : ownAlliance::id()](const std::string& text) {
                     const auto filtered = PlayerLT::CheckLeachKeyWord(text);
                     boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);
                 }})
@@ -183,7 +179,7 @@ ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessag
 
     // The own board is kept clean by whoever may bar players from it.
     auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
-    const bool keepsBoard = aid > 0 && aid == ownAlliance() && alliances.CheckPositionAuthority(AllianceLogic::Operation::AddToBlackList, author);
+    const bool keepsBoard = aid > 0 && aid == ownAlliance::id() && alliances.CheckPositionAuthority(AllianceLogic::Operation::AddToBlackList, author);
     const bool isOut = isBarred(aid, author);
     get<Button>("btn_mail").setEnabled(keepsBoard);
     get<Button>("btn_mail").onTap([this, message = post.messageid()] {

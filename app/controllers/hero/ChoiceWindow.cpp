@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr std::size_t choicesInRow = 3, choiceRowsAtOnce = 4;
+constexpr std::size_t inRow = 3, rowsAtOnce = 4;
 
 // The window closes first: the choice may open another screen.
-struct ChoiceOffer {
+struct OfferedChoice {
     ChoiceWindow::Choice choice;
     ChoiceWindow* window;
 };
@@ -26,8 +26,8 @@ public:
             choose();
         });
     }
-    static std::string rowId(const ChoiceOffer& offer) { return offer.choice.id; }
-    void setData(const ChoiceOffer& offer)
+    static std::string rowId(const OfferedChoice& offer) { return offer.choice.id; }
+    void setData(const OfferedChoice& offer)
     {
         offer_ = offer;
         panel->setName(offer.choice.id);
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    ChoiceOffer offer_{};
+    OfferedChoice offer_{};
     Button* panel = nullptr;
 };
 
@@ -49,13 +49,13 @@ private:
 ChoiceWindow::ChoiceWindow(const std::string& title, std::vector<Choice> choices) : WindowBase(title)
 {
     constexpr float cell = 164, gap = 10;
-    const std::size_t rows = std::min(choiceRowsAtOnce, (choices.size() + choicesInRow - 1) / choicesInRow);
+    const std::size_t rows = std::min(rowsAtOnce, (choices.size() + inRow - 1) / inRow);
     auto& list = addToWindow(std::make_unique<ListView>());
-    list.setColumns(choicesInRow);
+    list.setColumns(inRow);
     list.setGap({gap, gap});
     list.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     fitTo(float(rows) * (cell + gap) - gap);
-    std::vector<ChoiceOffer> offers;
+    std::vector<OfferedChoice> offers;
     for (Choice& choice : choices)
         offers.push_back({std::move(choice), this});
     list.show<ChoiceCell>(std::move(offers));

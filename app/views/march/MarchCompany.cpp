@@ -86,7 +86,7 @@ void MarchCompany::head(Vec2 way)
         figures_[i]->lookTo(way);
     }
     if (banner_)
-        banner_->setPosition(foot + ahead * (-38 * scale_) + Vec2{0, 82 * scale_});
+        banner_->setPosition(foot + ahead * (-38 * scale_) + Vec2{0, 92 * scale_});
 }
 
 void MarchCompany::play(std::string_view action)
