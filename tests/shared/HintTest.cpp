@@ -1,12 +1,10 @@
 #include "app/config/GuideSteps.h"
 #include "app/constant/WholeDefineGuide.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "engine/node/Play.h"
 #include "host/hero/Heroes.h"
-#include "host/player/Players.h"
 #include "host/shop/Shops.h"
 #include "tests/game/TestScreen.h"
 
@@ -64,10 +62,9 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     const auto comesBack = [&](int days) {
         game.onHost([&](Request& request) {
             request.db().run("DELETE FROM guide WHERE guide = ?", contests);
-            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player,
-                             int{DailyLoginCate::DailyLogin_Bonus}, days, players::dayOf(request.now));
+            request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", days, request.player);
         });
-        gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+        activityMgr().getNewPlayerData();
         auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
         guides.Refresh();
         guides.InitGuide();

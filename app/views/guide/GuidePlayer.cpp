@@ -3,7 +3,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
-#include "app/constant/WholeDefineTask.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -11,7 +11,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/util/Scenes.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
@@ -153,8 +153,7 @@ void GuidePlayer::followTask()
 // Alliances are worth a word at each login, until the player is in one.
 bool GuidePlayer::isDue(int hint) const
 {
-    const auto& login = gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
-    if (GuideIsFinish(hint) || guideSteps(hint).front()->day > login.days())
+    if (GuideIsFinish(hint) || guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
         return false;
     return hint != guideID::op_JoinAlliance ||
            (invited_ < lengthOfInvitation && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&

@@ -144,7 +144,8 @@ void MapArmyAnimationLayer::step()
     const float length = std::max(1.0f, way.length());
     const float share = std::clamp((whole - left) / (whole - fight), 0.0f, 1.0f);
     company_->setPosition(out_ + way * (share * std::max(0.5f, 1 - before_ / length)));
-    plate_->setPosition(company_->position() + Vec2{0, look_ > 8000 ? head_ + 64 : head_});
+    const float banner = look_ > 8000 ? 64 - 42 * way.y / length : 0;  // it follows the leader
+    plate_->setPosition(company_->position() + Vec2{0, head_ + std::max(0.0f, banner)});
     const bool fights = before_ > 0 && left <= fight;
     if (fights == isFighting_)
         return;
