@@ -123,13 +123,10 @@ void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
     setMoment(line, nextMoment(request, kingdom));
     if (isRemembered(line))
         keep(request, kingdom, line);
-    for (const PlayerId reader : request.host().online()) {
-        const bool isForHim = line.chattype() == ChatType::UNION_CHAT
-                                  ? line.allianceid() != 0 && alliances::of(request.db(), reader) == line.allianceid()
-                                  : accounts::zoneOf(request.db(), reader) == kingdom;
-        if (isForHim)
+    for (const PlayerId reader : line.chattype() == ChatType::UNION_CHAT ? alliances::members(request.db(), line.allianceid())
+                                                                         : accounts::playersIn(request.db(), kingdom))
+        if (request.host().isOnline(reader))
             tell(request, reader, line);
-    }
 }
 
 void tellSilence(Request& request, int channel, HostTime begin, HostTime end)
