@@ -70,7 +70,7 @@ void App::run()
         speaker().pause(window_->isHidden());
         if (untilNextFrame() <= Duration::zero())
             frame();
-        if (window_->takeWantsToClose() && mayClose_())
+        if (window_->takeWantsToClose())
             quit();
     }
     preferences().set("window_width", double(window_->size().width));

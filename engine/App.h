@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -29,8 +28,6 @@ public:
 
     void run();  // until quit() or until the window is closed
     void quit() { quitting_ = true; }
-    // False: the program asks first, or has something to save.
-    void whenClosing(std::function<bool()> mayClose) { mayClose_ = std::move(mayClose); }
 
     // The screen as it is now. The first one without a window takes a quarter of a second.
     bool savePicture(const std::filesystem::path& file, int pixelWidth = 640);
@@ -46,7 +43,6 @@ private:
     std::unique_ptr<Atlas> atlas_;
     std::unique_ptr<Typesetter> typesetter_;
     std::unique_ptr<Window> window_;
-    std::function<bool()> mayClose_ = [] { return true; };
     Duration begin_{};
     Duration lastFrame_{};
     Duration lastDrawn_{};

@@ -1,7 +1,6 @@
 #include "engine/Device.h"
 
 #include <openssl/evp.h>
-#include <sys/utsname.h>
 
 #include <algorithm>
 #include <array>
@@ -26,12 +25,6 @@ std::string deviceLanguage()
             return language.substr(0, 2);
     }
     return "en";
-}
-
-std::string deviceName()
-{
-    utsname names{};
-    return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : "unknown";
 }
 
 std::string md5(std::string_view content)

@@ -9,7 +9,6 @@ namespace engine {
 
 // "en", "ar", "zh-cn", "zh-tw"...: the first language of the user's settings.
 std::string deviceLanguage();
-std::string deviceName();  // the system and its version
 
 std::string md5(std::string_view content);  // in hexadecimal; for checking files, not for secrets
 

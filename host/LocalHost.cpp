@@ -24,8 +24,3 @@ PipeOpener LocalHost::opener()
     };
 }
 
-int LocalHost::openWeb()
-{
-    web_ = std::make_unique<WebServer>(host_, "127.0.0.1", 0);
-    return host_.web = web_->port();
-}

@@ -282,13 +282,3 @@ enum RecruitType : int {
 }
 using recruit_type::RecruitType;
 
-// Which list shows a hero card (openType).
-namespace hero_card_open_type {
-enum HeroCardOpenType : int {
-    Open_Roster = 0,
-    Open_Tavern = 1,
-    Open_Adventure = 2,
-    Open_March = 3,
-};
-}
-using hero_card_open_type::HeroCardOpenType;

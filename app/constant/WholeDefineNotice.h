@@ -2,62 +2,6 @@
 
 #include <string_view>
 
-// Module events that screens of other features hear.
-namespace module_event_kind {
-enum ModuleEventKind : int {
-    SHOPINFO_RETURN,
-    END_PARALYSIS_BACK,
-    END_SLOW_BACK,
-    REQ_ARMYVIEW_INFO,
-    REQ_USE_ARMYVIEW,
-    REFRESH_PUB_PAGE,
-    REFRESH_SKILL,
-    UPDATE_SKILL,
-    REFRESH_EXPORE_NUMBER,
-    CHANGE_SORT_POS,
-    EXTRA_RECRUIT_REWARD,
-    REFRESH_ZONEDATA,
-    REFRESH_PVE_ZONEDATA,
-    SWEEP_REWARD_BACK,
-    PVEZONE_RANDCODE_BACK,
-    PVEZONE_BATTLEEND_BACK,
-    reqArenaBaseData,
-    buyChallengeCount,
-    coolDownTime,
-    enterBattleScene,
-    enterRecordBattleScene,
-    changePlayer,
-    GET_MAIL_DETAIL,
-    getNewWheel,
-};
-}
-using module_event_kind::ModuleEventKind;
-
-// Events that models and connections announce.
-namespace model_event {
-enum ModelEvent : int {
-    SERVER_CONNECTED,
-    SERVER_BLOCKED,
-    SERVER_RECONNECT_TIP,
-    SERVER_RESTORE_RECONNECT_TIP,
-    LOGIN_RESPONSE,
-    GATEWAY_RESPONSE,
-    KICKED_OFF,
-    SELECT_RESULT,
-    GAME_ENTERED,
-    GAME_REJECTED,
-    SERVER_DISCONNECTED,
-    PLAYER_KICKEDOFF,
-    SERVER_RECONNECT_WINDOW,
-    SERVER_RESTORE_RECONNECT_WINDOW,
-    GAMESTART,
-    GAMEDATAREADY,
-    ITEMSDATAREADY,
-    CITYMGRINITDATASUCCESS,
-};
-}
-using model_event::ModelEvent;
-
 // type of the wheel's module events.
 namespace wheel_operat_type {
 enum wheelOperatType : int {
@@ -146,18 +90,6 @@ enum Enum_Tab : int {
 };
 }
 using enum_tab::Enum_Tab;
-
-// wType of a window.
-namespace window_size {
-enum WindowSize : int {
-    Full,
-    Large,
-    Medium,
-    Small,
-    MostSmall,
-};
-}
-using window_size::WindowSize;
 
 // Names of the texture groups.
 namespace TextureGroup {

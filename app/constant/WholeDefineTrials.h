@@ -59,16 +59,6 @@ enum arenaTroopType : int {
 }
 using arena_troop_type::arenaTroopType;
 
-// Cells of the trials hub.
-namespace trials_kind {
-enum TrialsKind : int {
-    TrialsNormal = 0,
-    TrialsPVE = 1,
-    TrialsARENA = 2,
-};
-}
-using trials_kind::TrialsKind;
-
 // State of the free meals (state).
 namespace reward_state {
 enum RewardState : int {

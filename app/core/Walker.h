@@ -18,7 +18,6 @@ public:
     void rest(Seconds time, std::function<void()> goOn);
     void setSpeed(float speed) { speed_ = speed; }
     float speed() const { return speed_; }
-    bool isWalking() const { return !way_.empty(); }
 
 protected:
     virtual void moved() {}  // after each step

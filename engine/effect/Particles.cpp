@@ -159,7 +159,7 @@ void Particles::step(float time)
     if (emitting_) {
         if (time_ == 0)
             due_ += float(style_->burst);
-        due_ += style_->rate * rate_ * time;
+        due_ += style_->rate * time;
         time_ += time;
         emitting_ = style_->time <= 0 || time_ < style_->time;
     }

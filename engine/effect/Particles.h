@@ -21,7 +21,6 @@ public:
     void restart();
     void stop() { emitting_ = false; }  // those in the air end by themselves
     bool isOver() const { return !emitting_ && particles_.empty(); }
-    void setRate(float factor) { rate_ = factor; }
     // Particles stay where they are when the node moves on: a torch leaves its smoke behind.
     void setTrailing(bool trailing) { trailing_ = trailing; }
 
@@ -55,7 +54,6 @@ private:
     Vec2 last_;
     float due_ = 0;
     float time_ = 0;
-    float rate_ = 1;
     bool emitting_ = true;
     bool trailing_ = false;
 };

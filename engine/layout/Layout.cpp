@@ -76,14 +76,6 @@ std::string lookUpText(std::string_view key) { return texts() ? texts()(key) : s
 void addStyles(std::string_view text) { library()->styles.add(json::parse(text, nullptr, true, true)); }
 void forgetLayouts() { library().reset(); }
 
-std::vector<std::string> layoutNames()
-{
-    std::vector<std::string> names;
-    for (const auto& [name, file] : library()->files)
-        names.push_back(name);
-    return names;
-}
-
 static std::map<std::string, std::function<NodePtr<>()>, std::less<>>& kinds()
 {
     static auto known = builtInKinds();

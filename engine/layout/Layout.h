@@ -35,6 +35,5 @@ std::string lookUpText(std::string_view key);
 
 // Reads all files again: after a change of language, or while somebody works on the looks.
 void forgetLayouts();
-std::vector<std::string> layoutNames();
 
 }  // namespace engine

@@ -14,7 +14,6 @@ namespace ease {
 float in(float part) { return part * part; }
 float out(float part) { return part * (2 - part); }
 float inOut(float part) { return part < 0.5f ? 2 * part * part : 1 - 2 * (1 - part) * (1 - part); }
-float exponentialIn(float part) { return part <= 0 ? 0 : std::pow(2.0f, 10 * (part - 1)); }
 float exponentialOut(float part) { return part >= 1 ? 1 : 1 - std::pow(2.0f, -10 * part); }
 float backIn(float part) { return part * part * (2.70158f * part - 1.70158f); }
 float backOut(float part) { return 1 - backIn(1 - part); }

@@ -24,17 +24,11 @@ namespace ease {
 float in(float part);  // quadratic
 float out(float part);
 float inOut(float part);
-float exponentialIn(float part);
 float exponentialOut(float part);
 float backIn(float part);   // first a little the other way
 float backOut(float part);  // a little too far, then back
 float bounceOut(float part);
 float elasticOut(float part);
-template <int rate>
-float outWithRate(float part)
-{
-    return std::pow(part, 1.0f / rate);
-}
 }  // namespace ease
 
 class Action {

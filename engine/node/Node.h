@@ -62,7 +62,6 @@ public:
     ActionHandle() = default;
     explicit ActionHandle(std::weak_ptr<Action> action) : action_(std::move(action)) {}
 
-    bool isGoingOn() const;
     void stop();
     void pause(bool paused = true);
 
@@ -191,7 +190,6 @@ public:
     ActionHandle animate(std::chrono::duration<double> time, std::function<void(float part)> step);
     void stopActions();
     void stopActions(int tag);
-    void pauseActions(bool paused = true);
     bool actionMayGoOn() const;  // for actions of several steps: the last one may have stopped all
 
     // --- for those who draw, play and lay out
@@ -227,7 +225,6 @@ protected:
     void redraw();           // something visible changed
     void invalidateSize();   // measure() would answer differently now
     void invalidateLayout(); // the children must be placed anew
-    Size givenSize() const { return given_; }
     bool isMirrored() const;
     virtual bool seesTouchesBelow() const { return false; }  // also those that a child swallows: scrolling lists
     virtual bool wheelTurned(Vec2 /*point*/, float /*steps*/) { return false; }

@@ -40,14 +40,6 @@ void Node::stopActions(int tag)
     }
 }
 
-void Node::pauseActions(bool paused)
-{
-    if (!extra_)
-        return;
-    for (const auto& action : extra_->actions)
-        action->paused_ = paused;
-}
-
 bool Node::stepActions(std::chrono::duration<double> time)
 {
     auto& actions = extra_->actions;
@@ -73,12 +65,6 @@ bool Node::actionMayGoOn() const
 {
     const Action* const action = extra_->stepping;
     return running_ && action && !action->stopped_ && !action->paused_;
-}
-
-bool ActionHandle::isGoingOn() const
-{
-    const auto action = action_.lock();
-    return action && !action->stopped_;
 }
 
 void ActionHandle::stop()

@@ -20,7 +20,6 @@ public:
     void setLayer(int layer);
     int layer() const { return layer_; }
     void follow(Body& leader, Vec3 offset);  // a rider, a shadow, a bar above a head
-    void unfollow() { leader_ = {}; }
 
     std::string_view kind() const override { return "body"; }
 
@@ -93,7 +92,6 @@ public:
 
     Camera3::Seen see(Vec3 point) const { return camera_.see(point, size()); }
     Ray rayThrough(Vec2 own) const { return camera_.rayThrough(own, size()); }
-    std::optional<Vec3> groundAt(Vec2 own) const { return rayThrough(own).meetPlane({}, {0, 1, 0}); }
     // The nearest body that is drawn at this point.
     Body* pick(Vec2 own) const;
 

@@ -18,7 +18,6 @@ public:
     void setEnabled(bool enabled);  // a disabled button looks so, takes the touch, and does nothing
     bool isEnabled() const { return enabled_; }
     void setBright(bool bright);    // the looks alone: a dull button that still says why it can't
-    bool isBright() const { return bright_; }
 
     std::string_view kind() const override { return "button"; }
     std::string shownText() const override { return title(); }

@@ -18,7 +18,6 @@ public:
     const std::string& text() const { return text_; }
     void setPlaceholder(std::string text);
     void setMaxLength(int letters) { maxLength_ = letters; }  // 0: no limit
-    void setNumeric(bool numeric) { numeric_ = numeric; }     // takes digits only
     void setSecret(bool secret);                              // shows dots
     void setMultiLine(bool multiLine);
     void setEnabled(bool enabled);

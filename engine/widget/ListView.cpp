@@ -137,16 +137,6 @@ void ListView::childLeaves(Node& child)
     std::erase_if(unused_, isChild);
 }
 
-void ListView::refreshRow(std::size_t index)
-{
-    Node* const node = row(index);
-    if (!node || updating_)
-        return;
-    updating_ = true;
-    guarded([&] { source_->fillRow(*node, index, true); });
-    updating_ = false;
-}
-
 Node* ListView::row(std::size_t index) const
 {
     const auto found = std::find_if(shown_.begin(), shown_.end(), [index](const Shown& shown) { return shown.index == index; });

@@ -43,7 +43,6 @@ public:
     void reload();       // from the beginning, every row filled anew
     void refresh();      // the source changed: entries came, went or moved; the place stays
     void refreshData();  // the same entries with other numbers
-    void refreshRow(std::size_t index);
 
     void scrollToRow(std::size_t index, Seconds time = {});
     Node* row(std::size_t index) const;  // nullptr while it's out of view

@@ -171,7 +171,6 @@ private:
     void CreateArmy(bool isAttacker, int times);
     bool HasNextArmy(bool isAttacker) const;
     void JudgeFightArmy();
-    void enterWave();
     void keepSurvivors(bool isAttacker);
     void castActiveSkills();
     void castReported();

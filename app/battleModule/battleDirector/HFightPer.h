@@ -119,7 +119,6 @@ public:
     std::int64_t GetCount() const { return count_; }
     std::int64_t GetSurvivalCount() const { return survivalCount_; }
     const HFightSkill* GetNormalSkill() const { return normalSkill_; }
-    const HFightSkill* GetActiveSkill() const { return activeSkill_; }
     HFightPer* GetParent() const { return parent_; }
     bool isNormal() const { return state_ == HBattleWholeDefine::PerState_Normal; }
     bool isSummon() const { return personCate_ == HBattleWholeDefine::PerCate_Summon; }

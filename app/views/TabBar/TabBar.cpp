@@ -80,11 +80,6 @@ void TabBar::setNotice(int number, int count)
     BadgeLayer::show(btn(number), count);
 }
 
-void TabBar::setTitleCoclor(int number, Color color)
-{
-    btn(number).titleLabel().setColor(color);
-}
-
 void TabBar::setOpenState(const std::vector<bool>& open)
 {
     for (std::size_t i = 0; i < buttons_.size(); ++i) {

@@ -35,7 +35,6 @@ public:
     void selectBtn(int number);                       // from 1
     virtual void switchTab(int tag, bool quiet = false);  // as a tap would
     void setNotice(int number, int count);            // in a badge; none for 0
-    void setTitleCoclor(int number, Color color);     // until the next selectBtn
     void setOpenState(const std::vector<bool>& open); // tabs that aren't open yet say so
     Button& btn(int number) const { return *buttons_.at(number - 1); }
 
