@@ -202,20 +202,20 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
     request.reply(message(found));
 }
 
-// The nearest things of a kind that nobody holds, and of each level or resource not too many. Where people live all is near, so
-// the search begins there.
+// The nearest things of a kind that nobody holds, and of each level or resource not too many. The search begins within a range
+// in which there may be enough of them.
 template <class Fits, class Sort>
-std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, std::size_t most, int mostOfEach, Fits fits, Sort sortOf)
+std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, int range, int mostOfEach, Fits fits, Sort sortOf)
 {
     std::vector<Ground> nearest;
-    for (int range = searchRange / 8; nearest.size() < most && range <= searchRange; range *= 2) {
+    for (; nearest.size() < mostFound && range <= searchRange; range *= 2) {
         nearest.clear();
         std::vector<Ground> found = within(request.db(), Area::around(centre, range), cate);
         std::erase_if(found, [&](const Ground& ground) { return distance(ground.tile, centre) > range || !fits(ground); });
         std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
         std::map<int, int> counts;
         for (const Ground& ground : found)
-            if (nearest.size() < most && ++counts[sortOf(ground)] <= mostOfEach)
+            if (nearest.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
                 nearest.push_back(ground);
     }
     TilePart::Blocks blocks;
@@ -229,28 +229,17 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
 void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 {
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound, mostFound,
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, searchRange / 8, mostFound,
         [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
         [](const Ground&) { return 0; });
     request.reply(message(found));
 }
 
-int resourceOf(int field)
-{
-    return WorldMapLT::GetTotalResource(field)->front().key;
-}
-
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
-    static const std::size_t kinds = [] {
-        std::set<int> resources;
-        for (const auto& [field, row] : WorldMapLT::ResourceGather())
-            resources.insert(resourceOf(field));
-        return resources.size();
-    }();
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, std::min<std::size_t>(mostFound, kinds * mostFoundOfEach), mostFoundOfEach,
-        [](const Ground&) { return true; }, [](const Ground& ground) { return resourceOf(ground.block); });
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](const Ground&) { return true; },
+        [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
     request.reply(message(found));
 }
 
