@@ -90,6 +90,7 @@ void Conversation::update(engine::Duration now, bool reads)
         asked_ = true;
         pipe_->send(encodeFrame(FrameKind::Ask));
     }
+    flush();
 }
 
 void Conversation::read()
@@ -149,10 +150,17 @@ void Conversation::confirm()
         sendCount();
 }
 
+void Conversation::flush()
+{
+    if (pipe_)
+        pipe_->flush();
+}
+
 void Conversation::sayGoodbye()
 {
     if (pipe_)
         pipe_->send(encodeFrame(FrameKind::Goodbye));
+    flush();
     dropLine();
 }
 

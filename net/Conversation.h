@@ -36,6 +36,7 @@ public:
     void update(engine::Duration now, bool reads = true);
     // Tells the other end what has come; one call after all messages of a turn saves a frame for each.
     void confirm();
+    void flush();
     void sayGoodbye();
 
     std::optional<CommandMessage> takeMessage();

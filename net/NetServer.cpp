@@ -192,6 +192,7 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
         guest = known->second;
     } else {
         arriving.line->send(encodeFrame(FrameKind::Unknown));
+        arriving.line->flush();
         return;
     }
 
@@ -215,15 +216,20 @@ void NetServer::send(Guest guest, const CommandMessage& message)
     if (entry == guests_.end() || entry->second.dismissed)
         return;
     entry->second.conversation->send(message);
+    told_.insert(guest);
     if (entry->second.conversation->endedByPeer())
         awake_.insert(guest);
 }
 
 void NetServer::confirm()
 {
+    told_.insert(heard_.begin(), heard_.end());
     for (const Guest guest : std::exchange(heard_, {}))
         if (const auto entry = guests_.find(guest); entry != guests_.end())
             entry->second.conversation->confirm();
+    for (const Guest guest : std::exchange(told_, {}))
+        if (const auto entry = guests_.find(guest); entry != guests_.end())
+            entry->second.conversation->flush();
 }
 
 void NetServer::entered(Guest guest)

@@ -56,7 +56,7 @@ public:
     void spent(Guest guest, engine::Duration time);
 
     void send(Guest guest, const CommandMessage& message);
-    // After a turn: tells every client which messages have come. Its answers have been sent before.
+    // After a turn: tells every client which messages have come, and lets it all leave. Its answers have been sent before.
     void confirm();
     // He has said who he is, and may stay.
     void entered(Guest guest);
@@ -113,6 +113,7 @@ private:
     std::map<std::string, std::weak_ptr<const std::string>> strangers_;
     std::set<Guest> awake_;  // who has news, or something left to say
     std::set<Guest> heard_;  // whose messages came since they were last told so
+    std::set<Guest> told_;   // something, since the last turn
     std::map<std::int64_t, std::shared_ptr<engine::Allowance>> players_;
     std::deque<Event> events_;                   // who came and went
     std::set<std::pair<double, Guest>> ready_;  // whose messages may be heard, by what they have used

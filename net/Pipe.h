@@ -15,6 +15,7 @@ public:
     virtual ~Pipe() = default;
     virtual State state() = 0;
     virtual void send(std::string_view bytes) = 0;  // returns at once; what can't leave yet waits
+    virtual void flush() {}                         // a host's end sends what has gathered until here as one
     virtual std::string receive() = 0;              // what has come since the last call, or a part of it
 
     // Whether there is anything to see: something came, or the line changed. Between two calls of `onNews` the answer is no

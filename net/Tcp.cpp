@@ -176,7 +176,23 @@ public:
             tls_->write(bytes);
         else
             outgoing_.append(bytes);
-        flush();
+        if (!gathers_)
+            flush();
+    }
+
+    void flush() override
+    {
+        if (tls_)
+            outgoing_ += tls_->toSend();
+        while (!outgoing_.empty() && socket_ >= 0) {
+            const ssize_t size = ::send(socket_, outgoing_.data(), outgoing_.size(), MSG_NOSIGNAL);
+            if (size >= 0)
+                outgoing_.erase(0, static_cast<std::size_t>(size));
+            else if (errno == EAGAIN || errno == EWOULDBLOCK)
+                break;
+            else if (errno != EINTR)
+                hangUp();
+        }
     }
 
     std::string receive() override
@@ -221,7 +237,8 @@ protected:
     int socket_ = -1;
     State state_ = State::Opening;
     std::unique_ptr<Tls> tls_;
-    bool isDry_ = false;  // everything has been read
+    bool isDry_ = false;    // everything has been read
+    bool gathers_ = false;  // what is sent, until somebody says that it is all
 
 private:
     void readSocket()
@@ -249,21 +266,6 @@ private:
         }
         if (tls_ && tls_->ready() && !tls_->read(arrived_))
             hangUp();
-    }
-
-    void flush()
-    {
-        if (tls_)
-            outgoing_ += tls_->toSend();
-        while (!outgoing_.empty() && socket_ >= 0) {
-            const ssize_t size = ::send(socket_, outgoing_.data(), outgoing_.size(), MSG_NOSIGNAL);
-            if (size >= 0)
-                outgoing_.erase(0, static_cast<std::size_t>(size));
-            else if (errno == EAGAIN || errno == EWOULDBLOCK)
-                break;
-            else if (errno != EINTR)
-                hangUp();
-        }
     }
 
     std::size_t mostAtOnce_;
@@ -370,6 +372,7 @@ public:
     HostPipe(int socket, const Address& peer, TlsContext tls)
         : TcpPipe(socket, mostReadAtOnce), remote_(!peer.isThisMachine()), from_(peer.household()), tlsContext_(std::move(tls))
     {
+        gathers_ = true;
     }
 
     // The listener saw something on the socket.

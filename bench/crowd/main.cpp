@@ -44,6 +44,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <ctime>
 #include <fmt/core.h>
 #include <fstream>
 #include <iostream>
@@ -136,17 +137,23 @@ void tellCosts(const std::filesystem::path& folder, int players, const AccountKe
     double sum = 0;
     for (const EntryQuestion& question : entryQuestions) {
         constexpr int askers = 20;
-        const auto begin = time.now();
-        for (int i = 0; i < askers; ++i)
-            host.perform(people::playersOfServer + i * players / 4 / askers, [&](Request& request) {
-                CommandMessage message = messageOf(question, request.player);
-                const Handler* const handler = host.handlerOf(message);
-                Request asked{request.turn(), request.player, &handler->form};
-                handler->answer(asked, message);
-            });
-        const double cost = std::chrono::duration<double, std::milli>(time.now() - begin).count() / askers;
+        const auto askAll = [&] {
+            for (int i = 0; i < askers; ++i)
+                host.perform(people::playersOfServer + i * players / 4 / askers, [&](Request& request) {
+                    CommandMessage message = messageOf(question, request.player);
+                    const Handler* const handler = host.handlerOf(message);
+                    Request asked{request.turn(), request.player, &handler->form};
+                    handler->answer(asked, message);
+                });
+        };
+        askAll();  // some things are made when somebody first asks for them
+        const int before = host.db().changes();
+        const std::clock_t begin = std::clock();
+        askAll();
+        const bool writes = host.db().changes() - before >= askers;
+        const double cost = 1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC / askers;
         sum += cost;
-        costs.emplace(cost, fmt::format("({}, {}) {}", question.group, question.action, question.record.size()));
+        costs.emplace(cost, fmt::format("({}, {}) {}", question.group, question.action, writes ? "writes" : ""));
     }
     std::cout << sum << " ms in all\n";
     int shown = 0;

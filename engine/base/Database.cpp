@@ -151,6 +151,11 @@ bool Database::isInTransaction() const
     return sqlite3_get_autocommit(handle_) == 0;
 }
 
+int Database::changes() const
+{
+    return sqlite3_total_changes(handle_);
+}
+
 Transaction::~Transaction()
 {
     if (database_ && database_->isInTransaction())

@@ -96,6 +96,7 @@ public:
 
     void script(const std::string& sql);  // several statements without places, such as a schema
     bool isInTransaction() const;
+    int changes() const;  // of rows, since it was opened
 
     // A whole copy as of this moment, also while others write. The file must not be there yet.
     void copyTo(const std::filesystem::path& file);

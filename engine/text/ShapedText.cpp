@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 
 constexpr std::string_view ellipsis = " ...";
+constexpr std::string_view leftToRight = "\u2066", leftToRightEnds = "\u2069";
 constexpr float padding = 1;  // soft edges reach a little further than the outline itself
 
 // Families are tried from left to right, letter by letter.
@@ -135,7 +136,8 @@ std::size_t letterStart(const std::string& text, std::size_t byte)
 
 struct Letters {
     int all = 0;
-    int alike = 0;  // those that run in the interface's direction
+    int alike = 0;   // those that run in the interface's direction
+    int arabic = 0;  // and Hebrew ones
 };
 
 Letters lettersOf(const TextRequest& request)
@@ -151,9 +153,30 @@ Letters lettersOf(const TextRequest& request)
                                         (letter >= 0xFE70 && letter < 0xFF00);
             ++letters.all;
             letters.alike += arabicOrHebrew == request.rightToLeft;
+            letters.arabic += arabicOrHebrew;
         }
     }
     return letters;
+}
+
+// How much of the text's beginning is one word like "+5%", "1-4", "/home/lord", or numbers like "12 / 50" and "1 : 120 : 340".
+std::size_t wordFromLeft(std::string_view text)
+{
+    const auto isDigit = [&](std::size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+    std::size_t end = 0;
+    while (end < text.size()) {
+        const std::string_view rest = text.substr(end);
+        const bool joins = rest.starts_with(" / ") || rest.starts_with(" : ");
+        if (rest.starts_with("−") || (joins && end > 0 && isDigit(end - 1) && isDigit(end + 3)))
+            end += 3;
+        else if (rest.front() > ' ' && rest.front() < 127 && !std::strchr("()[]<>\"'", rest.front()))
+            ++end;
+        else
+            break;
+    }
+    while (end > 0 && std::strchr(".,:;!?-", text[end - 1]))
+        --end;
+    return end;
 }
 
 }  // namespace
@@ -161,19 +184,43 @@ Letters lettersOf(const TextRequest& request)
 struct ShapedText::Shape {
     Owned<PangoLayout> layout;
     std::string text;
+    std::vector<std::size_t> marks;  // places in `text` of the signs that `append` has added
     bool numbersOnly = false;
+    bool hasArabic = false;
+
+    // Beside Arabic letters a sign would leave its number and stand on its other side, and "1-4" would become "4-1".
+    void append(std::string_view part)
+    {
+        while (hasArabic && !part.empty()) {
+            const std::size_t length = std::max<std::size_t>(1, wordFromLeft(part));
+            const std::string_view word = part.substr(0, length);
+            const bool isSigned = length > 1 && (word.find_first_of("+-%/ ") != word.npos || word.find("−") != word.npos);
+            if (isSigned) {
+                marks.push_back(text.size());
+                text += leftToRight;
+            }
+            text += word;
+            if (isSigned) {
+                marks.push_back(text.size());
+                text += leftToRightEnds;
+            }
+            part.remove_prefix(length);
+        }
+        text += part;
+    }
 
     void set(const TextRequest& request, std::size_t length)
     {
         text.clear();
+        marks.clear();
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t left = length;
         for (const TextSpan& span : request.spans) {
             const std::size_t taken = std::min(left, span.text.size());
             const std::size_t begin = text.size();
-            text.append(span.text, 0, taken);
+            append(std::string_view(span.text).substr(0, taken));
             left -= taken;
-            if (left == 0 && length != std::string::npos && begin + taken == length)
+            if (left == 0)
                 text += ellipsis;
             if (request.spans.size() > 1) {
                 const Color fill = colorOf(span, request.style);
@@ -224,6 +271,7 @@ void ShapedText::shape()
     TextContext& context = TextContext::get();
     const Letters letters = lettersOf(request_);
     shape_->numbersOnly = letters.all == 0;  // "0 / 10" reads from the left everywhere
+    shape_->hasArabic = letters.arabic > 0;
     shape_->layout.reset(pango_layout_new(context.context(request_.rightToLeft && !shape_->numbersOnly)));
     PangoLayout* layout = shape_->layout.get();
     // Pango would let the first letter decide, which turns "VIP ..." in an Arabic sentence and an Arab's name in an English
@@ -331,6 +379,8 @@ void ShapedText::placeLines()
 Vec2 ShapedText::cursorPlace(std::size_t byte) const
 {
     PangoLayout* layout = shape_->layout.get();
+    for (const std::size_t mark : shape_->marks)
+        byte += mark < byte ? leftToRight.size() : 0;
     const int index = int(std::min(byte, shape_->text.size()));
     int number = 0;
     pango_layout_index_to_line_x(layout, index, 0, &number, nullptr);

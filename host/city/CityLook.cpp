@@ -7,9 +7,9 @@
 namespace {
 
 // From outside a city looks as its people build, or as its lord has paid for.
-const PlayerCityPart look{[](const Request& request, tutorial::NotityCityPB& city) {
+const PlayerCityPart look{[](const Request& request, const HostCity& own, tutorial::NotityCityPB& city) {
     const int bought = static_cast<int>(additionPercentage(request, PropertyAdditionID::CityAppearance));
-    city.set_surface(bought > 0 ? bought : static_cast<int>(BuildingLogic::GetRace(HostCity{request})));
+    city.set_surface(bought > 0 ? bought : static_cast<int>(BuildingLogic::GetRace(own)));
 }};
 
 }

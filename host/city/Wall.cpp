@@ -84,7 +84,7 @@ void fillWall(Request& request, tutorial::CityDataPB& city)
 const CityPart wallOfCity{fillWall};
 
 // The flames are seen from far.
-const PlayerCityPart fromOutside{[](const Request& request, tutorial::NotityCityPB& city) {
+const PlayerCityPart fromOutside{[](const Request& request, const HostCity&, tutorial::NotityCityPB& city) {
     city.set_citystate(load(request).end > request.now ? BlockState::Fired : BlockState::Normal_State);
 }};
 

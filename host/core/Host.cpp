@@ -33,13 +33,6 @@ constexpr std::size_t newDaysAtOnce = 10;
 constexpr double newcomersAtOnce = 50;
 constexpr double newcomersPerSecond = 20.0 / 3600;
 
-int changesOf(engine::Database& db)
-{
-    auto row = db.query("SELECT total_changes()");
-    row.step();
-    return row.get<int>(0);
-}
-
 // Listeners may touch others, who then hear of the end of the turn as well.
 void endTurn(Turn& turn)
 {
@@ -184,7 +177,7 @@ void Host::finish(engine::Transaction& transaction)
         server_.dismiss(guest);
     involved_.clear();
     left_.clear();
-    if (changesOfTrouble_ && changesOf(db_) != *changesOfTrouble_) {
+    if (changesOfTrouble_ && db_.changes() != *changesOfTrouble_) {
         changesOfTrouble_.reset();
         engine::logInfo("the world is kept again");
     }
@@ -196,7 +189,7 @@ void Host::forgetTurn(const engine::DiskError& error)
 {
     if (!changesOfTrouble_)
         engine::logError("the world can't be kept: {}", error.what());
-    changesOfTrouble_ = changesOf(db_);
+    changesOfTrouble_ = db_.changes();
     outgoing_.clear();
     for (const Guest guest : std::exchange(dismissed_, {}))
         involved_.insert(guest);
@@ -248,12 +241,12 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, const std::function<v
     Turn turn{*this, db_, now};
     engine::Savepoint savepoint{db_};
     try {
-        const int changesBefore = changesOf(db_);
+        const int changesBefore = db_.changes();
         if (player != 0)
             turn.players.insert(player);
         Request request{turn, player, form};
         step(request);
-        if (changesOf(db_) != changesBefore)
+        if (db_.changes() != changesBefore)
             endTurn(turn);
         tellAll(turn);
         savepoint.keep();

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -72,14 +73,14 @@ int placeByAchievements(const Request& request, const Days& days)
 {
     const std::int64_t week = days.began / season;
     const int own = points(request, request.player);
-    int place = 1;
-    auto row = request.db().query("SELECT player FROM first_days WHERE began >= ? AND began < ? AND player <> ? AND "
-                                  "player IN (SELECT id FROM player WHERE zone = ?)",
-                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), request.player,
-                                  accounts::zoneOf(request.db(), request.player));
+    std::map<PlayerId, int> others;
+    auto row = request.db().query("SELECT player, achievement FROM first_days JOIN achievement USING (player) JOIN player AS owner ON owner.id = player "
+                                  "WHERE began >= ? AND began < ? AND owner.zone = ?",
+                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), accounts::zoneOf(request.db(), request.player));
     while (row.step())
-        place += points(request, row.get<PlayerId>(0)) > own;
-    return place;
+        others[row.get<PlayerId>(0)] += TaskLT::GetAchievementPoints(row.get<int>(1));
+    const auto place = 1 + std::ranges::count_if(others, [own](const auto& other) { return other.second > own; });
+    return static_cast<int>(place);
 }
 
 std::int64_t valueOf(const Request& request, const Days& days, int type)

@@ -1,6 +1,7 @@
 #include "host/hero/Heroes.h"
 
 #include "app/constant/ErrDefine.h"
+#include "app/constant/StateDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
 #include "host/equip/Equipment.h"
@@ -17,7 +18,12 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
         request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
-        equipment::describe(owner, hero, *answer.add_herolist());
+        auto& told = *answer.add_herolist();
+        equipment::describe(owner, hero, told);
+        auto& base = *told.mutable_herodata()->mutable_baseproperty();
+        base.set_state(HeroState::Idle);  // where he is would be news for an enemy
+        base.clear_exploretime();
+        base.clear_revivetime();
         auto* const post = answer.add_heropostlist();
         setObjectId(post->mutable_heroid(), hero.id);
         post->set_position(heroes::postOf(owner, hero.id));

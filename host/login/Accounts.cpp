@@ -32,6 +32,7 @@ const Feature accountFeature{R"(
         loginDays INTEGER NOT NULL DEFAULT 0,
         introduction TEXT NOT NULL DEFAULT '');
     CREATE INDEX IF NOT EXISTS player_account ON player(account, zone);
+    CREATE INDEX IF NOT EXISTS player_zone ON player(zone);
     CREATE INDEX IF NOT EXISTS player_blocked ON player(id) WHERE blocked = 1;
     CREATE TABLE IF NOT EXISTS gift (
         player INTEGER NOT NULL,
@@ -164,6 +165,14 @@ int zoneOf(engine::Database& db, PlayerId player)
 {
     auto row = db.query("SELECT zone FROM player WHERE id = ?", player);
     return row.step() ? row.get<int>(0) : static_cast<int>(player / people::playersOfServer);
+}
+
+std::vector<PlayerId> playersIn(engine::Database& db, int zone)
+{
+    std::vector<PlayerId> players;
+    for (auto row = db.query("SELECT id FROM player WHERE zone = ? ORDER BY id", zone); row.step();)
+        players.push_back(row.get<PlayerId>(0));
+    return players;
 }
 
 std::string accountOf(engine::Database& db, PlayerId player)

@@ -20,6 +20,7 @@ void setBlocked(engine::Database& db, PlayerId player, bool blocked);
 std::vector<PlayerId> blocked(engine::Database& db);
 
 int zoneOf(engine::Database& db, PlayerId player);  // where he belongs, wherever his city is for the moment
+std::vector<PlayerId> playersIn(engine::Database& db, int zone);
 std::string accountOf(engine::Database& db, PlayerId player);
 int lastZone(engine::Database& db, const std::string& account);  // 0 for none
 

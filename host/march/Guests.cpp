@@ -25,10 +25,15 @@ constexpr int moreGuests = 49221;  // the alliance's research
 constexpr int placesForALevel = 500;
 
 // An embassy out of order has no places.
+std::int64_t placesIn(const Request& lord, const HostCity& city)
+{
+    const std::int64_t own = BuildingLogic::GetMarchSize(city, Build_Cate::Build_Embassy);
+    return own == 0 ? 0 : own + placesForALevel * alliances::research(lord.db(), alliances::of(lord.db(), lord.player), moreGuests);
+}
+
 std::int64_t placesIn(const Request& lord)
 {
-    const std::int64_t own = BuildingLogic::GetMarchSize(HostCity{lord}, Build_Cate::Build_Embassy);
-    return own == 0 ? 0 : own + placesForALevel * alliances::research(lord.db(), alliances::of(lord.db(), lord.player), moreGuests);
+    return placesIn(lord, HostCity{lord});
 }
 
 Band onTheWayTo(const Request& request, PlayerId lord)
@@ -45,13 +50,18 @@ Band guestsOf(const Request& request, PlayerId lord)
     return marches::standingWith(request, Stand::City, lord);
 }
 
-std::int64_t roomIn(const Request& lord)
+std::int64_t roomIn(const Request& lord, std::int64_t places)
 {
-    std::int64_t room = placesIn(lord);
+    std::int64_t room = places;
     for (const Band& armies : {guestsOf(lord, lord.player), onTheWayTo(lord, lord.player)})
         for (const Army& army : armies)
             room -= marches::people(lord, army);
     return room;
+}
+
+std::int64_t roomIn(const Request& lord)
+{
+    return roomIn(lord, placesIn(lord));
 }
 
 bool areInOneAlliance(const Request& request, PlayerId one, PlayerId other)
@@ -232,9 +242,9 @@ double eaten(const Request& request)
 }
 const UpKeep upKeep{eaten};
 
-const PlayerCityPart guestsOfCity{[](const Request& request, tutorial::NotityCityPB& city) {
-    city.set_embassymarchsize(placesIn(request));
-    city.set_embassycapacity(std::max<std::int64_t>(0, roomIn(request)));
+const PlayerCityPart guestsOfCity{[](const Request& request, const HostCity& own, tutorial::NotityCityPB& city) {
+    city.set_embassymarchsize(placesIn(request, own));
+    city.set_embassycapacity(std::max<std::int64_t>(0, roomIn(request, city.embassymarchsize())));
 }};
 
 const Feature guestFeature{"",

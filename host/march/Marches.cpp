@@ -46,18 +46,19 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
                                               area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
     };
     for (const March& march : within("outX", "outY"))
-        *blocks.at(march.out).add_battlelist() = marches::describe(request, march);
+        blocks.fill(march.out, [&](auto& block) { *block.add_battlelist() = marches::describe(request, march); });
     for (const March& march : within("targetX", "targetY"))
-        *blocks.at(march.target).add_atklist() = marches::describe(request, march);
+        blocks.fill(march.target, [&](auto& block) { *block.add_atklist() = marches::describe(request, march); });
 
     // Whoever stands on open ground holds it.
     auto row = request.db().query("SELECT id, player, kingdom, x, y FROM army WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ? AND "
                                   "stand = ? ORDER BY id",
                                   area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y, int(Stand::Ground));
     while (row.step()) {
-        auto& block = blocks.at({row.get<int>(2), row.get<int>(3), row.get<int>(4)});
-        if (block.has_thronedata() || block.armyinfo().armyid() != 0)
+        const auto known = blocks.find({row.get<int>(2), row.get<int>(3), row.get<int>(4)});
+        if (known == blocks.end() || known->second.has_thronedata() || known->second.armyinfo().armyid() != 0)
             continue;
+        auto& block = known->second;
         auto& holder = *block.mutable_armyinfo();
         holder.set_armyid(row.get<std::int64_t>(0));
         holder.set_playerid(row.get<PlayerId>(1));

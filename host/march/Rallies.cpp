@@ -125,9 +125,9 @@ void fillWithRallies(const Request& request, const Area& area, TilePart::Blocks&
             const bool isComing = member.march && member.march->cate == BattleQueue_Cate::BattleQueue_AllianceHelp;
             const Tile city = world::cityOf(request.about(member.army.player));
             if (!isComing && area.contains(city))
-                *blocks.at(city).add_declarelist() = entryOf(member.army);
+                blocks.fill(city, [&](auto& block) { *block.add_declarelist() = entryOf(member.army); });
             if (member.army.player == rally.leader && area.contains(rally.target))
-                *blocks.at(rally.target).add_bedeclarelist() = entryOf(member.army);
+                blocks.fill(rally.target, [&](auto& block) { *block.add_bedeclarelist() = entryOf(member.army); });
         }
     }
 }

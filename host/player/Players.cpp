@@ -286,10 +286,11 @@ tutorial::NotityCityPB cityRecord(const Request& request)
     record.set_playerid(request.player);
     setObjectId(record.mutable_cityid(), cityID);
     record.set_cityname(player.cityName);
-    record.set_citylv(HostCity{request}.castleLevel());
+    const HostCity city{request};
+    record.set_citylv(city.castleLevel());
     record.mutable_point()->set_kingdom(player.zone);
     for (const PlayerCityPart* part : PlayerCityPart::all())
-        part->fill(request, record);
+        part->fill(request, city, record);
     return record;
 }
 

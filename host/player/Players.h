@@ -15,13 +15,16 @@ public:
     void (*const fill)(const Request&, tutorial::NotityPlayerPB&);
 };
 
+class HostCity;
+
 // The same for their cities. The map adds where they stand.
 class PlayerCityPart : Registry<PlayerCityPart> {
 public:
-    explicit PlayerCityPart(void (*fill)(const Request&, tutorial::NotityCityPB&)) : Registry(this), fill(fill) {}
+    using Fill = void (*)(const Request&, const HostCity&, tutorial::NotityCityPB&);
+    explicit PlayerCityPart(Fill fill) : Registry(this), fill(fill) {}
     using Registry::all;
 
-    void (*const fill)(const Request&, tutorial::NotityCityPB&);
+    const Fill fill;
 };
 
 namespace players {

@@ -74,11 +74,11 @@ void fillGuardian(const Request& request, const Ground& ground, tutorial::BlockD
 const TilePart tiles{[](const Request& request, const Area& area, TilePart::Blocks& blocks) {
     for (const ThroneSite& each : L_Throne())
         if (const Tile tile{area.from.kingdom, each.x, each.y}; area.contains(tile))
-            fillSite(request, throne::find(request, tile.kingdom, each.BlockID), blocks.at(tile));
+            blocks.fill(tile, [&](auto& block) { fillSite(request, throne::find(request, tile.kingdom, each.BlockID), block); });
     for (const GuardianRow& each : L_Guardian())
         if (const Tile tile{area.from.kingdom, each.x, each.y}; area.contains(tile))
             if (const auto ground = world::find(request, tile))
-                fillGuardian(request, *ground, blocks.at(tile));
+                blocks.fill(tile, [&](auto& block) { fillGuardian(request, *ground, block); });
 }};
 
 void describe(const Request& request, const Site& site, tutorial::ThroneDataPB& answer)

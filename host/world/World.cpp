@@ -22,7 +22,7 @@ namespace {
 
 // Half of the 25 x 25 tiles that an answer holds: somewhat more than a screen in each direction.
 constexpr int sight = 12;
-constexpr int searchRange = 60;
+constexpr int searchRange = 64;
 constexpr int mostFound = 30;
 constexpr int mostFoundOfEach = 5;
 
@@ -40,12 +40,22 @@ Ground read(const engine::Statement& row)
             .isLocal = row.get<bool>(9)};
 }
 
+// Row by row of the map, as the table lies: a range in both directions would read all that stands beside the area.
 std::vector<Ground> within(engine::Database& db, const Area& area)
 {
+    static const std::string inRow = std::string{columns} + "WHERE kingdom = ? AND x = ? AND y BETWEEN ? AND ?";
     std::vector<Ground> found;
-    auto row = db.query(std::string{columns} + "WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", area.from.kingdom,
-                        area.from.x, area.to.x, area.from.y, area.to.y);
-    while (row.step())
+    for (int x = area.from.x; x <= area.to.x; ++x)
+        for (auto row = db.query(inRow, area.from.kingdom, x, area.from.y, area.to.y); row.step();)
+            found.push_back(read(row));
+    return found;
+}
+
+std::vector<Ground> within(engine::Database& db, const Area& area, int cate)
+{
+    static const std::string ofKind = std::string{columns} + "WHERE kingdom = ? AND cate = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?";
+    std::vector<Ground> found;
+    for (auto row = db.query(ofKind, area.from.kingdom, cate, area.from.x, area.to.x, area.from.y, area.to.y); row.step();)
         found.push_back(read(row));
     return found;
 }
@@ -88,17 +98,26 @@ void describe(const Request& request, const Ground& ground, tutorial::BlockDataP
     }
 }
 
-TilePart::Blocks idle(const Area& area)
+tutorial::BlockDataPB idle(const Tile& tile)
 {
-    TilePart::Blocks blocks;
-    for (int x = area.from.x; x <= area.to.x; ++x)
-        for (int y = area.from.y; y <= area.to.y; ++y) {
-            const Tile tile{area.from.kingdom, x, y};
-            auto& block = blocks[tile];
-            *block.mutable_point() = tile.point();
-            block.set_cate(WorldMapLT::isPosCanBuild(x, y) ? MapBlockCate::Block_Ldle : MapBlockCate::Block_ProtectBlock);
-        }
-    return blocks;
+    tutorial::BlockDataPB block;
+    *block.mutable_point() = tile.point();
+    block.set_cate(WorldMapLT::isPosCanBuild(tile.x, tile.y) ? MapBlockCate::Block_Ldle : MapBlockCate::Block_ProtectBlock);
+    return block;
+}
+
+// With all that stands there. The area holds all of the tiles.
+std::vector<tutorial::BlockDataPB> described(const Request& request, const Area& area, TilePart::Blocks& blocks, std::span<const Ground> grounds)
+{
+    for (const Ground& ground : grounds)
+        describe(request, ground, blocks[ground.tile]);
+    for (const TilePart* part : TilePart::all())
+        part->fill(request, area, blocks);
+    std::vector<tutorial::BlockDataPB> found;
+    found.reserve(blocks.size());
+    for (auto& [tile, block] : blocks)
+        found.push_back(std::move(block));
+    return found;
 }
 
 // A client names a place without its kingdom, or one beside the map.
@@ -174,35 +193,43 @@ void MapNews::tell(Request& request)
 void showMap(Request& request, const tutorial::MapDataPB& wish)
 {
     const Tile centre = placeOf(request, wish.point());
-    request.db().run("INSERT OR REPLACE INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?)", request.player, centre.kingdom,
-                     centre.x, centre.y);
+    request.db().run("INSERT INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?) ON CONFLICT (player) DO UPDATE SET "
+                     "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
+                     request.player, centre.kingdom, centre.x, centre.y);
     people::settle(request, centre.kingdom);
     const auto found = world::blocks(request, Area::around(centre, sight));
     introduceOwners(request, found);
     request.reply(message(found));
 }
 
-// The nearest things of a kind that nobody holds, and of each level or resource not too many.
+// The nearest things of a kind that nobody holds, and of each level or resource not too many. The search begins within a range
+// in which there may be enough of them.
 template <class Fits, class Sort>
-std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, int mostOfEach, Fits fits, Sort sortOf)
+std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, int range, int mostOfEach, Fits fits, Sort sortOf)
 {
-    std::vector<Ground> found = within(request.db(), Area::around(centre, searchRange));
-    std::erase_if(found, [&](const Ground& ground) {
-        return ground.cate != cate || distance(ground.tile, centre) > searchRange || !fits(ground);
-    });
-    std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
-    std::map<int, int> counts;
-    std::vector<tutorial::BlockDataPB> blocks;
-    for (const Ground& ground : found)
-        if (blocks.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
-            blocks.push_back(world::blocks(request, {ground.tile, ground.tile}).front());
-    return blocks;
+    std::vector<Ground> nearest;
+    for (; nearest.size() < mostFound && range <= searchRange; range *= 2) {
+        nearest.clear();
+        std::vector<Ground> found = within(request.db(), Area::around(centre, range), cate);
+        std::erase_if(found, [&](const Ground& ground) { return distance(ground.tile, centre) > range || !fits(ground); });
+        std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
+        std::map<int, int> counts;
+        for (const Ground& ground : found)
+            if (nearest.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
+                nearest.push_back(ground);
+    }
+    TilePart::Blocks blocks;
+    for (const Ground& ground : nearest)
+        blocks.emplace(ground.tile, idle(ground.tile));
+    auto answer = described(request, Area::around(centre, searchRange), blocks, nearest);
+    std::ranges::sort(answer, {}, [&](const auto& block) { return std::pair{distance(Tile{block.point()}, centre), Tile{block.point()}}; });
+    return answer;
 }
 
 void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 {
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound,
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, searchRange / 8, mostFound,
         [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
         [](const Ground&) { return 0; });
     request.reply(message(found));
@@ -211,7 +238,7 @@ void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
     const auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, mostFoundOfEach, [](const Ground&) { return true; },
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](const Ground&) { return true; },
         [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
     request.reply(message(found));
 }
@@ -222,7 +249,7 @@ void fillCity(Request& request, tutorial::CityDataPB& record)
 }
 const CityPart place{fillCity};
 
-void fillOthersCity(const Request& request, tutorial::NotityCityPB& record)
+void fillOthersCity(const Request& request, const HostCity&, tutorial::NotityCityPB& record)
 {
     *record.mutable_point() = world::cityOf(request).point();
     record.set_warfree(std::chrono::ceil<std::chrono::seconds>(buffs::remaining(request, PropertyAdditionID::WarFreeBuff)).count());
@@ -245,6 +272,7 @@ const Feature worldFeature{R"(
         isLocal INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (kingdom, x, y)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS ground_player ON ground(player) WHERE player != 0;
+    CREATE INDEX IF NOT EXISTS ground_cate ON ground(kingdom, cate, x, y);
     CREATE TABLE IF NOT EXISTS map_view (
         player INTEGER PRIMARY KEY,
         kingdom INTEGER NOT NULL,
@@ -392,16 +420,11 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 
 std::vector<tutorial::BlockDataPB> blocks(const Request& request, const Area& area)
 {
-    TilePart::Blocks all = idle(area);
-    for (const Ground& ground : within(request.db(), area))
-        describe(request, ground, all[ground.tile]);
-    for (const TilePart* part : TilePart::all())
-        part->fill(request, area, all);
-    std::vector<tutorial::BlockDataPB> found;
-    found.reserve(all.size());
-    for (auto& [tile, block] : all)
-        found.push_back(std::move(block));
-    return found;
+    TilePart::Blocks all;
+    for (int x = area.from.x; x <= area.to.x; ++x)
+        for (int y = area.from.y; y <= area.to.y; ++y)
+            all.emplace_hint(all.end(), Tile{area.from.kingdom, x, y}, idle({area.from.kingdom, x, y}));
+    return described(request, area, all, within(request.db(), area));
 }
 
 }

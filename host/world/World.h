@@ -31,10 +31,18 @@ struct Area {
     bool contains(const Tile& tile) const;
 };
 
-// Adds to the records of tiles in an area: marches, gatherings, camps. The idle ones are there too.
+// Adds to the records of tiles in an area: marches, gatherings, camps. The idle ones are there too, or only some that somebody
+// asks for.
 class TilePart : Registry<TilePart> {
 public:
-    using Blocks = std::map<Tile, tutorial::BlockDataPB>;
+    struct Blocks : std::map<Tile, tutorial::BlockDataPB> {
+        template <class Fill>
+        void fill(const Tile& tile, Fill&& add)
+        {
+            if (const auto entry = find(tile); entry != end())
+                add(entry->second);
+        }
+    };
     using Fill = void (*)(const Request&, const Area&, Blocks&);
 
     explicit TilePart(Fill fill) : Registry(this), fill(fill) {}

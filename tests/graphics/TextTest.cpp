@@ -150,6 +150,26 @@ TEST_CASE("a sentence runs like the interface, whatever name it begins with")
     CHECK(secondLetterRight(shaped, text));
 }
 
+TEST_CASE("numbers keep their signs in an Arabic sentence")
+{
+    struct Case {
+        const char* text;
+        const char* left;
+        const char* right;
+    };
+    for (const Case& is : {Case{"القوة +5%", "5", "%"}, Case{"القوة −5%.", "5", "%"}, Case{"+5% القوة", "5", "%"},
+                           Case{"(+5%) القوة", "5", "%"}, Case{"تجربة 1-4", "-", "4"}, Case{"الجرحى: 12 / 50", "/", "50"},
+                           Case{"في 1 : 120 : 340", "120", "340"}, Case{"أهلا :-)", "-", ":"},
+                           Case{"القوة +5% ثم +10%", "10", "5"}}) {  // the sentence itself runs on
+        CAPTURE(std::string(is.text));
+        TextRequest line = request(is.text);
+        line.rightToLeft = true;
+        const ShapedText shaped(line);
+        const auto placeOf = [&](const char* letter) { return shaped.cursorPlace(std::string_view(is.text).find(letter)).x; };
+        CHECK(placeOf(is.left) < placeOf(is.right));
+    }
+}
+
 TEST_CASE("the input mark moves with the letters")
 {
     const ShapedText latin(request("abc"));

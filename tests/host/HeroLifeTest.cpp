@@ -467,6 +467,20 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
         CHECK(kinds.count(kind) == 1);
 }
 
+TEST_CASE("others read what a hero is like, not where he is")
+{
+    Life life;
+    life.change([](tutorial::HeroPropertyPB& hero) { hero.set_state(HeroState::Expore); });
+    tutorial::HeroDetailListPB wish;
+    wish.set_playerid(life.player.id);
+    const auto answer = life.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish);
+    REQUIRE(answer.herolist_size() > 0);
+    for (const auto& hero : answer.herolist()) {
+        CHECK(hero.herodata().baseproperty().state() == HeroState::Idle);
+        CHECK(hero.equipdata_size() > 0);
+    }
+}
+
 TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero back")
 {
     Life life;

@@ -109,7 +109,7 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
         return feud.ask([](Request& request) {
             tutorial::NotityCityPB seen;
             for (const PlayerCityPart* part : PlayerCityPart::all())
-                part->fill(request, seen);
+                part->fill(request, HostCity{request}, seen);
             const bool isSeen = seen.citystate() == BlockState::Fired;
             CHECK((city::record(request).mapblock().blockstate() == BlockState::Fired) == isSeen);
             return isSeen;

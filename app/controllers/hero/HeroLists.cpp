@@ -45,8 +45,9 @@ const ListedScreens heroLists{[](ScreenList& list) {
         "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
 }};
 
-// Calls the skill, or says why not now.
-HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
+} // namespace
+
+HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
 {
     const bool isBusy = isRunning(hero.liveSkillTime());
     const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
@@ -63,8 +64,6 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
                 heroMgr().ReqAliveSkill(id);
             }};
 }
-
-} // namespace
 
 NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
 {
@@ -192,7 +191,7 @@ void HeroSkillListLayer::refreshViewdata()
         if (post != everyPost && hero->post() != post)
             continue;
         if (const auto* const skill = hero->liveSkill()) {
-            auto call = callOf(*hero, *skill);
+            auto call = liveSkillCall(*hero, *skill);
             if (skill->alive())
                 call = {textOf("btn_title_cancel"), true, [id = hero->id()] { growthPages::stopLiveSkill(id); }};
             cards.push_back({.hero = hero,
@@ -203,7 +202,8 @@ void HeroSkillListLayer::refreshViewdata()
                                                     .title = call.title,
                                                     .isEnabled = call.isEnabled,
                                                     .run = call.run,
-                                                    .hasPost = true}});
+                                                    .hasPost = true,
+                                                    .endsIt = skill->alive()}});
         } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
@@ -263,18 +263,19 @@ void HeroSelectMarchLayer::refreshViewdata()
 HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
     const bool isCurrent = hero.id() == current_;
-    HeroCard::Task task{.title = textOf(isCurrent ? "btn_unequip" : "hero_choose"),
+    HeroCard::Task task{.title = textOf(isCurrent ? "hero_leave_out" : "hero_choose"),
                         .isEnabled = hero.post() == City_Position::Commander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
                                 gNavigationController->popViewControllerAnimated();
                             },
-                        .hasPost = !isCurrent};
+                        .hasPost = !isCurrent,
+                        .endsIt = isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
         task.text = heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill);
         task.time = hero.liveSkillTime();
-        task.second = callOf(hero, *skill);
+        task.second = liveSkillCall(hero, *skill);
     } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {
         task.text = valueText(textOf("hero_active_skill"), textOf("hero_unlock_skill", {{"lv", cond->value}}));
     }

@@ -83,15 +83,25 @@ public:
                           {"lab_name", lab_name},
                           {"lab_text", lab_text},
                           {"lab_note", lab_note},
-                          {"img_ready", img_ready}});
-        panel->onTap([this] {
-            if (open_)
-                open_();
-        });
+                          {"img_ready", img_ready},
+                          {"btn_call", btn_call}});
+        for (Button* const button : {panel, btn_call})
+            button->onTap([this] {
+                if (open_)
+                    open_();
+            });
     }
     static std::string rowId(const HeroEntry& entry) { return entry.id; }
     void setData(const HeroEntry& entry)
     {
+        open_ = entry.open;
+        panel->setVisible(!entry.isButton);
+        btn_call->setVisible(entry.isButton);
+        if (entry.isButton) {
+            btn_call->setTitle(entry.name);
+            btn_call->setEnabled(static_cast<bool>(entry.open));
+            return;
+        }
         const bool hasPicture = entry.cell.objectID.ObjectID != 0;
         place->setVisible(hasPicture);
         if (hasPicture) {
@@ -109,7 +119,6 @@ public:
         lab_text->setText(entry.text);
         lab_note->setText(entry.note);
         img_ready->setVisible(entry.isReady);
-        open_ = entry.open;
         panel->setName(entry.id);
     }
 
@@ -121,6 +130,7 @@ private:
     Label* lab_text = nullptr;
     Label* lab_note = nullptr;
     Node* img_ready = nullptr;
+    Button* btn_call = nullptr;
 };
 using HeroIntensiveFlagCell = HeroEntryCell;
 
