@@ -99,10 +99,10 @@ void forgetWishes(Request& request, PlayerId player)
         alliances::notify(request, aid, notice, player);
 }
 
-// Whoever is away reads later what has become of him.
+// Others decide what becomes of him, while he is away or looks at something else.
 void write(Request& request, PlayerId player, int event, int post = 0)
 {
-    if (request.host().isOnline(player) || people::isMadeUp(player))
+    if (player == request.player || people::isMadeUp(player))
         return;
     tutorial::Mail letter;
     letter.mutable_alliancemessage()->set_optype(event);

@@ -31,7 +31,7 @@ using tutorial::ChatDataPB;
 
 // Who enters is told the last lines, and all that was said while he was away, if it isn't more than a person can read.
 constexpr int publicLines = 200, privateLines = 100, missedLines = 1000;
-constexpr auto lifetime = std::chrono::days{14};
+constexpr auto lifetime = std::chrono::days{365};  // of talks to which nobody comes back
 
 constexpr std::array feastPictures{7030, 7032};  // lines of those who wear them are adorned
 
@@ -227,8 +227,17 @@ void cry(Request& request, const ChatDataPB& wish)
     chat::say(request, line);
 }
 
+// What is too old to be told to anybody; however long he was away.
+void forgetOldest(const Request& request, std::int64_t room, std::int64_t alliance)
+{
+    request.db().run("DELETE FROM chat_line WHERE room = ? AND aid = ? AND second < (SELECT second FROM chat_line WHERE room = ? AND aid = ? "
+                     "ORDER BY second DESC, thousandth DESC LIMIT 1 OFFSET ?)",
+                     room, alliance, room, alliance, missedLines);
+}
+
 std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int least)
 {
+    forgetOldest(request, room, alliance);
     auto left = request.db().query("SELECT second FROM chat_left WHERE player = ?", request.player);
     const std::int64_t missedSince = left.step() ? left.get<std::int64_t>(0) : 0;
     std::vector<ChatDataPB> lines;

@@ -66,16 +66,17 @@ int unread(const Request& request)
     return row.step() ? row.get<int>(0) : 0;
 }
 
-// Old letters go, and those beyond what anybody reads, but never one that still holds something. Letters of players don't push
-// out the host's reports.
+// Old letters go, and those beyond what anybody reads, but never one that still holds something. What players write waits until
+// it is read, and doesn't push out the host's reports.
 void tidyUp(const Request& request)
 {
     const std::int64_t oldest = (request.now - lifetime).count();
     std::vector<std::int64_t> gone;
     std::vector<writing::Entry> reports, ofPlayers;
-    for (auto row = request.db().query("SELECT id, time, writer FROM mail WHERE player = ? ORDER BY id", request.player); row.step();) {
+    for (auto row = request.db().query("SELECT id, time, writer, isRead FROM mail WHERE player = ? ORDER BY id", request.player); row.step();) {
         const writing::Entry letter{row.get<std::int64_t>(0), row.get<PlayerId>(2)};
-        if (row.get<std::int64_t>(1) < oldest)
+        const bool isAwaited = letter.writer != 0 && row.get<int>(3) == 0;
+        if (row.get<std::int64_t>(1) < oldest && !isAwaited)
             gone.push_back(letter.id);
         else
             (letter.writer ? ofPlayers : reports).push_back(letter);

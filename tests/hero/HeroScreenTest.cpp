@@ -257,6 +257,30 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     CHECK(steps >= 8);
 }
 
+TEST_CASE("a hero's skill is called from the page that shows it, on its post")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.onHost([&](Request& request) {
+        heroes::train(request, *heroes::find(request, first), 1e5);
+        const int skill = heroes::find(request, first)->data.liveskillsoltdatalist(0).skilldata().skillid();
+        const auto& posts = HeroLT::GetSkillDataPosCond(skill);
+        heroes::appoint(request, first, std::ranges::count(posts, int{City_Position::Aediles}) > 0 ? City_Position::Commander : City_Position::Aediles);
+    });
+    game.wait(1s);
+    gNavigationController->pushNew<HeroPage>(HeroLine::Leader, first, 0, HeroPage::Skills);
+    game.wait(500ms);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    const auto posts = HeroLT::GetSkillDataPosCond(hero.liveSkill()->skillid());
+    REQUIRE_FALSE(posts.empty());
+    CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("btn_call")).isEnabled());
+    heroMgr().SetHeroPosition(first, posts.front());
+    game.wait(1s);
+    game.tap("btn_call");
+    game.wait(1s);
+    CHECK(hero.liveSkill()->alive());
+}
+
 TEST_CASE("a fallen hero's page says who killed him and when he comes back, and he learns nothing meanwhile")
 {
     TestScreen game;

@@ -284,11 +284,13 @@ TEST_CASE("lords whom nobody plays answer: officers admit, and one without an al
     CHECK(alliances::of(kingdom.host.host->db(), lord) == aid);
 }
 
-TEST_CASE("whoever is away reads later what has become of him")
+TEST_CASE("whoever is promoted or sent away gets a letter, whether he is there or not; who leaves by himself needs none")
 {
-    Kingdom kingdom{2};
+    Kingdom kingdom{3};
     TestPlayer& leader = kingdom[0];
     const std::int64_t aid = kingdom.found(leader, "Letters", "LTR").aid();
+    kingdom.place(kingdom[1], aid, 2509);
+    kingdom.place(kingdom[2], aid, 2509);
     PlayerId away = 0;
     {
         TestPlayer member{kingdom.host, "away"};
@@ -297,13 +299,21 @@ TEST_CASE("whoever is away reads later what has become of him")
         kingdom.place(member, aid, 2509);
     }
     kingdom.host.pass(2min);
-    CHECK(kingdom.order(leader, CTS_ALLIANCE_APPOINT_ELITE, away) == 0);
-    CHECK(kingdom.order(leader, CTS_ALLIANCE_REMOVE_MEMBER, away) == 0);
-    TestPlayer member{kingdom.host, "away"};
-    CHECK(alliances::of(kingdom.host.host->db(), away) == 0);
-    auto letters = kingdom.host.host->db().query("SELECT count(*) FROM mail WHERE player = ?", away);
-    REQUIRE(letters.step());
-    CHECK(letters.get<int>(0) >= 2);
+    const auto letters = [&](PlayerId player) {
+        auto row = kingdom.host.host->db().query("SELECT count(*) FROM mail WHERE player = ?", player);
+        REQUIRE(row.step());
+        return row.get<int>(0);
+    };
+    for (const PlayerId member : {kingdom[1].id, away}) {
+        const int before = letters(member);
+        CHECK(kingdom.order(leader, CTS_ALLIANCE_APPOINT_ELITE, member) == 0);
+        CHECK(kingdom.order(leader, CTS_ALLIANCE_REMOVE_MEMBER, member) == 0);
+        CHECK(alliances::of(kingdom.host.host->db(), member) == 0);
+        CHECK(letters(member) == before + 2);
+    }
+    const int before = letters(kingdom[2].id);
+    CHECK(kingdom.order(kingdom[2], CTS_ALLIANCE_QUIT) == 0);
+    CHECK(letters(kingdom[2].id) == before);
 }
 
 TEST_CASE("an alliance has room for fifty, and for five deputies")

@@ -169,6 +169,9 @@ TEST_CASE("whoever was away is told all that he has missed, also in a lively kin
                 chat::say(request, line);
             }
     });
+    const std::int64_t longAgo = std::chrono::seconds{std::chrono::days{40}}.count();
+    square.host->db().run("UPDATE chat_line SET second = second - ?", longAgo);
+    square.host->db().run("UPDATE chat_left SET second = second - ?", longAgo);
     REQUIRE(square.other.login() == 0);
     CHECK(square.remembered(square.other, CTS_PERSONCHAT_CACHE).size() == 300);
     CHECK(square.remembered(square.other).size() == 300);

@@ -227,6 +227,28 @@ TEST_CASE("letters that still hold something aren't thrown away, one by one or b
     CHECK_FALSE(std::ranges::any_of(city.askMail(CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(), [&](const auto& mail) { return mail.mailid() == full; }));
 }
 
+TEST_CASE("a letter waits until it is read, and goes when it has grown old")
+{
+    Mailbox city;
+    std::int64_t read = 0;
+    city.host->perform(city.player.id, [&](Request& request) {
+        tutorial::Mail letter;
+        letter.set_sender(7);
+        letter.set_title("Are you there?");
+        mail::send(request, city.player.id, MessageType::MAIL_CHAT, letter);
+        read = mail::send(request, city.player.id, MessageType::MAIL_CHAT, letter);
+    });
+    tutorial::MailList wish;
+    wish.add_mail()->set_mailid(read);
+    city.askMail(CTS_MAIL_MAKE_MAIL_AS_READ, wish);
+    city.host->db().run("UPDATE mail SET time = 0");
+    tutorial::MailList firstPage;
+    firstPage.set_start(1);
+    const auto left = city.askMail(CTS_MAIL_GET_MAIL_LIST, firstPage);
+    CHECK(std::ranges::count(left.mail(), "Are you there?", &tutorial::Mail::title) == 1);
+    CHECK(std::ranges::count(left.mail(), read, &tutorial::Mail::mailid) == 0);
+}
+
 TEST_CASE("no crowd of strangers writes away a friend's letters or the reports")
 {
     Mailbox city;

@@ -261,11 +261,13 @@ TEST_CASE("a castle that was struck loads its carts slowly, and the march screen
         return text;
     };
     const std::string whole = load();
+    CHECK_FALSE(game.shows("lab_load_full"));
     functionCommon::popToMain();
     game.wait(1s);
     game.onHost([](Request& request) { city::slow(request, BuildingLogic::GetClastInfo(HostCity{request}).id, 0.25, 1h); });
     game.wait(1s);
     CHECK(load() != whole);
+    CHECK(game.text("lab_load_full") == whole);  // crossed out beside it
     CHECK(game.text("lab_slow_time").find("00:59:") != std::string::npos);
     game.tap("btn_mend");
     game.wait(1s);

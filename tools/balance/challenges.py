@@ -55,7 +55,7 @@ SOLO = {
     4006: ("Battles won", "战斗胜利", "戰鬥勝利", "الانتصارات"), 4029: ("Soldiers defeated", "击败敌军", "擊敗敵軍", "جنود مهزومون"),
 }
 ABOUT = {  # {name} gathered, plundered, and so on
-    4007: ("{name} gathered", "采集{name}", "採集{name}", "جمع: {name}"), 4012: ("{name} plundered", "掠夺{name}", "掠奪{name}", "نهب: {name}"),
+    4007: ("{name} gathered", "采集{name}", "採集{name}", "جمع {name}"), 4012: ("{name} plundered", "掠夺{name}", "掠奪{name}", "نهب {name}"),
     4017: ("Healed: {name}", "治疗{name}", "治療{name}", "علاج: {name}"), 4021: ("Trained: {name}", "训练{name}", "訓練{name}", "تدريب: {name}"),
     4025: ("Built: {name}", "建造{name}", "建造{name}", "بناء: {name}"),
 }

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
@@ -103,6 +104,9 @@ void DiamondController::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
     keep(count->changed().connect([this](std::int64_t) { showGifts(); }));
+    if (!isOwn())
+        for (const int item : {GoodsID::Diamond1, GoodsID::Diamond10, GoodsID::Diamond100})
+            keep(playerMgr().addObjectIDEventListener(item, 0, [this] { redrawLater(); }));
     keep(scheduler().every(1s, [this] { showTime(); }));
     activityMgr().getOwnDiamondData();
     activityMgr().getSendDiamondRecordData();

@@ -85,7 +85,8 @@ private:
                      : isLeader ? heroTexts::post(hero.post())
                                 : heroTexts::nature(hero.GetObjectID()));
         const bool mayAppoint = isLeader && isFree && hero.owner() == 0 && !card_.task;  // his post leads to the others
-        get("lab_type").setVisible(!mayAppoint);
+        const bool isOnButton = isFree && card_.task && card_.task->hasPost;
+        get("lab_type").setVisible(!mayAppoint && !isOnButton);
         get("btn_role").setVisible(mayAppoint);
         get<Button>("btn_role").setTitle(heroTexts::post(hero.post()));
         get("img_ready").setVisible(hero.owner() == 0 && !card_.task && heroEntries::canGrow(hero, card_.line));
@@ -137,8 +138,7 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
-        const bool endsIt = ::isRunning(task.time) && !task.second;  // quietly
-        const char* const style = endsIt ? "button_slate_small" : "button_green_small";
+        const char* const style = task.endsIt ? "button_slate_small" : "button_green_small";
         button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);

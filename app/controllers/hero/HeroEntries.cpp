@@ -9,6 +9,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/controllers/hero/StepParts.h"
 #include "app/logic/hero/HeroLogic.h"
@@ -136,6 +137,10 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     }
     for (const auto& slot : data.liveskillsoltdatalist())
         entries.push_back(slotSkill(hero, slot, true));
+    if (const auto* const skill = hero.owner() == 0 ? hero.liveSkill() : nullptr; skill && !skill->alive()) {
+        auto call = liveSkillCall(hero, *skill);
+        entries.push_back({.id = "call", .name = call.title, .open = call.isEnabled ? call.run : nullptr, .isButton = true});
+    }
     if (data.liveskillsoltdatalist().empty())
         if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1))
             entries.push_back({.id = "live_1",

@@ -45,8 +45,9 @@ const ListedScreens heroLists{[](ScreenList& list) {
         "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
 }};
 
-// Calls the skill, or says why not now.
-HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
+} // namespace
+
+HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
 {
     const bool isBusy = isRunning(hero.liveSkillTime());
     const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
@@ -64,17 +65,15 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
             }};
 }
 
-} // namespace
-
 NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
 {
     addChild(loadLayout("hero_list"));
     bindNodes(*this, {{"list", list}});
     get<Button>("btn_leader").onTap([this] { switchLine(HeroLine::Leader); });
     get<Button>("btn_line_trials").onTap([this] { switchLine(HeroLine::Trials); });
-    const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all) {
+    const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all, const char* everything) {
         auto& filter = get(place).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
+            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }, .everything = textOf(everything)});
         filter.setPlacement({.left = 0, .right = 0, .middleY = true});
         return &filter;
     };
@@ -83,13 +82,13 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
                          {textOf("hero_posType_define_0"), PosType_Front},
                          {textOf("hero_posType_define_1"), PosType_Middle},
                          {textOf("hero_posType_define_2"), PosType_Back}},
-                        PosType_All);
+                        PosType_All, "filter_all_rows");
     natures_ = addFilter("filter_nature",
                          {{textOf("queue_all"), T_all},
                           {textOf("hero_type_0"), T_armor},
                           {textOf("hero_type_1"), T_fire},
                           {textOf("hero_type_2"), T_tech}},
-                         T_all);
+                         T_all, "filter_all_natures");
     switchLine(line);
 }
 
@@ -192,7 +191,7 @@ void HeroSkillListLayer::refreshViewdata()
         if (post != everyPost && hero->post() != post)
             continue;
         if (const auto* const skill = hero->liveSkill()) {
-            auto call = callOf(*hero, *skill);
+            auto call = liveSkillCall(*hero, *skill);
             if (skill->alive())
                 call = {textOf("btn_title_cancel"), true, [id = hero->id()] { growthPages::stopLiveSkill(id); }};
             cards.push_back({.hero = hero,
@@ -203,7 +202,8 @@ void HeroSkillListLayer::refreshViewdata()
                                                     .title = call.title,
                                                     .isEnabled = call.isEnabled,
                                                     .run = call.run,
-                                                    .hasPost = true}});
+                                                    .hasPost = true,
+                                                    .endsIt = skill->alive()}});
         } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
@@ -263,18 +263,19 @@ void HeroSelectMarchLayer::refreshViewdata()
 HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
     const bool isCurrent = hero.id() == current_;
-    HeroCard::Task task{.title = textOf(isCurrent ? "btn_unequip" : "hero_choose"),
+    HeroCard::Task task{.title = textOf(isCurrent ? "hero_leave_out" : "hero_choose"),
                         .isEnabled = hero.post() == City_Position::Commander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
                                 gNavigationController->popViewControllerAnimated();
                             },
-                        .hasPost = !isCurrent};
+                        .hasPost = !isCurrent,
+                        .endsIt = isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
         task.text = heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill);
         task.time = hero.liveSkillTime();
-        task.second = callOf(hero, *skill);
+        task.second = liveSkillCall(hero, *skill);
     } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {
         task.text = valueText(textOf("hero_active_skill"), textOf("hero_unlock_skill", {{"lv", cond->value}}));
     }

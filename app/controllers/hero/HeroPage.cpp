@@ -74,24 +74,34 @@ const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
 
-class HeroEntryCell final : public Row {
+class HeroEntryCell : public Row {
 public:
-    HeroEntryCell() : Row("hero_entry")
+    explicit HeroEntryCell(std::string_view layout = "hero_entry") : Row(layout)
     {
         bindNodes(*this, {{"panel", panel},
                           {"place", place},
                           {"lab_name", lab_name},
                           {"lab_text", lab_text},
                           {"lab_note", lab_note},
-                          {"img_ready", img_ready}});
-        panel->onTap([this] {
-            if (open_)
-                open_();
-        });
+                          {"img_ready", img_ready},
+                          {"btn_call", btn_call}});
+        for (Button* const button : {panel, btn_call})
+            button->onTap([this] {
+                if (open_)
+                    open_();
+            });
     }
     static std::string rowId(const HeroEntry& entry) { return entry.id; }
     void setData(const HeroEntry& entry)
     {
+        open_ = entry.open;
+        panel->setVisible(!entry.isButton);
+        btn_call->setVisible(entry.isButton);
+        if (entry.isButton) {
+            btn_call->setTitle(entry.name);
+            btn_call->setEnabled(static_cast<bool>(entry.open));
+            return;
+        }
         const bool hasPicture = entry.cell.objectID.ObjectID != 0;
         place->setVisible(hasPicture);
         if (hasPicture) {
@@ -109,7 +119,6 @@ public:
         lab_text->setText(entry.text);
         lab_note->setText(entry.note);
         img_ready->setVisible(entry.isReady);
-        open_ = entry.open;
         panel->setName(entry.id);
     }
 
@@ -121,8 +130,15 @@ private:
     Label* lab_text = nullptr;
     Label* lab_note = nullptr;
     Node* img_ready = nullptr;
+    Button* btn_call = nullptr;
 };
 using HeroIntensiveFlagCell = HeroEntryCell;
+
+// What a skill of the trials does takes two lines.
+class HeroSkillCell final : public HeroEntryCell {
+public:
+    HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
+};
 
 // What is set into a piece, along its inner edge.
 void showJewels(Node& cell, const EquipCardMgr::Record& piece, bool isOnTheLeft)
@@ -426,8 +442,12 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
-    list->setColumns(tab_ == Growth || (tab_ == Skills && !isLeader) ? 1 : 2);  // what trial skills do takes a whole line
-    list->show<HeroEntryCell>(std::move(entries));
+    const bool isOfTrialSkills = tab_ == Skills && !isLeader;
+    list->setColumns(tab_ == Growth || isOfTrialSkills ? 1 : 2);
+    if (isOfTrialSkills)
+        list->show<HeroSkillCell>(std::move(entries));
+    else
+        list->show<HeroEntryCell>(std::move(entries));
 }
 
 void HeroPage::showOthers()

@@ -21,6 +21,7 @@ struct HeroEntry {
     bool isReady = false;
     bool isMissing = false;  // nothing is worn there
     std::function<void()> open{};
+    bool isButton = false;  // the name is its title; without `open` it is off
 };
 
 // A hero, as a leader or in the trials: who he is, what he wears and knows, and where he could grow. Somebody else's is

@@ -286,7 +286,7 @@ HeroRenameController::HeroRenameController(Param param)
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
     edit_->setText(param_.name);
     const auto check = [this] {
-        const std::string_view wrong = wrongWith(edit_->text());
+        const std::string_view wrong = edit_->text() == param_.name ? "" : wrongWith(edit_->text());  // names given by the game may hold blanks
         auto& hint = get<Label>("lab_hint");
         hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
         applyStyle(hint, wrong.empty() ? "label.small" : "label.small.missing");

@@ -99,7 +99,7 @@ std::array<Offer, 4> offers()
             constexpr int rounds = 3;
             const double alone = single ? rounds * double(single->value()) : 0;
             if (!isOnce && alone > double(offer.price))
-                offer.above = "−" + functionCommon::convertPercent(1 - double(offer.price) / alone);
+                offer.above = "−" + functionCommon::convertPercent(1 - double(offer.price) / alone, 0);
             return offer;
         }
         const std::int64_t left = isOnce ? tavern->oncecount() : tavern->continuouscount();
@@ -264,6 +264,7 @@ HeroCard PubController::cardOf(const HeroItem& hero) const
     if (hero.state() == HeroState::Expore) {
         task.time = hero.adventure();
         task.title = textOf("btn_title_cancel");
+        task.endsIt = true;
         task.run = [id] {
             ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
                                     WaitingView::startWaiting();

@@ -288,8 +288,8 @@ void MarchController::layOutList()
         return;
     constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70;
     float top = 108;
-    const auto put = [&top](Node& part, float height) {
-        part.setPlacement({.left = 0, .right = 0, .top = top - 4});
+    const auto put = [&top](Node& part, float height, float beside = 0) {
+        part.setPlacement({.left = beside, .right = beside, .top = top - 4});
         top += height;
     };
     if (hasTabs_)
@@ -297,7 +297,7 @@ void MarchController::layOutList()
     if (friend_)
         put(*friend_.get(), oneFriend);
     if (slow_ && slow_->isVisible())
-        put(*slow_.get(), banner);
+        put(*slow_.get(), banner, 8);
     if (get("lab_hint").isVisible()) {
         get("lab_hint").setPlacement({.left = 20, .right = 20, .top = top});
         top += hint;
@@ -372,10 +372,14 @@ void MarchController::refresh()
         load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
     const auto armies = functionCommon::getTroopArmyMax();
     showSlowCastle();
-    load *= 1 - slowCastle().deBuff;
-
-    get<Label>("lab_load").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
-    applyStyle(get<Label>("lab_load"), slowCastle().lv > 0 ? "label.missing" : "label");
+    const BuildingView slow = slowCastle();
+    get<Label>("lab_load_full").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
+    get("lab_load_full").setVisible(slow.lv > 0);
+    load *= 1 - slow.deBuff;
+    auto& carried = get<Label>("lab_load");
+    carried.setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
+    carried.setPlacement({.left = slow.lv > 0 ? 70.0f : 4.0f, .right = 4, .bottom = 9});
+    applyStyle(carried, slow.lv > 0 ? "label.missing" : "label");
     showOf(get<Label>("lab_people"), people(), peopleLimit());
     showOf(get<Label>("lab_kinds"), double(troops.size()), MarchLogic::mostKinds);
     if (needsWay())

@@ -332,7 +332,7 @@ void ThroneAttackController::showMarches()
             });
         };
         if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
-            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target())).hideName();
+            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()), *marches_).hideName();
     }
 }
 

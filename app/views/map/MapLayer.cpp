@@ -73,7 +73,7 @@ MapLayer::MapLayer(const WorldMapWish& wish)
     Node& plates = content.add<Node>();
     plates.setOrder(1);  // above all roads
     objects_ = &content.add<MapCitiesLayer>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
-    marches_ = &content.add<MarchesOnMap>();
+    marches_ = &content.add<MarchesOnMap>(plates);
     content.setSwallows(false);
     content.onTouch({.began = [](const Touch&) { return true; },
                      .moved = {},

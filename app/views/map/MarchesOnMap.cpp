@@ -27,7 +27,7 @@ void MarchesOnMap::showMarch(const MarchPtr& march)
     } else {
         if (line)
             line->remove();
-        line = &add<MapArmyAnimationLayer>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
+        line = &add<MapArmyAnimationLayer>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}), plates_);
     }
     line->setFight(roomBefore(*march));
 }

@@ -63,9 +63,10 @@ MarchSide sideOf(const tutorial::BattleQueuePB& march)
     return target && isMineOrFriends(target->ownerID()) ? MarchSide::Enemy : MarchSide::Other;
 }
 
-MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target) : march_(std::move(march)), out_(out), target_(target)
+MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target, Node& plates)
+    : march_(std::move(march)), out_(out), target_(target)
 {
-    plate_ = &add<Node>();
+    plate_ = plates.add<Node>();
     plate_->setOrder(1);
     Node& plate = plate_->addChild(loadLayout("march_plate"));
     plate.setPlacement({.middleX = true, .middleY = true});
@@ -76,6 +77,12 @@ MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 targ
     keep(onBeat([this](Seconds) { step(); }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { showOwner(); }));
     timer_ = engine::scheduler().every(1s, [this] { showTime(); });
+}
+
+void MapArmyAnimationLayer::onCleanup()
+{
+    if (plate_)
+        plate_->remove();
 }
 
 // Only the newest record is counted down.

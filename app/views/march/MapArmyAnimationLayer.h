@@ -14,10 +14,12 @@ class MarchCompany;
 // both ends in the map's own coordinates; a tap on the company opens the march's window. Where they are follows from the time
 // alone, so that all who look see them at the same place.
 //
-//     marches.add<MapArmyAnimationLayer>(march, mapPosOf(march->out()), mapPosOf(march->target()));
+//     marches.add<MapArmyAnimationLayer>(march, mapPosOf(march->out()), mapPosOf(march->target()), plates);
 class MapArmyAnimationLayer final : public Node {
 public:
-    MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target);
+    // Its name and time stand in `plates`, a node of the same size and place, above those of whatever it passes.
+    MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target, Node& plates);
+    void onCleanup() override;
 
     void setMarch(MarchPtr march);  // the same, described anew: it may have been hurried
     const tutorial::BattleQueuePB& march() const { return *march_; }
@@ -44,7 +46,7 @@ private:
     bool isFighting_ = false;
     const engine::Frame* chevron_ = nullptr;
     MarchCompany* company_ = nullptr;
-    Node* plate_ = nullptr;
+    NodeRef<> plate_;
     Label* lab_name = nullptr;
     Label* lab_time = nullptr;
     Listener timer_;
