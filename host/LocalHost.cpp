@@ -10,8 +10,6 @@ LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& sche
         // A long absence is caught up with in pieces, so that the game goes on meanwhile.
         for (int turns = 5; turns > 0 && host_.update(); --turns) {
         }
-        if (web_)
-            web_->update();
     });
 }
 
@@ -23,4 +21,3 @@ PipeOpener LocalHost::opener()
         return std::move(near);
     };
 }
-
