@@ -24,6 +24,7 @@ enum ErrDefine : int {
     Err_Shop_Cond = 1701,
     Err_Shop_Close = 1702,
     Err_Hero_Exp = 1703,
+    Err_Shop_Limit = 1704,
     Err_DiamondRank_TimeEnd = 1710,
     Err_Red_Pack_Had_Over = 1727,
     Err_ChangeName_Item = 2202,

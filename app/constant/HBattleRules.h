@@ -88,13 +88,6 @@ inline constexpr int SkillID3 = 80;
 inline constexpr int SkillID4 = 60;
 }
 
-// Mark of a target in disposableHitVec.
-namespace CastHit {
-inline constexpr int CastHit_Open = -1;
-inline constexpr int CastHit_Missed = 0;
-inline constexpr int CastHit_Hit = 1;
-}
-
 namespace RollRules {
 inline constexpr IdRange DAMAGE_SPREAD{950, 1050};
 inline constexpr int DAMAGE_SPREAD_BASE = 1000;
@@ -112,68 +105,11 @@ inline constexpr int RANDOM_MODULUS = 2147483647;
 inline constexpr int RANDOM_FIRST_STATE = 1;
 }
 
-// Developer switches of the engine.
-namespace BattleSwitches {
-inline constexpr bool IS_OUT_ALLACTIONCATE = false;
-inline constexpr bool IS_UNLOCK_ALLSKILL = false;
-}
-
-// Custom scene cells with a class of their own, by cell id.
-namespace scene_skill_cell {
-enum SceneSkillCell : int {
-    Scene_169000 = 169000,
-    Scene_169001 = 169001,
-    Scene_169002 = 169002,
-    Scene_169003 = 169003,
-    Scene_169004 = 169004,
-    Scene_169005 = 169005,
-    Scene_169007 = 169007,
-    Scene_169008 = 169008,
-    Scene_169009 = 169009,
-    Scene_169010 = 169010,
-    Scene_169011 = 169011,
-    Scene_169012 = 169012,
-    Scene_169013 = 169013,
-    Scene_169014 = 169014,
-    Scene_169015 = 169015,
-    Scene_169016 = 169016,
-    Scene_169017 = 169017,
-    Scene_169018 = 169018,
-    Scene_169019 = 169019,
-    Scene_169020 = 169020,
-    Scene_169021 = 169021,
-    Scene_169022 = 169022,
-    Scene_169024 = 169024,
-    Scene_169025 = 169025,
-    Scene_169029 = 169029,
-};
-}
-using scene_skill_cell::SceneSkillCell;
-
-// Ids of the battle tables.
-namespace BattleIDRange {
-inline constexpr IdRange HBattle_Skill{150000, 159999};
-inline constexpr IdRange HBattle_SkillCell{160000, 168999};
-inline constexpr IdRange HBattle_CustomSkillCell{169000, 169999};
-inline constexpr IdRange HBattle_Summon{170000, 179999};
-inline constexpr IdRange HBattle_Monster{180000, 189999};
-}
-
 // Rules versions that the battle service accepts, and the one it starts with.
 namespace HBattleServiceSelector {
 inline constexpr IdRange BATTLE_VERSIONS{33, 100};
 inline constexpr int battleVersion = 100;
 }
-
-// Kind code type of InitMember and InitArmy.
-namespace member_kind {
-enum MemberKind : int {
-    MemberKind_Hero = 0,
-    MemberKind_Monster = 1,
-    MemberKind_Troop = 2,
-};
-}
-using member_kind::MemberKind;
 
 // failureType of a failed check.
 namespace check_failure {

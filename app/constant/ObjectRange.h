@@ -36,7 +36,6 @@ inline constexpr IdRange WoodField{30312, 30317};
 inline constexpr IdRange StoneField{30318, 30323};
 inline constexpr IdRange OreField{30324, 30329};
 inline constexpr IdRange GoldField{30331, 30333};
-inline constexpr int SnowField = 30350;
 inline constexpr IdRange MapMonster{30500, 30699};
 inline constexpr IdRange EventMonsterA{30900, 30902};
 inline constexpr int EventMonsterB = 30909;

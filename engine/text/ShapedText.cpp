@@ -174,7 +174,7 @@ std::size_t wordFromLeft(std::string_view text)
         else
             break;
     }
-    while (end > 0 && std::strchr(".,:;!?", text[end - 1]))
+    while (end > 0 && std::strchr(".,:;!?-", text[end - 1]))
         --end;
     return end;
 }

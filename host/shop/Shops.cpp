@@ -216,7 +216,7 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
         return ErrDefine::Err_Building_Lock;
     const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
-        return ErrDefine::Err_CanNot_Receive;
+        return cond.items.empty() ? ErrDefine::Err_CanNot_Receive : ErrDefine::Err_Shop_Limit;  // a gift, or goods
     PairList price;
     for (const Pair& pair : cond.items)
         price.set(pair.key, pair.value * static_cast<double>(count));

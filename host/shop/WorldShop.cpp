@@ -105,7 +105,7 @@ void buyAbroad(Request& request, const WorldShopPB& wish)
         refuse(ErrDefine::Err_Shop_Close);
     const std::int64_t before = sold(request, *market, row->Index);
     if (wish.count() < 1 || wish.count() > row->LimitAll - before)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        refuse(ErrDefine::Err_Shop_Limit);
     PairList price;
     for (const Pair& pair : row->Cond)
         price.set(pair.key, pair.value * static_cast<double>(wish.count()));

@@ -159,7 +159,7 @@ TEST_CASE("numbers keep their signs in an Arabic sentence")
     };
     for (const Case& is : {Case{"القوة +5%", "5", "%"}, Case{"القوة −5%.", "5", "%"}, Case{"+5% القوة", "5", "%"},
                            Case{"(+5%) القوة", "5", "%"}, Case{"تجربة 1-4", "-", "4"}, Case{"الجرحى: 12 / 50", "/", "50"},
-                           Case{"في 1 : 120 : 340", "120", "340"},
+                           Case{"في 1 : 120 : 340", "120", "340"}, Case{"أهلا :-)", "-", ":"},
                            Case{"القوة +5% ثم +10%", "10", "5"}}) {  // the sentence itself runs on
         CAPTURE(std::string(is.text));
         TextRequest line = request(is.text);

@@ -71,7 +71,7 @@ TEST_CASE("whoever has lost finds comfort for a day, and not more of it for losi
     CHECK(market.buy(foremansGift) == 0);
     market.pass(1min);
     lose();
-    CHECK(market.buy(foremansGift) == ErrDefine::Err_CanNot_Receive);
+    CHECK(market.buy(foremansGift) == ErrDefine::Err_Shop_Limit);
     market.comeBackAfter(25h);
     CHECK(market.buy(foremansGift) == ErrDefine::Err_Shop_Close);
     lose();
@@ -125,9 +125,9 @@ TEST_CASE("the festival market opens one branch at a time, and its limits are ev
             CHECK(buy(market.player, good.shopid(), 1) == ErrDefine::Err_Shop_Close);
             continue;
         }
-        CHECK(buy(market.player, good.shopid(), most + 1) == ErrDefine::Err_CanNot_Receive);
+        CHECK(buy(market.player, good.shopid(), most + 1) == ErrDefine::Err_Shop_Limit);
         CHECK(buy(market.player, good.shopid(), most - 1) == 0);
-        CHECK(buy(other, good.shopid(), 2) == ErrDefine::Err_CanNot_Receive);
+        CHECK(buy(other, good.shopid(), 2) == ErrDefine::Err_Shop_Limit);
         CHECK(buy(other, good.shopid(), 1) == 0);
     }
 }

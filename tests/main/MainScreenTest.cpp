@@ -80,11 +80,9 @@ TEST_CASE("features ask for their first data in order, but again after a battle 
 
     sentSteps.clear();
     game.tap("btn_quest");
-    bool isBack = false;
-    mainNews().battleReturn = BattleReturn{.then = [&] { isBack = true; }};
+    mainNews().battleReturn.emplace();
     enterMainScene(game);
     game.wait(4s);
-    CHECK(isBack);
     CHECK(dynamic_cast<TaskNewViewController*>(gNavigationController->topViewController()));
     CHECK(gNavigationController->isAttached());
     CHECK(sentSteps == std::vector<int>{StartStep::Always});

@@ -57,11 +57,11 @@ TEST_CASE("whoever is alone is invited to look for an alliance, and led there by
 TEST_CASE("what a day of the first week brings is pointed out from then on, and not for ever")
 {
     TestScreen game;
-    constexpr int contests = 148, day = 6;
+    constexpr int contests = 148, newTroops = 149, day = 6;
     constexpr std::string_view line = "guide/lab_dialogue";
-    const auto comesBack = [&](int days) {
+    const auto comesBack = [&](int days, int hint = contests) {
         game.onHost([&](Request& request) {
-            request.db().run("DELETE FROM guide WHERE guide = ?", contests);
+            request.db().run("DELETE FROM guide WHERE guide = ?", hint);
             request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", days, request.player);
         });
         activityMgr().getNewPlayerData();
@@ -82,6 +82,14 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     game.tap("row_101/panel");
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
+
+    functionCommon::popToMain();
+    game.wait(1s);
+    for (int i = 0; i < 3; ++i)
+        game.drag("scroll_ground", {-300, -400});
+    REQUIRE_FALSE(engine::Play{screen()}.reachable("life_20002"));
+    comesBack(day + 1, newTroops);  // the barracks come into view
+    CHECK(game.text(line) == textOf("guide_dialogue_step_149_1"));
 }
 
 TEST_CASE("whoever follows what a day points out gets there")

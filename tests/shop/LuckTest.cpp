@@ -1,3 +1,4 @@
+#include "app/constant/LoginBonus.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/chest/ChestLogic.h"
@@ -140,4 +141,19 @@ TEST_CASE("each day has one gift, and the next day another")
     game.tap("btn_get");
     game.wait(1s);
     CHECK(owned(objectCateID::GOLD) == gold + 80);
+}
+
+TEST_CASE("the troops that join with the last of the first gifts stand among what it brings")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE daily_login SET lastDay = lastDay - 1, days = ?", LoginBonus::days - 1);
+    });
+    game.open("BonusController");
+    game.wait(1s);
+    game.tap("btn_get");
+    game.wait(3s);
+    const std::string gain = "gain_" + std::to_string(LoginBonus::troop);
+    REQUIRE(game.shows(gain));
+    CHECK(game.text(gain + "/lab_count") == textOf("troop_unlock"));
 }

@@ -60,7 +60,7 @@ CHAPTERS = [
         ("Fire Ant", "One is a nuisance. There is never one.", "monsters/fire_ant")], [
         ("Sting-Aunt", "Nurses her sting like a grudge.", "monsters/scorpion"),
         ("Hargash the Dry", "Hasn't had a drink since spring and wants yours.", "orcs/slayer"),
-        ("The Salt Widow", "Married a mirage. It left her the house.", "humans/mage-red+female"),
+        ("The Salt Widow", "Married a mirage. It left her the house.", "humans/mage-arch+female"),
         ("The Ant Queen", "Nobody leaves her table hungry.", "monsters/giant_ant"),
         ("Two-Shadow Rafe", "One of the shadows has a knife.", "humans/assassin"),
         ("Old Pincer", "The flats belong to it. It has checked.", "monsters/scorpion-elder")],

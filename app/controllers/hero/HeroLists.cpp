@@ -71,9 +71,9 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
     bindNodes(*this, {{"list", list}});
     get<Button>("btn_leader").onTap([this] { switchLine(HeroLine::Leader); });
     get<Button>("btn_line_trials").onTap([this] { switchLine(HeroLine::Trials); });
-    const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all) {
+    const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all, const char* everything) {
         auto& filter = get(place).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
+            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }, .everything = textOf(everything)});
         filter.setPlacement({.left = 0, .right = 0, .middleY = true});
         return &filter;
     };
@@ -82,13 +82,13 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
                          {textOf("hero_posType_define_0"), PosType_Front},
                          {textOf("hero_posType_define_1"), PosType_Middle},
                          {textOf("hero_posType_define_2"), PosType_Back}},
-                        PosType_All);
+                        PosType_All, "filter_all_rows");
     natures_ = addFilter("filter_nature",
                          {{textOf("queue_all"), T_all},
                           {textOf("hero_type_0"), T_armor},
                           {textOf("hero_type_1"), T_fire},
                           {textOf("hero_type_2"), T_tech}},
-                         T_all);
+                         T_all, "filter_all_natures");
     switchLine(line);
 }
 

@@ -74,9 +74,9 @@ const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
 
-class HeroEntryCell final : public Row {
+class HeroEntryCell : public Row {
 public:
-    HeroEntryCell() : Row("hero_entry")
+    explicit HeroEntryCell(std::string_view layout = "hero_entry") : Row(layout)
     {
         bindNodes(*this, {{"panel", panel},
                           {"place", place},
@@ -133,6 +133,12 @@ private:
     Button* btn_call = nullptr;
 };
 using HeroIntensiveFlagCell = HeroEntryCell;
+
+// What a skill of the trials does takes two lines.
+class HeroSkillCell final : public HeroEntryCell {
+public:
+    HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
+};
 
 // What is set into a piece, along its inner edge.
 void showJewels(Node& cell, const EquipCardMgr::Record& piece, bool isOnTheLeft)
@@ -436,8 +442,12 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
-    list->setColumns(tab_ == Growth || (tab_ == Skills && !isLeader) ? 1 : 2);  // what trial skills do takes a whole line
-    list->show<HeroEntryCell>(std::move(entries));
+    const bool isOfTrialSkills = tab_ == Skills && !isLeader;
+    list->setColumns(tab_ == Growth || isOfTrialSkills ? 1 : 2);
+    if (isOfTrialSkills)
+        list->show<HeroSkillCell>(std::move(entries));
+    else
+        list->show<HeroEntryCell>(std::move(entries));
 }
 
 void HeroPage::showOthers()

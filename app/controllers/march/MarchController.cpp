@@ -288,8 +288,8 @@ void MarchController::layOutList()
         return;
     constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70;
     float top = 108;
-    const auto put = [&top](Node& part, float height) {
-        part.setPlacement({.left = 0, .right = 0, .top = top - 4});
+    const auto put = [&top](Node& part, float height, float beside = 0) {
+        part.setPlacement({.left = beside, .right = beside, .top = top - 4});
         top += height;
     };
     if (hasTabs_)
@@ -297,7 +297,7 @@ void MarchController::layOutList()
     if (friend_)
         put(*friend_.get(), oneFriend);
     if (slow_ && slow_->isVisible())
-        put(*slow_.get(), banner);
+        put(*slow_.get(), banner, 8);
     if (get("lab_hint").isVisible()) {
         get("lab_hint").setPlacement({.left = 20, .right = 20, .top = top});
         top += hint;

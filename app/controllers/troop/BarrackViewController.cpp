@@ -65,10 +65,14 @@ void BarrackViewController::addFilters()
          {{textOf("troop_lock"), SelectTroopType::selectLockType},
           {textOf("troop_unlock"), SelectTroopType::selectUnlockType},
           all}}};
+    constexpr std::array everything{"filter_all_colours", "filter_all_arms", "filter_all_states"};
     for (std::size_t i = 0; i < filters_.size(); ++i) {
         const auto& [key, options] = filters[i];
         filters_[i] = &get("panel_filters").add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-            .selectButton = options, .buttonSaveDataKey = player + std::string(key), .callback = [this] { refresh(); }});
+            .selectButton = options,
+            .buttonSaveDataKey = player + std::string(key),
+            .callback = [this] { refresh(); },
+            .everything = textOf(everything[i])});
         filters_[i]->setPlacement({.grow = 1});
     }
 }

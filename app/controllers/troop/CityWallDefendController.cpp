@@ -74,18 +74,18 @@ CityWallDefendController::CityWallDefendController()
     btn_arrange->onTap([this] { send(); });
 
     const BarrackTroopsSelectButton::Option all{textOf("queue_all"), SelectTroopType::select_all_type};
-    const auto filter = [this](std::vector<BarrackTroopsSelectButton::Option> options) {
+    const auto filter = [this](std::vector<BarrackTroopsSelectButton::Option> options, const char* everything) {
         auto& button = get("panel_filters").add<BarrackTroopsSelectButton>(
-            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .callback = [this] { fillList(); }});
+            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .callback = [this] { fillList(); }, .everything = textOf(everything)});
         button.setPlacement({.grow = 1});
         return &button;
     };
-    cate_ = filter({{textOf("army_soldiers"), objectCateID::ARMY}, {textOf("mail_traparmy"), objectCateID::TRAP_ARMY}, all});
+    cate_ = filter({{textOf("army_soldiers"), objectCateID::ARMY}, {textOf("mail_traparmy"), objectCateID::TRAP_ARMY}, all}, "filter_all_defenders");
     colour_ = filter({{textOf("troop_color_white"), Colors::WHITE},
                       {textOf("troop_color_green"), Colors::GREEN},
                       {textOf("troop_color_bule"), Colors::BLUE},
                       {textOf("troop_color_purple"), Colors::PURPLE},
-                      all});
+                      all}, "filter_all_colours");
 }
 
 void CityWallDefendController::viewDidLoad()

@@ -17,8 +17,7 @@ using main_part::MainPart;
 struct BattleReturn {
     bool isOnWorldMap = false;
     std::optional<tutorial::MapPointPB> tile{};
-    std::function<void()> then{};  // opens the screens that he came from
-    bool isNewDay = false;         // it has begun during the battle
+    bool isNewDay = false;  // it has begun during the battle
 };
 
 // What waits for the player behind the buttons of the main screen.

@@ -8,7 +8,9 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineShop.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -22,6 +24,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/time/QueueLogic.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "engine/Preferences.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -242,8 +245,13 @@ void PlayerMgr::RequestGetDailyLoginReward(int kind)
     tutorial::DailyLoginInfoPB wish;
     wish.set_id(kind);
     const auto told = [this](const tutorial::DailyLoginInfoPB& reply) {
-        if (ErrHandle::hasWorked(reply.err()))
+        if (ErrHandle::hasWorked(reply.err())) {
             storeDaily(reply);
+            // The troops that join stand among the goods. Their own news come after this answer.
+            const bool isLast = reply.id() == DailyLoginCate::DailyLogin_Bonus && reply.days() == LoginBonus::days;
+            if (isLast && !gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(LoginBonus::troop))
+                gModuleMgr.sharedMgr<ItemCenter>().tellGains({{LoginBonus::troop, 0}}, SystemCate::QuestSys);
+        }
         gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
     };
     CmdPB::ask<tutorial::DailyLoginInfoPB>(CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN, wish, told, told);

@@ -61,6 +61,8 @@ std::string nextSource;
 // Points have a plus, things are counted.
 std::string countText(const Gain& gain)
 {
+    if (gain.count == 0)  // a new kind of troops
+        return textOf("troop_unlock");
     const int cate = ItemLibClassify::GetCateIDOID(gain.objectid);
     const bool isPoints =
         std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);

@@ -171,7 +171,7 @@ void GuidePlayer::hint()
     if (sinceHint_ < betweenHints || engine::rest() != engine::Rest::None || !GuideIsFinish(guideID::op_Taskbar))
         return;
     sinceHint_ = {};
-    const engine::Play play{screen()};
+    engine::Play play{screen()};
     for (const int guide : allHints()) {
         if (!isDue(guide))
             continue;
@@ -183,6 +183,12 @@ void GuidePlayer::hint()
                 hinted_ = button.worldBox();
                 return overlay_.hint(button, hint_->heroid, hint_->text, guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
             }
+        // What a day has brought may stand at the city's edge: it comes into view once.
+        const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide);
+        if (isNew && gNavigationController && gNavigationController->GetLayerLength() == 0 && play.bringIntoView(steps.front()->target)) {
+            pointedOut_[guide] = {};
+            return;
+        }
     }
     if (std::exchange(hint_, nullptr))
         overlay_.clear();

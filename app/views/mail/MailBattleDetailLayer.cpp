@@ -60,7 +60,7 @@ void say(std::vector<TextSpan>& spans, std::string_view sentence, const std::map
     spans.push_back({std::string(sentence), plain});
 }
 
-// "50 Spearmen (LV.3)"
+// "50 Spearmen (Lv. 3)"
 std::string troopText(int troop, std::int64_t count, int lv)
 {
     return textOf("battle_troop", {{"troop", DescriptionLT::GetCount(troop, count)}, {"lv", std::max(1, lv)}});

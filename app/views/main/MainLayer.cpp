@@ -179,8 +179,6 @@ void MainLayer::delayLoadCity()
         enterWorldMap(battleReturn_->tile);
     }
     CloudLayer::hide();
-    if (battleReturn_->then)
-        battleReturn_->then();
 }
 
 void MainLayer::addNavigation()

@@ -111,4 +111,5 @@ void GoodsWindow::showNumbers()
     btn_act->setVisible(!param_.act.empty() && price == 0);
     btn_pay->setVisible(!param_.act.empty() && price > 0);
     lab_price->setText(functionCommon::convertkDecimalStyle(price));
+    get<Label>("lab_pay").setText(param_.act);
 }

@@ -19,7 +19,9 @@ BarrackTroopsSelectButton::BarrackTroopsSelectButton(Param param) : param_(std::
         texts.push_back(option.text);
     setEntries(std::move(texts));
     choose(indexOf(value_));
+    showChoice();
     changes_ = changed().connect([this](int index) {
+        showChoice();
         if (index != nothing)
             setSelectType(param_.selectButton[static_cast<std::size_t>(index)].typeValue);
     });
@@ -29,6 +31,12 @@ int BarrackTroopsSelectButton::indexOf(int value) const
 {
     const auto found = std::ranges::find(param_.selectButton, value, &Option::typeValue);
     return found == param_.selectButton.end() ? nothing : static_cast<int>(found - param_.selectButton.begin());
+}
+
+void BarrackTroopsSelectButton::showChoice()
+{
+    if (!param_.everything.empty() && chosen() == indexOf(param_.defaultSelectValue))
+        setTitle(param_.everything);
 }
 
 void BarrackTroopsSelectButton::resetSelectTypeByTag(int value)

@@ -19,6 +19,7 @@ public:
         int defaultSelectValue = 1;
         std::string buttonSaveDataKey{};  // nothing is remembered without one
         std::function<void()> callback{};
+        std::string everything{};  // stands on the button instead of the default, where several say "All"
     };
     explicit BarrackTroopsSelectButton(Param param);
 
@@ -28,6 +29,7 @@ public:
 
 private:
     void setSelectType(int value);
+    void showChoice();
     int indexOf(int value) const;
 
     Param param_;

@@ -183,7 +183,7 @@ void TileWindow::fit()
 
 std::string ownerName(const tutorial::NotityPlayerPB& player)
 {
-    return player.alliancetay().empty() ? player.playername() : fmt::format("({}) {}", player.alliancetay(), player.playername());
+    return nameWithTag(player.alliancetay(), player.playername());
 }
 
 std::string positionText(const tutorial::MapPointPB& point)

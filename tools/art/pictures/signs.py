@@ -183,6 +183,25 @@ def belt(leather=("#9A6338", "#5A3820"), metal=("#F7E3AE", "#D9AC5B", "#8A5E26")
     return Picture(canvas.pixels())
 
 
+@recipe
+def caltrop(size=80):
+    """Four iron points, one of them up."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    x, y = 40, 45
+    spikes = ((40, 5), (6, 62), (74, 62), (47, 76))
+    for fill in (False, True):
+        for tip_x, tip_y in spikes:
+            length = ((tip_x - x) ** 2 + (tip_y - y) ** 2) ** 0.5
+            side_x, side_y = 7 * (tip_y - y) / length, -7 * (tip_x - x) / length
+            one, other = (x + side_x, y + side_y), (x - side_x, y - side_y)
+            if fill:
+                canvas.points([one, (tip_x, tip_y), (x, y)]).fill("#DDE6EA").points([other, (tip_x, tip_y), (x, y)]).fill("#7C8C95")
+            else:
+                canvas.points([one, (tip_x, tip_y), other]).stroke(INK, 6)
+    return Picture(canvas.pixels())
+
+
 def food(canvas):
     stalks = "M24 46 C22 38 16 30 13 18 M24 46 C24 36 24 28 24 14 M24 46 C26 38 32 30 35 18"
     canvas.path(stalks).stroke(INK, 5)
