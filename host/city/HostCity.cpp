@@ -19,6 +19,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <set>
 
 namespace {
 
@@ -40,6 +42,7 @@ const Feature hostCity{R"(
         storedPerHour REAL NOT NULL DEFAULT 0,
         storedSince INTEGER NOT NULL DEFAULT 0,
         UNIQUE (player, kind, private));
+    CREATE INDEX IF NOT EXISTS building_player ON building(player);  -- in the order of the rows, as a city is read
     CREATE INDEX IF NOT EXISTS building_castle ON building(player, lv) WHERE kind % 100 = 0;
     CREATE TABLE IF NOT EXISTS city_post (
         player INTEGER NOT NULL,
@@ -54,12 +57,33 @@ const Feature hostCity{R"(
 )",
                        {}};
 
+// Which kinds add to something at any of their levels. Most additions are asked in vain.
+const std::set<int>& kindsThatAdd(int addid)
+{
+    static const std::map<int, std::set<int>> all = [] {
+        std::map<int, std::set<int>> kinds;
+        for (const int kind : BuildLT::GetBuildIDList())
+            for (int lv = 1; lv <= BuildLT::GetBuildingMaxLevel(kind); ++lv)
+                if (const PairList* const benefits = BuildLT::GetBenefits(kind, lv))
+                    for (const Pair& benefit : *benefits)
+                        kinds[benefit.key].insert(kind);
+        return kinds;
+    }();
+    static const std::set<int> none;
+    const auto found = all.find(addid);
+    return found == all.end() ? none : found->second;
+}
+
 double fromBuildings(const Request& request, int addid, std::span<const ObjectId>)
 {
+    const std::set<int>& kinds = kindsThatAdd(addid);
+    if (kinds.empty())
+        return 0;
     auto row = request.db().query("SELECT kind, lv, state FROM building WHERE player = ? AND lv > 0", request.player);
     double total = 0;
     while (row.step())
-        total += BuildingLogic::GetBenefit({.id = {row.get<int>(0), 0}, .lv = row.get<int>(1), .blockState = row.get<int>(2)}, addid);
+        if (kinds.contains(row.get<int>(0)))
+            total += BuildingLogic::GetBenefit({.id = {row.get<int>(0), 0}, .lv = row.get<int>(1), .blockState = row.get<int>(2)}, addid);
     return total;
 }
 const AdditionShare buildingShare{AdditionSource::City, fromBuildings};

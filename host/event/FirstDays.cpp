@@ -1,3 +1,5 @@
+#include "host/event/FirstDays.h"
+
 #include "app/config/task/TaskLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineActivity.h"
@@ -11,7 +13,6 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
-#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "proto/MiracleEventPB.pb.h"
@@ -27,7 +28,7 @@
 namespace {
 
 constexpr std::chrono::days length{30};
-constexpr std::chrono::days season{7};  // whoever began in the same one is compared
+constexpr std::chrono::days season{7};  // whoever began in the same one is compared: 604800000 in the queries
 
 struct Days {
     HostTime began{};
@@ -68,19 +69,25 @@ int points(const Request& request, PlayerId player)
     return sum;
 }
 
-// Among the players of his server who began in the same week: else no newcomer would ever win.
+// A world from before the sums were kept gets them when somebody asks first.
+void sumUp(const Request& request, std::int64_t week)
+{
+    std::vector<PlayerId> unknown;
+    for (auto row = request.db().query("SELECT player FROM first_days WHERE began / 604800000 = ? AND points < 0", week); row.step();)
+        unknown.push_back(row.get<PlayerId>(0));
+    for (const PlayerId player : unknown)
+        request.db().run("UPDATE first_days SET points = ? WHERE player = ?", points(request, player), player);
+}
+
+// Among those who began on his server in the same week: else no newcomer would ever win.
 int placeByAchievements(const Request& request, const Days& days)
 {
     const std::int64_t week = days.began / season;
-    const int own = points(request, request.player);
-    std::map<PlayerId, int> others;
-    auto row = request.db().query("SELECT player, achievement FROM first_days JOIN achievement USING (player) JOIN player AS owner ON owner.id = player "
-                                  "WHERE began >= ? AND began < ? AND owner.zone = ?",
-                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), accounts::zoneOf(request.db(), request.player));
-    while (row.step())
-        others[row.get<PlayerId>(0)] += TaskLT::GetAchievementPoints(row.get<int>(1));
-    const auto place = 1 + std::ranges::count_if(others, [own](const auto& other) { return other.second > own; });
-    return static_cast<int>(place);
+    sumUp(request, week);
+    const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
+    auto row = request.db().query("SELECT 1 + count(*) FROM first_days WHERE began / 604800000 = ? AND points > ? AND player BETWEEN ? AND ?", week,
+                                  points(request, request.player), server, server + people::playersOfServer - 1);
+    return row.step() ? row.get<int>(0) : 1;
 }
 
 std::int64_t valueOf(const Request& request, const Days& days, int type)
@@ -158,8 +165,8 @@ void begin(Request& request)
 {
     if (people::isMadeUp(request.player))
         return;
-    request.db().run("INSERT INTO first_days (player, began, visits, lastVisit, told) VALUES (?, ?, 1, ?, 0)", request.player, request.now.count(),
-                     players::dayOf(request.now));
+    request.db().run("INSERT INTO first_days (player, began, visits, lastVisit, told, points) VALUES (?, ?, 1, ?, 0, ?)", request.player,
+                     request.now.count(), players::dayOf(request.now), points(request, request.player));
     due::begin(request, due_kinds::FirstDaysEnd, length);
 }
 
@@ -207,7 +214,9 @@ const Feature firstDays{R"(
         began INTEGER NOT NULL,
         visits INTEGER NOT NULL,
         lastVisit INTEGER NOT NULL,
-        told INTEGER NOT NULL);
+        told INTEGER NOT NULL,
+        points INTEGER NOT NULL DEFAULT -1);
+    CREATE INDEX IF NOT EXISTS first_days_points ON first_days(began / 604800000, points);
     CREATE TABLE IF NOT EXISTS first_days_gift (
         player INTEGER NOT NULL,
         stage INTEGER NOT NULL,
@@ -217,4 +226,9 @@ const Feature firstDays{R"(
                          {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch)}},
                         begin};
 
+}
+
+void first_days::addPoints(const Request& request, int points)
+{
+    request.db().run("UPDATE first_days SET points = points + ? WHERE player = ? AND points >= 0", points, request.player);
 }

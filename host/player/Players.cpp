@@ -233,6 +233,9 @@ tutorial::PushDataList pushSettings(const Request& request)
 
 void setPushSetting(Request& request, const tutorial::PushDataPB& wish)
 {
+    constexpr int kinds = 4096;  // more than any game will have, and little to keep
+    if (wish.pushtype() < 0 || wish.pushtype() >= kinds)
+        request.refuse(pushSettings(request), ErrDefine::Err_List_Full);
     request.db().run("INSERT OR REPLACE INTO push_setting (player, type, state) VALUES (?, ?, ?)", request.player, wish.pushtype(),
                      int{wish.state()});
     request.reply(pushSettings(request));

@@ -9,6 +9,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/event/FirstDays.h"
 #include "host/task/Deeds.h"
 #include "proto/GameTask.pb.h"
 
@@ -138,6 +139,7 @@ void countAchievements(Request& request, const Progress& progress)
             reached.emplace(row.achievementID, Reached{request.now, false});
             request.db().run("INSERT INTO achievement (player, achievement, at, paid) VALUES (?, ?, ?, 0)", request.player,
                              row.achievementID, request.now.count());
+            first_days::addPoints(request, TaskLT::GetAchievementPoints(row.achievementID));
             isMore = true;
         }
     }

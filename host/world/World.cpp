@@ -51,12 +51,16 @@ std::vector<Ground> within(engine::Database& db, const Area& area)
     return found;
 }
 
-std::vector<Ground> within(engine::Database& db, const Area& area, int cate)
+std::vector<Ground> within(engine::Database& db, const Tile& centre, int range, int cate)
 {
-    static const std::string ofKind = std::string{columns} + "WHERE kingdom = ? AND cate = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?";
+    static const std::string ofKind = std::string{columns} + "WHERE kingdom = ? AND cate = ? AND x = ? AND y BETWEEN ? AND ?";
     std::vector<Ground> found;
-    for (auto row = db.query(ofKind, area.from.kingdom, cate, area.from.x, area.to.x, area.from.y, area.to.y); row.step();)
-        found.push_back(read(row));
+    const Area area = Area::around(centre, range);
+    for (int x = area.from.x; x <= area.to.x; ++x) {
+        const int rest = range - std::abs(x - centre.x);
+        for (auto row = db.query(ofKind, centre.kingdom, cate, x, centre.y - rest, centre.y + rest); row.step();)
+            found.push_back(read(row));
+    }
     return found;
 }
 
@@ -144,11 +148,11 @@ void introduceOwners(Request& request, const std::vector<tutorial::BlockDataPB>&
     players::introduce(request, std::vector(owners.begin(), owners.end()));
 }
 
-tutorial::MapDataPB message(const std::vector<tutorial::BlockDataPB>& blocks)
+tutorial::MapDataPB message(std::vector<tutorial::BlockDataPB> blocks)
 {
     tutorial::MapDataPB answer;
-    for (const auto& block : blocks)
-        *answer.add_blockdata() = block;
+    for (auto& block : blocks)
+        *answer.add_blockdata() = std::move(block);
     return answer;
 }
 
@@ -197,9 +201,9 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
                      "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
                      request.player, centre.kingdom, centre.x, centre.y);
     people::settle(request, centre.kingdom);
-    const auto found = world::blocks(request, Area::around(centre, sight));
+    auto found = world::blocks(request, Area::around(centre, sight));
     introduceOwners(request, found);
-    request.reply(message(found));
+    request.reply(message(std::move(found)));
 }
 
 // The nearest things of a kind that nobody holds, and of each level or resource not too many. The search begins within a range
@@ -210,8 +214,8 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
     std::vector<Ground> nearest;
     for (; nearest.size() < mostFound && range <= searchRange; range *= 2) {
         nearest.clear();
-        std::vector<Ground> found = within(request.db(), Area::around(centre, range), cate);
-        std::erase_if(found, [&](const Ground& ground) { return distance(ground.tile, centre) > range || !fits(ground); });
+        std::vector<Ground> found = within(request.db(), centre, range, cate);
+        std::erase_if(found, [&](const Ground& ground) { return !fits(ground); });
         std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
         std::map<int, int> counts;
         for (const Ground& ground : found)
@@ -228,19 +232,19 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
 
 void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 {
-    const auto found = search(
+    auto found = search(
         request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, searchRange / 8, mostFound,
         [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
         [](const Ground&) { return 0; });
-    request.reply(message(found));
+    request.reply(message(std::move(found)));
 }
 
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
-    const auto found = search(
+    auto found = search(
         request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](const Ground&) { return true; },
         [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
-    request.reply(message(found));
+    request.reply(message(std::move(found)));
 }
 
 void fillCity(Request& request, tutorial::CityDataPB& record)
@@ -337,7 +341,7 @@ void show(Request& request, std::span<const Tile> tiles)
     std::vector<tutorial::BlockDataPB> found;
     for (const Tile& tile : tiles)
         found.push_back(blocks(request, {tile, tile}).front());
-    request.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(found));
+    request.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(std::move(found)));
 }
 
 std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
