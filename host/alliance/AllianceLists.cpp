@@ -111,7 +111,8 @@ void recommend(Request& request)
     tutorial::RankingListPB answer;
     std::vector<std::pair<std::int64_t, std::int64_t>> open;
     auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", accounts::zoneOf(request.db(), request.player));
-    while (alliances::of(request.db(), request.player) == 0 && row.step())
+    const bool isFree = alliances::of(request.db(), request.player) == 0;
+    while (isFree && row.step())
         if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
     std::ranges::sort(open, std::greater{});

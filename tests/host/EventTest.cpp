@@ -121,6 +121,29 @@ TEST_CASE("who helped in an alliance's contest are all who brought its points, l
     CHECK(std::abs(own->score() - together) <= helpers.size());
 }
 
+TEST_CASE("newcomers of a week are compared by their achievements, also in a world that never kept the sum")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"}, ben{host, "ben"};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(ben.login() == 0);
+    const auto place = [](TestPlayer& player) {
+        const auto list = firstDays(player).eventlist();
+        return list.rbegin()->value();
+    };
+    const auto fight = [&](TestPlayer& player, double killed) {
+        host.host->perform(player.id, [&](Request& request) { deeds::count(request, TaskClass::KILL_ARMY, killed); });
+    };
+    fight(ben, 1e9);
+    CHECK(place(anna) == 2);
+    CHECK(place(ben) == 1);
+    host.host->perform(anna.id, [](Request& request) { request.db().run("UPDATE first_days SET points = -1"); });
+    CHECK(place(anna) == 2);
+    CHECK(place(ben) == 1);
+    fight(anna, 1e9);
+    CHECK(place(anna) == 1);
+}
+
 TEST_CASE("gifts of the first days wait until they are fetched, each once")
 {
     TestCity city{FirstCity::New};

@@ -1,5 +1,9 @@
 #include "TestCity.h"
 
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "proto/PushDataPB.pb.h"
+
 #include <algorithm>
 
 TEST_CASE("everything that a game asks when it starts is answered")
@@ -69,4 +73,20 @@ TEST_CASE("everything that a game asks when it starts is answered")
             return message.Cmd() == question.first && message.Action() == answerOf(question.second);
         }));
     }
+}
+
+TEST_CASE("a player keeps only so many settings, whatever he sends")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    const auto set = [&](int kind) {
+        tutorial::PushDataPB wish;
+        wish.set_pushtype(kind);
+        return anna.ask<tutorial::PushDataList>(CMD_NOTITY_MODULE, CTS_SET_PUSHDATA, wish);
+    };
+    CHECK(set(PushType::PushEnemyAttack).pushdatalist_size() == 1);
+    for (const int kind : {-1, 1'000'000})
+        CHECK(set(kind).err() == ErrDefine::Err_List_Full);
+    CHECK(set(PushType::PushEnemyAttack).pushdatalist_size() == 1);
 }

@@ -126,7 +126,7 @@ std::optional<Tile> MiniMapview::tileAt(Vec2 own) const
     return tile.isOnMap() ? std::optional{tile} : std::nullopt;
 }
 
-// Thin brass where the kingdom ends, and a hint of it where richer land begins.
+// Thin brass where the kingdom ends, lit from above, and a hint of it where richer land begins.
 void MiniMapview::drawRims(Canvas& canvas, const Paint& paint) const
 {
     const bool isLarge = width() > largeFrom;
@@ -138,7 +138,7 @@ void MiniMapview::drawRims(Canvas& canvas, const Paint& paint) const
             const Vec2 from = corners[i] * share, to = corners[(i + 1) % corners.size()] * share;
             const float inside = 1 - thickness / (middle.x * share);
             for (const Vec2 place : {from, to, to * inside, from, to * inside, from * inside})
-                lines.push_back({middle + place, {}, engine::Color::hex(i < 2 ? 0xE6C27A : 0xB98B45, alpha)});
+                lines.push_back({middle + place, {}, engine::Color::hex(i < 2 || inside <= 0 ? 0xE6C27A : 0xB98B45, alpha)});
         }
     };
     rim(1, isLarge ? 3 : 2, 255);
