@@ -276,6 +276,8 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("btn_call")).isEnabled());
     heroMgr().SetHeroPosition(first, posts.front());
     game.wait(1s);
+    for (int window = 0; window < 3 && game.shows("close_view"); ++window)
+        game.back();  // his new level is celebrated
     game.tap("btn_call");
     game.wait(1s);
     CHECK(hero.liveSkill()->alive());

@@ -188,7 +188,12 @@ void TrialsZoneInfoWindow::sweep()
     if (isElite(zone_))
         most = std::min<std::int64_t>(most, triesLeft(zone_));
     functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(
-        ResourceUseLayer::Param{.name = textOf("lab_saodan_num"), .title = textOf("lab_shaodan"), .maxNum = most, .callback = [zone = zone_](std::int64_t count) {
+        ResourceUseLayer::Param{.name = textOf("lab_saodan_num"),
+                                .title = textOf("lab_shaodan"),
+                                .maxNum = most,
+                                .price = costOf(zone_),
+                                .currency = objectCateID::PVE_HERO_VITALITY,
+                                .callback = [zone = zone_](std::int64_t count) {
                                     WaitingView::startWaiting();
                                     trialsMgr().ReqClaimSweepReward(zone, int(count));
                                 }}));

@@ -178,7 +178,11 @@ void GuideOverlay::showSkip(std::function<void()> skip)
 void GuideOverlay::placeSkip(const Rect& hole)
 {
     const Vec2 usual{size().width - skipSize.width / 2 - 12, size().height - 184};
-    const bool isInTheWay = hole.width > 0 && std::abs(hole.middle().x - usual.x) < (hole.width + skipSize.width) / 2 + margin &&
-                            std::abs(hole.middle().y - usual.y) < (hole.height + skipSize.height) / 2 + margin;
+    const auto covers = [usual](const Rect& box) {
+        return box.width > 0 && std::abs(box.middle().x - usual.x) < (box.width + skipSize.width) / 2 + margin &&
+               std::abs(box.middle().y - usual.y) < (box.height + skipSize.height) / 2 + margin;
+    };
+    const Node* const close = screen().root().find("btn_top_close");  // of a window
+    const bool isInTheWay = covers(hole) || (close && close->isShown() && covers(close->worldBox()));
     skip_->setPosition(isInTheWay ? Vec2{skipSize.width / 2 + 12, usual.y} : usual);
 }
