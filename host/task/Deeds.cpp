@@ -114,8 +114,12 @@ std::int64_t Progress::of(const TaskTarget& target) const
         return static_cast<std::int64_t>(std::floor(total(target)));
     switch (target.targetClass) {
     case TaskClass::EVENT_LEVEL:
-        if (ItemLibClassify::GetCateIDOID(target.object) == objectCateID::BUILDING)
-            return BuildingLogic::GetHighestLevel(city(), target.object);
+        if (ItemLibClassify::GetCateIDOID(target.object) == objectCateID::BUILDING) {
+            const auto [level, isNew] = levels_.try_emplace(target.object);
+            if (isNew)
+                level->second = BuildingLogic::GetHighestLevel(city(), target.object);
+            return level->second;
+        }
         return technology::level(request_, target.object);
     case TaskClass::BUILDING_COUNT: return BuildingLogic::GetCount(city(), target.object);
     default: return city::hasPassed(request_, target.object);

@@ -52,6 +52,7 @@ private:
 
     Request request_;
     mutable std::unique_ptr<HostCity> city_;
+    mutable std::map<int, int> levels_;  // of its buildings: dozens of targets ask for the same few
     mutable std::map<int, std::vector<Deed>> totals_;  // by class
 };
 
