@@ -15,6 +15,7 @@
 #include "host/LocalHost.h"
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
+#include "host/web/WebPage.h"
 #include "net/LNetCenter.h"
 #include "proto/BuildPB.pb.h"
 

@@ -11,6 +11,7 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "engine/node/Play.h"
 #include "host/LocalHost.h"
+#include "host/web/WebPage.h"
 #include "host/login/Zones.h"
 #include "tests/game/TestGame.h"
 
