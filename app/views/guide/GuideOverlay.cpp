@@ -182,7 +182,10 @@ void GuideOverlay::placeSkip(const Rect& hole)
         return box.width > 0 && std::abs(box.middle().x - usual.x) < (box.width + skipSize.width) / 2 + margin &&
                std::abs(box.middle().y - usual.y) < (box.height + skipSize.height) / 2 + margin;
     };
-    const Node* const close = screen().root().find("btn_top_close");  // of a window
-    const bool isInTheWay = covers(hole) || (close && close->isShown() && covers(close->worldBox()));
+    const auto coversNamed = [&covers](std::string_view name) {
+        const Node* const node = screen().root().find(name);
+        return node && node->isShown() && covers(node->worldBox());
+    };
+    const bool isInTheWay = covers(hole) || coversNamed("btn_top_close") || coversNamed("panel_boxes");  // of a window, of a hero fight
     skip_->setPosition(isInTheWay ? Vec2{skipSize.width / 2 + 12, usual.y} : usual);
 }
