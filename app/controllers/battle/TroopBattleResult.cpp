@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
@@ -111,11 +110,10 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
     const int enemy = int(report.definfo().id());
-    const bool isOfCity = ItemLibClassify::GetCateIDOID(enemy) == objectCateID::CITYMONSTER;
-    const ZoneChapterRow* const zone = isTrial && !isOfCity ? WorldMapLT::GetChapterInfoByZoneID(enemy) : nullptr;
+    const bool isZone = isTrial && ItemLibClassify::GetCateIDOID(enemy) == objectCateID::ZONE;
     if (showsWays)
         words.setText(textOf("lab_up_road"));
-    else if (report.win() && zone && changesOf(report).empty())  // after the first victory only luck brings something
+    else if (report.win() && isZone && changesOf(report).empty())  // after the first victory only luck brings something
         words.setText(textOf("battle_nothing_found"));
     else if (haveSomeRun(report))
         words.setText(textOf("battle_rest_ran"));
