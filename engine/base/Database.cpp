@@ -95,13 +95,11 @@ void Statement::bindText(int place, std::string_view value)
           prepared_);
 }
 
-Database::Database(const std::filesystem::path& file)
+// Made by the other one first, so that the destructor closes what can't be used.
+Database::Database(const std::filesystem::path& file) : Database()
 {
-    if (sqlite3_open(file.c_str(), &handle_) != SQLITE_OK) {
-        const std::string what = sqlite3_errmsg(handle_);
-        sqlite3_close(handle_);
-        throw std::runtime_error("can't open " + file.string() + ": " + what);
-    }
+    if (sqlite3_open(file.c_str(), &handle_) != SQLITE_OK)
+        throw std::runtime_error("can't open " + file.string() + ": " + sqlite3_errmsg(handle_));
     // Letters and receipts are nobody else's business. The files beside it follow.
     std::error_code ignored;
     std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);

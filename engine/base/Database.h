@@ -102,6 +102,7 @@ public:
     void copyTo(const std::filesystem::path& file);
 
 private:
+    Database() = default;
     Statement prepare(std::string_view sql);
 
     sqlite3* handle_ = nullptr;
