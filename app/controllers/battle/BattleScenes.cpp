@@ -19,6 +19,7 @@ void enterBattle(std::string scene)
     CloudLayer::show([scene = std::move(scene)] {
         if (gNavigationController)
             gNavigationController->detachFromScene();
+        screens().stopToasts();  // what the battle brought would tell its end
         screens().enterScene(scene);
     });
 }
