@@ -198,7 +198,7 @@ void CityLife::setBurning(bool isBurning)
     }
     addCityPeopleBattle();
     Node& glow = scene_.add<Node>();
-    glow.setPlacement({.left = 0, .right = 0, .top = belowHeader, .bottom = 0});
+    glow.setPlacement({.left = 0, .right = 0, .top = isMovie_ ? 0 : belowHeader, .bottom = 0});
     glow.add<ColorLayer>(Color{190, 30, 10, 84}).setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     glow.add<Image>("sceneRed").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     glow.setTouchable(false);
