@@ -50,6 +50,20 @@ bool canBegin(int guide)
     return !task || (!task->Target.empty() && TaskLogic::canBegin(task->Target.front()));
 }
 
+// Whoever has won a trial by himself isn't led there once more.
+bool isBehindHim(int guide)
+{
+    const auto isZone = [](const std::string& name) { return name.starts_with("zone_"); };
+    const auto steps = guideSteps(guide);
+    const auto taught = std::ranges::find_if(steps, [&](const GuideStep* step) { return isZone(step->target); });
+    const TaskRow* const task = TaskLT::GetTaskByTaskID(taskOf(guide));
+    if (taught == steps.end() || !task || task->Target.empty())
+        return false;
+    const Way way = TaskWay::to(task->Target.front());
+    const auto next = std::ranges::find_if(way, isZone);
+    return next != way.end() && (*taught)->target < *next;
+}
+
 }
 
 void GuidePlayer::idle()
@@ -80,9 +94,11 @@ void GuidePlayer::idle()
 bool GuidePlayer::beginAdvised()
 {
     const std::vector<int>& guides = allGuides();
-    const auto due = std::ranges::find_if(guides, [this](int guide) {
-        return taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide);
-    });
+    const auto isMeant = [this](int guide) { return taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide); };
+    for (const int guide : guides)
+        if (isMeant(guide) && isBehindHim(guide))
+            guideMgr_.FinishGuideStep({guide});
+    const auto due = std::ranges::find_if(guides, isMeant);
     if (due == guides.end())
         return false;
     advised_ = 0;  // the next one waits until the task is named again
