@@ -274,7 +274,7 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     const auto posts = HeroLT::GetSkillDataPosCond(hero.liveSkill()->skillid());
     REQUIRE_FALSE(posts.empty());
     CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("btn_call")).isEnabled());
-    heroMgr().SetHeroPosition(first, posts.front());
+    game.onHost([&](Request& request) { heroes::appoint(request, first, posts.front()); });  // whoever holds it now
     game.wait(1s);
     for (int window = 0; window < 3 && game.shows("close_view"); ++window)
         game.back();  // his new level is celebrated

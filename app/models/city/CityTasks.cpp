@@ -77,7 +77,8 @@ const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) 
     double own = 0;
     for (const int troop : TroopLT::TroopIDList())
         own += powerOf(troop, 1, static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(troop)));
-    return own > theirs;
+    constexpr double sureToWin = 1.5;  // whatever arms he has
+    return own > sureToWin * theirs;
 }, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
 
 } // namespace
