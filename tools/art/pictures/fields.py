@@ -211,9 +211,8 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
     return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
 
 
-@recipe
-def cellar(width=640, height=560, seed=5):
-    """A vault of large stones. A lamp out of sight lights it from one side."""
+def masonry(width, height, seed):
+    """A wall of large stones in even light."""
     choose = random.Random(seed)
     rough = images.noise(width, height, 26, seed=seed)
     pixels = numpy.zeros((height, width, 3), numpy.float32)
@@ -231,7 +230,13 @@ def cellar(width=640, height=560, seed=5):
                 relief = numpy.clip((edge - 1) / 5, 0, 1) * (1.12 - 0.28 * (ys - top) / row_height)
                 pixels[y0:y1, x0:x1] = tone * numpy.clip(relief, 0.3, 1.2)[:, :, None]
             left = right
-    pixels *= 0.78 + 0.44 * rough[:, :, None]
+    return pixels * (0.78 + 0.44 * rough[:, :, None])
+
+
+@recipe
+def cellar(width=640, height=560, seed=5):
+    """A vault of large stones. A lamp out of sight lights it from one side."""
+    pixels = masonry(width, height, seed)
     xs, ys = numpy.meshgrid(numpy.arange(width) / width, numpy.arange(height) / height)
     lamp = numpy.exp(-((xs - 0.86) ** 2 / 0.16 + (ys - 0.34) ** 2 / 0.2))[:, :, None]
     light = 0.3 + lamp * numpy.array([1.35, 1.06, 0.72])
