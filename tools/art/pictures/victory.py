@@ -72,3 +72,31 @@ def laurels(width=230, height=170):
     sword(canvas, 0.62)
     sword(canvas, -0.62)
     return Picture(canvas.pixels())
+
+
+@recipe
+def trophy(width=132, height=124):
+    """A golden cup with a lozenge, between two twigs of laurel."""
+    canvas = Canvas(width, height)
+    pen, middle = canvas.pen, width / 2
+    for side in (1, -1):
+        for step in range(7):
+            turn = math.radians(66 - step * 17)
+            pen.save()
+            pen.translate(middle + side * 50 * math.cos(turn), 62 + 50 * math.sin(turn))
+            pen.scale(side, 1)
+            pen.rotate(turn - math.pi / 2 + 0.35)
+            canvas.path("M 0 3 C -9 -5 -7 -17 0 -25 C 7 -17 9 -5 0 3 Z").stroke(INK, 3, keep=True).fill(["#B9D88A", "#5E8A44", "#33552A"])
+            pen.restore()
+        canvas.path(f"M {middle + side * 26} 26 C {middle + side * 52} 24 {middle + side * 48} 58 {middle + side * 18} 60").stroke(INK, 11)
+        canvas.path(f"M {middle + side * 26} 26 C {middle + side * 52} 24 {middle + side * 48} 58 {middle + side * 18} 60").stroke(GOLD[1], 5)
+    for shape in (
+        f"M {middle - 7} 66 L {middle + 7} 66 L {middle + 10} 92 L {middle - 10} 92 Z",
+        f"M {middle - 24} 92 L {middle + 24} 92 L {middle + 30} 110 L {middle - 30} 110 Z",
+        f"M {middle - 31} 16 L {middle + 31} 16 C {middle + 32} 54 {middle + 18} 72 {middle} 74 C {middle - 18} 72 {middle - 32} 54 {middle - 31} 16 Z",
+    ):
+        canvas.path(shape).stroke(INK, 5, keep=True).fill(GOLD)
+    canvas.path(f"M {middle - 24} 22 C {middle - 24} 44 {middle - 18} 58 {middle - 8} 66 C {middle - 14} 52 {middle - 15} 38 {middle - 14} 22 Z").fill("#FFFFFF", 0.55)
+    canvas.ellipse(middle, 17, 31, 6).stroke(INK, 4, keep=True).fill(["#7A4E18", "#C08A36"])
+    canvas.points(lozenge(middle + 3, 43, 9, 13)).stroke(INK, 3, keep=True).fill(["#FF8A70", "#B02420"])
+    return Picture(canvas.pixels())
