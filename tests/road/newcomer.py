@@ -54,9 +54,9 @@ class Sight:
         ready = [path.rsplit("/", 1)[0] for path, text, *_ in self.nodes if "/to_do/" in path and path.endswith("lab_state") and text == "Ready"]
         return [node for node in self.nodes if node[0].endswith("btn_todo") and node[0] in ready and not node[4]]
 
-    def field_in_the_middle(self, known):
+    def place_in_the_middle(self):
         """Where the strip has brought him."""
-        middle = [node for node in self.nodes if node[0].split("/")[-1].startswith("field_") and node[0] not in known
+        middle = [node for node in self.nodes if node[0].split("/")[-1].startswith(("field_", "monster_lv"))
                   and abs(node[2][0] + node[2][2] / 2 - 320) < 60 and abs(node[2][1] + node[2][3] / 2 - 560) < 100]
         return middle[0] if middle else None
 
@@ -80,7 +80,7 @@ class Newcomer:
         self.game, self.chance = game, chance
         self.ordered = set()  # on the screens that he has open
         self.power, self.strips, self.inside = 0, 0, 0
-        self.harvested = set()
+        self.is_led = False  # by the strip, to a place that he hasn't marched to yet
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
@@ -117,6 +117,7 @@ class Newcomer:
         elif speaker := sight.find("guide_speaker"):
             self.touch(speaker)
         elif finger := sight.find("guide/hand/ring"):
+            self.is_led = self.is_led and not sight.find("battle_prepare_page")
             self.touch(finger)
         elif way_out := sight.find("btn_getreward") or sight.find("btn_out"):  # of a fight that is over
             self.touch(way_out)
@@ -126,15 +127,18 @@ class Newcomer:
             self.touch(gift)
         elif use := sight.find("panel_window/btn_use"):
             self.touch(use)
-        elif march := sight.find("battle_prepare_page/btn_march"):
-            self.touch(sight.find("battle_prepare_page/btn_all"))
+        elif self.inside < 5 and (march := sight.find("battle_prepare_page/btn_march")):
+            self.inside += 1  # there may be nobody at home
+            if sight.text("lab_people").startswith("0 "):
+                self.touch(sight.find("battle_prepare_page/btn_all"))
+                self.game.do("wait 1")
             self.touch(march)
         elif onwards := sight.find("resource_info/btn_occupied") or sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
             self.touch(onwards)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
-            self.touch(ring)
+            self.touch(self.strips % 2 and sight.find("ring/btn_screen") or ring)
         elif sight.find("navigation") and self.inside > 15:  # he gives up, whatever it was
             self.game.do("back")
         elif sight.find("navigation"):
@@ -161,9 +165,10 @@ class Newcomer:
         elif strip := sight.find("recommended_task/img_bk"):
             self.inside = 0
             self.strips += 1  # every third time he looks what else waits
+            self.is_led = True
             self.touch(self.strips % 3 == 0 and sight.find("btn_to_do") or strip)
-        elif place := sight.field_in_the_middle(self.harvested):
-            self.harvested.add(place[0])
+        elif self.is_led and (place := sight.place_in_the_middle()):
+            self.is_led = False
             self.touch(place)
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)
