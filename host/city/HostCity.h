@@ -2,6 +2,7 @@
 
 #include "app/logic/city/CityView.h"
 #include "host/core/Due.h"
+#include "host/core/Production.h"
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 #include "proto/BuildPB.pb.h"
@@ -10,9 +11,6 @@
 #include <optional>
 #include <string>
 #include <vector>
-
-// Every player has one city.
-inline constexpr ObjectId cityID{30000, 1};
 
 // A building as the host keeps it. `row` names it for good, also when it changes its kind.
 struct Building {
@@ -75,6 +73,15 @@ public:
     using Registry::all;
 
     double (*const perHour)(const Request&);
+};
+
+// Told when a player's stores have been reckoned anew, after each turn that changed something of his.
+class StoresReckoned : Registry<StoresReckoned> {
+public:
+    explicit StoresReckoned(void (*tell)(Request&, const HostCity&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, const HostCity&);
 };
 
 // Told when a building has reached a level, by work, gold or gift.

@@ -24,6 +24,11 @@ class Descriptor;
 // The calendar's time, since 1970. What happens late, after a restart, still happens with the time it was due.
 using HostTime = std::chrono::milliseconds;
 
+inline std::int64_t dayOf(HostTime time)  // counts up at midnight
+{
+    return std::chrono::floor<std::chrono::days>(time).count();
+}
+
 using PlayerId = std::int64_t;
 
 // Ends a request: all that it did is taken back, then this answer goes out, if somebody asked.

@@ -12,9 +12,6 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/trials/TrialsMgr.h"
-#include "app/models/trials/TroopTrialsMgr.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -348,12 +345,15 @@ bool CityItem::hasBuff(int addid) const
 
 double CityItem::troopUpKeep() const
 {
-    return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep();
+    double sum = 0;
+    for (const UpKeep* eaters : UpKeep::all())
+        sum += eaters->perHour();
+    return sum;
 }
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone);
+    return std::ranges::any_of(WonZones::all(), [zone](const WonZones* zones) { return zones->isWon(zone); });
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

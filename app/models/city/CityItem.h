@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineHero.h"
 #include "app/models/city/BuildingItem.h"
+#include "engine/base/Registry.h"
 
 #include <cstdint>
 #include <map>
@@ -13,6 +14,22 @@
 // One of the player's cities, to the rules a CityView.
 class CityItem final : public Item, public CityView {
 public:
+    // What the city leaves to others. Beside their managers, in their .cpp files:
+    //
+    //     const CityItem::UpKeep rations{[] { return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep(); }};
+    struct UpKeep : engine::Registry<UpKeep> {  // food that is eaten in an hour
+        explicit UpKeep(double (*perHour)()) : Registry(this), perHour(perHour) {}
+        double (*const perHour)();
+    };
+    struct WonZones : engine::Registry<WonZones> {
+        explicit WonZones(bool (*isWon)(int zone)) : Registry(this), isWon(isWon) {}
+        bool (*const isWon)(int zone);
+    };
+    struct Part : engine::Registry<Part> {  // of the city's record in the store house
+        explicit Part(void (*take)(const tutorial::CityDataPB&)) : Registry(this), take(take) {}
+        void (*const take)(const tutorial::CityDataPB&);
+    };
+
     explicit CityItem(ObjectId id) : Item(id) {}
 
     void UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record);  // the whole city, as the store house holds it

@@ -16,7 +16,6 @@
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/Receipts.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
@@ -143,17 +142,6 @@ void sdkmodule::sdkLoginCallBack(const std::string& openid)
     state->login = engine::scheduler().after(500ms, [openid] { takeLogin(openid); });
 }
 
-void sdkmodule::beginAnew()
-{
-    // The lost account leaves its place among those of this device.
-    engine::Preferences& preferences = engine::preferences();
-    if (preferences.has("account " + global.openid)) {
-        preferences.remove("account " + global.openid);
-        preferences.set("playerAccount", preferences.integer("playerAccount") - 1);
-    }
-    nativeLogin().BeginAnew();
-}
-
 void sdkmodule::limitOpenidBtnCallback()
 {
     global.openid.clear();
@@ -230,8 +218,7 @@ void sdkmodule::rechargeSuccess(const std::string& productID, const std::string&
     const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
-    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(shopID);
-    const double dollars = product ? product->originalAmount : 0;
+    const double dollars = DollarPrices::all().at(0)->of(shopID);
     analysis.onPurchaseEvent(productID, std::to_string(shopID), dollars, "USD");
     if (!orderID.empty())
         analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", dollars * 100, orderID);
@@ -252,8 +239,7 @@ void sdkmodule::rechargeSuccess_android()
     const auto known = [](const std::string& answer, const std::string& otherwise) { return answer.empty() ? otherwise : answer; };
     const std::string orderID = known(askPhone(onBrisa ? "getOrderId" : "getGoogleOrderId"), productID);
     const std::string token = onBrisa ? productID : known(askPhone("getPurchaseToken"), "jux.arab.usd4.99");
-    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(std::atoi(shopID.c_str()));
-    const double price = product ? product->originalAmount : 0;
+    const double price = DollarPrices::all().at(0)->of(std::atoi(shopID.c_str()));
     const std::string currency = "USD";
 
     auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();

@@ -1,6 +1,7 @@
 #include "app/models/task/TaskMgr.h"
 
 #include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -78,6 +79,7 @@ TaskMgr::TaskMgr(Svrconn& svrconn)
         {CMD_QUEST_MODULE, STC_AUTOREFREH_BACK, this, &TaskMgr::takeQuests},
         {CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, this, &TaskMgr::updateMainTasks},
     });
+    callbacks_.push_back(gViewEvent.addEventListener<event_enter_alliance>([this] { ReqTaskList(ALLIANCE_TASK); }));
 }
 
 void TaskMgr::Refresh()
