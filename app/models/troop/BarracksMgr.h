@@ -21,7 +21,6 @@ class CureTroopListPB;
 class CureTroopPB;
 class TroopProductDataPB;
 class TroopProductPB;
-class TroopStatePB;
 }
 
 struct TroopEvent {

@@ -12,7 +12,6 @@
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/MainCityLayer.h"
-#include "engine/Preferences.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -130,8 +129,6 @@ void MovieLayer::finish()
     timer_.end();
     if (stage_)
         stage_->remove();
-    preferences().remove("city_located_x");  // the film has moved the view
-    preferences().remove("city_located_y");
     removeCity();
     // The button that ends it goes with it.
     timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
