@@ -1,4 +1,5 @@
 #include "app/component/Guide.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineTask.h"
@@ -6,12 +7,15 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
@@ -108,6 +112,15 @@ const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
 const TaskCheck harvest{TaskClass::PICK_RES, [](const TaskTarget& target) {
     return mayMarch() && (isFirstHarvest(target) || nearestField(target));
 }};
+// Nobody is sent into a fight that he can't win yet.
+const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
+    if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
+        BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
+        return false;
+    return BattleLogic::WinsEasily(*guards);
+}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
 
 const TaskWay toFields{TaskClass::PICK_RES, [](const TaskTarget& target) {
