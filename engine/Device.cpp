@@ -49,17 +49,4 @@ CalendarTime localTime(std::chrono::system_clock::time_point time)
     return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour, parts.tm_min, parts.tm_sec, parts.tm_wday};
 }
 
-std::chrono::system_clock::time_point fromLocalTime(const CalendarTime& time)
-{
-    std::tm parts{};
-    parts.tm_year = time.year - 1900;
-    parts.tm_mon = time.month - 1;
-    parts.tm_mday = time.day;
-    parts.tm_hour = time.hour;
-    parts.tm_min = time.minute;
-    parts.tm_sec = time.second;
-    parts.tm_isdst = -1;  // the system knows whether it's summer time
-    return std::chrono::system_clock::from_time_t(std::mktime(&parts));
-}
-
 }  // namespace engine

@@ -23,6 +23,5 @@ struct CalendarTime {
     int weekday = 4;
 };
 CalendarTime localTime(std::chrono::system_clock::time_point time);
-std::chrono::system_clock::time_point fromLocalTime(const CalendarTime& time);  // the weekday doesn't matter
 
 }  // namespace engine

@@ -99,7 +99,6 @@ inline constexpr int MAXNUM = 60;
 inline constexpr int LESSSCALE = 2;
 inline constexpr int MAXLINE = 20;
 inline constexpr int SHOW_HEAD = 100;
-inline constexpr int TRAP_NUM = 10;
 }
 
 // Class of a creature's action list in a round.
@@ -116,7 +115,6 @@ using round_action_type::RoundActionType;
 // Seconds until the city wall falls, in a replay and in the opening movie.
 namespace BattlePlayerDefine {
 inline constexpr int REMOVE_TIME = 3;
-inline constexpr double REMOVE_TIME_MOVIE = 1.5;
 }
 
 // Drawing orders of the troop battle.

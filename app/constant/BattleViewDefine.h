@@ -54,5 +54,4 @@ inline constexpr std::string_view hurt = "hurt";
 // Skill art: the FirstName that stands for the model's normal attack, and the id step between art variants of one attack.
 namespace SkillArt {
 inline constexpr std::string_view SKILL_NORMAL = "SKILL_NORMAL";
-inline constexpr int SKILL_ART_STEP = 100000;
 }

@@ -65,19 +65,3 @@ inline constexpr IdRange PropsID{100000, 109999};
 inline constexpr IdRange PVPZoneID{300000, 309999};
 inline constexpr IdRange PVEZoneID{340000, 349999};
 }
-
-// Tags of the city's 45 ground blocks by button number.
-namespace CityPlaceTag {
-inline constexpr int btn_ground_19 = 1001;
-inline constexpr int btn_ground_20 = 1002;
-inline constexpr int btn_ground_21 = 1003;
-inline constexpr int btn_ground_22 = 1004;
-inline constexpr int btn_ground_25 = 1008;
-inline constexpr int btn_ground_26 = 1009;
-inline constexpr int btn_ground_27 = 1010;
-inline constexpr int btn_ground_34 = 1017;
-inline constexpr int btn_ground_35 = 1018;
-inline constexpr int btn_ground_40 = 1026;
-inline constexpr int btn_ground_42 = 1024;
-inline constexpr int btn_ground_43 = 1027;
-}

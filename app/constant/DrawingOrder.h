@@ -3,25 +3,18 @@
 // Drawing orders of what is added to the running scene.
 namespace scene_order {
 enum SceneOrder : int {
-    Order_MapWindow = 10,
-    Order_MiniMap = 90,
     Order_Window = 99,
     Order_Window2 = 100,
-    Order_Window3 = 101,
     Order_TodoDialogue = 102,
     Order_MovieSkip = 105,
     Order_Toast = 110,
-    Order_Marquee = 110,
     Order_LostReward = 149,
     Order_Popup = 199,
     Order_Error = 200,  // what went wrong must be read before anything that opens by itself
-    Order_MapExplain = 222,
     Order_Guide = 253,
     Order_Cloud = 254,
     Order_Loading = 255,
     Order_ItemTip = 299,
-    Order_GuideHand = 353,
-    Order_Vitality = 600,
     Order_Waiting = 999,
     Order_Ripple = 1000,
     Order_PowerChange = 9999,
@@ -43,7 +36,6 @@ enum MainLayerOrder : int {
     Main_NavigationRaised = 5,
     Main_OpeningCloud = 1000,
     Main_InheritedCloud = 9999,
-    Main_GuideDialogue = 9999999,
 };
 }
 using main_layer_order::MainLayerOrder;

@@ -102,7 +102,6 @@ namespace HBattleRandom {
 inline constexpr int RANDOM_MULTIPLIER = 214013;
 inline constexpr int RANDOM_INCREMENT = 2531011;
 inline constexpr int RANDOM_MODULUS = 2147483647;
-inline constexpr int RANDOM_FIRST_STATE = 1;
 }
 
 // Rules versions that the battle service accepts, and the one it starts with.

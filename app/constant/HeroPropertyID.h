@@ -32,8 +32,6 @@ inline constexpr int AttackSpeed_Per = 11032;
 
 // More numbers named by "hero_property_define_" and the id.
 namespace HeroPropertyText {
-inline constexpr int PveLevelUpPower = 707;
-inline constexpr int PveLevelUpLevels = 708;
 inline constexpr int CustomCellWaves = 902;
 inline constexpr int CustomCellBlurry = 903;
 }

@@ -42,7 +42,6 @@ inline constexpr std::string_view Dragon_Fired = "model_dargon_fired";
 inline constexpr std::string_view Hero_Energy = "battle_pve_energy_max";
 inline constexpr std::string_view Hero_Voice = "battle_pve_";
 inline constexpr std::string_view Roulette_Rank = "roulette_rank_";
-inline constexpr std::string_view Model_Die = "model_die_";
 inline constexpr std::string_view Battle_Infantry = "battle_module_infantry";
 inline constexpr std::string_view Battle_Cavalry = "battle_module_cavalry";
 inline constexpr std::string_view Battle_Ranged = "battle_module_ranged";

@@ -29,8 +29,4 @@ Widget& addWidgetToCurWindowEx(std::unique_ptr<Widget, Deleter> widget, int orde
 }
 void cleanWindow();
 
-// Dims what lies behind a panel that slides in, and keeps touches from it.
-void addBlackBackground(Node& panel);
-void RemoveBlackBackground(Node& panel);
-
 }

@@ -53,7 +53,6 @@ struct TimelineSheet {
     Size size{200, 200};
     std::vector<Track> tracks;
     std::map<std::string, std::pair<int, int>, std::less<>> movements;
-    std::map<std::string, int, std::less<>> moments;
     std::string nodes;  // an effect's own tree, as a layout
 };
 
@@ -100,8 +99,6 @@ std::shared_ptr<const TimelineSheet> readSheet(const std::filesystem::path& file
         for (const auto& [name, range] : source["movements"].items())
             sheet->movements[name] = {range.at(0).get<int>(), range.at(1).get<int>()};
     }
-    if (source.contains("moments"))
-        sheet->moments = source["moments"].get<decltype(sheet->moments)>();
     return sheet;
 }
 
@@ -202,12 +199,6 @@ void Timeline::stop()
 {
     if (Node* root = root_.get())
         root->stopActions(timelineTag);
-}
-
-void Timeline::atMoment(std::string_view moment, std::function<void()> call)
-{
-    if (const auto known = sheet_->moments.find(moment); known != sheet_->moments.end())
-        atFrame(known->second, std::move(call));
 }
 
 // Shows a frame and makes the calls of all that were passed on the way.

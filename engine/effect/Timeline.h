@@ -31,9 +31,8 @@ public:
     void stop();
     void showFrame(float frame);
 
-    // Each time this frame is reached. A movement may also name some of its moments: atMoment("hit", ...).
+    // Each time this frame is reached.
     void atFrame(int frame, std::function<void()> call) { calls_.emplace(frame, std::move(call)); }
-    void atMoment(std::string_view moment, std::function<void()> call);
     int length() const;
 
 private:

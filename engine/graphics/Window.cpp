@@ -7,6 +7,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
@@ -383,6 +384,9 @@ void Window::followTyping(Input& input)
 
 void showFault(const std::string& title, const std::string& text)
 {
+    // The window's loop, which ended the program at these signals, is over.
+    std::signal(SIGINT, SIG_DFL);
+    std::signal(SIGTERM, SIG_DFL);
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 

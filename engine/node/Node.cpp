@@ -208,12 +208,6 @@ Node* Node::find(std::string_view path) const
     return found && slash != path.npos ? found->find(path.substr(slash + 1)) : found;
 }
 
-Node* Node::childWithTag(int tag) const
-{
-    const auto found = std::find_if(children_.begin(), children_.end(), [&](const auto& child) { return child->tag_ == tag; });
-    return found == children_.end() ? nullptr : found->get();
-}
-
 void Node::throwMissing(std::string_view path) const
 {
     const Node* const found = find(path);

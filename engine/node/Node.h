@@ -118,7 +118,6 @@ public:
 
     // Anywhere below; "row_41004/btn_buy" looks for btn_buy below row_41004.
     Node* find(std::string_view path) const;
-    Node* childWithTag(int tag) const;
     template <class T = Node>
     T& get(std::string_view path) const  // throws when there is none of this kind
     {

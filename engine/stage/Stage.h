@@ -91,7 +91,6 @@ public:
     const Camera3& camera() const { return camera_; }
 
     Camera3::Seen see(Vec3 point) const { return camera_.see(point, size()); }
-    Ray rayThrough(Vec2 own) const { return camera_.rayThrough(own, size()); }
     // The nearest body that is drawn at this point.
     Body* pick(Vec2 own) const;
 

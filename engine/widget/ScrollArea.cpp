@@ -32,9 +32,10 @@ void ScrollArea::setTopSpeed(float speed)
     y_.setTopSpeed(speed);
 }
 
-Vec2 ScrollArea::largestOffset() const
+Vec2 ScrollArea::largestOffset()
 {
     size();  // what changed since the last frame may have moved the limits
+    settle();
     return {float(x_.limit()), float(y_.limit())};
 }
 

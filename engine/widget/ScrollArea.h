@@ -21,7 +21,7 @@ public:
     void setShowsBar(bool showsBar);  // a thin mark at the edge, while it moves
 
     Vec2 offset() const { return {float(x_.offset()), float(y_.offset())}; }
-    Vec2 largestOffset() const;
+    Vec2 largestOffset();
     void scrollTo(Vec2 offset, Seconds time = {}, Easing easing = ease::out);
     void scrollToStart(Seconds time = {}) { scrollTo({0, 0}, time); }
     void scrollToEnd(Seconds time = {}) { scrollTo(largestOffset(), time); }

@@ -8,6 +8,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/bag/TimedGoods.h"
 #include "host/buff/Buffs.h"
 #include "host/chat/Chat.h"
 #include "host/core/Chance.h"
@@ -46,6 +47,32 @@ void praise(Request& request, int thing)
         chat::praise(request, cate == objectCateID::GEM ? ChatCate::OpenGem : ChatCate::OpenMaterial, thing);
 }
 
+void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
+{
+    tutorial::StoreHouseMsg answer;
+    answer.set_cate(wish.cate());
+    bool filled = false;
+    for (const Library* library : Library::all())
+        if (library->cate == wish.cate()) {
+            library->fill(request, answer);
+            filled = true;
+        }
+    if (!filled) {
+        auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
+        while (row.step()) {
+            const ObjectId object{row.get<int>(0), row.get<int>(1)};
+            if (ItemLibClassify::GetLibraryOID(object.ObjectID) != wish.cate())
+                continue;
+            auto* item = answer.add_item();
+            setObjectId(item->mutable_objectid(), object);
+            item->set_count(row.get<std::int64_t>(2));
+            if (const auto time = timedGoods::timeOf(request, object))
+                *item->mutable_timeinfo() = time->info(request.now);
+        }
+    }
+    request.reply(answer);
+}
+
 void use(Request& request, const tutorial::UsePB& wish)
 {
     tutorial::UsePB answer = wish;
@@ -53,7 +80,9 @@ void use(Request& request, const tutorial::UsePB& wish)
         request.refuse(answer, err);
     request.replyFirst(answer);
 }
-const Feature itemFeature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
+const Feature itemFeature{"",
+                          {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)},
+                           {{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
 
 } // namespace
 

@@ -2,17 +2,17 @@
 
 #include "app/logic/city/CityView.h"
 #include "host/core/Due.h"
+#include "host/core/Production.h"
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 #include "proto/BuildPB.pb.h"
 
 #include <chrono>
+#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
-
-// Every player has one city.
-inline constexpr ObjectId cityID{30000, 1};
 
 // A building as the host keeps it. `row` names it for good, also when it changes its kind.
 struct Building {
@@ -39,14 +39,14 @@ class HostCity final : public CityView {
 public:
     explicit HostCity(const Request& request);
 
-    const std::vector<Building>& all() const& { return buildings_; }
+    const std::vector<Building>& all() const& { return records_->buildings; }
     const std::vector<Building>& all() && = delete;  // it would be gone before the loop over it
     const Building* find(ObjectId id) const;
     const Building* findRow(std::int64_t row) const;
     const Building* onTag(int tag) const;
     int castleLevel() const;
 
-    std::vector<BuildingView> buildings() const override;
+    const std::vector<BuildingView>& buildings() const override { return records_->views; }
     // Everybody sees what there was at the last half hour, whether he has stayed or comes now.
     static constexpr std::chrono::minutes betweenLooks{30};
     double storedIn(ObjectId building, int resource) const override;
@@ -64,8 +64,16 @@ public:
     tutorial::BuildingDataPB message(const Building& building) const;
 
 private:
+    struct Records {
+        explicit Records(const Request& request);
+
+        std::vector<Building> buildings;
+        std::vector<BuildingView> views;
+        std::map<int, std::vector<ObjectId>> posts;
+    };
+
     Request request_;
-    std::vector<Building> buildings_;
+    std::shared_ptr<const Records> records_;
 };
 
 // Food that an army eats in an hour.
@@ -75,6 +83,15 @@ public:
     using Registry::all;
 
     double (*const perHour)(const Request&);
+};
+
+// Told when a player's stores have been reckoned anew, after each turn that changed something of his.
+class StoresReckoned : Registry<StoresReckoned> {
+public:
+    explicit StoresReckoned(void (*tell)(Request&, const HostCity&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, const HostCity&);
 };
 
 // Told when a building has reached a level, by work, gold or gift.

@@ -23,6 +23,7 @@
 #include "proto/PrisonPB.pb.h"
 
 #include <algorithm>
+#include <set>
 
 // Captured heroes: they go free by themselves after a day, are bought free by their owner, or die on the altar.
 namespace {
@@ -105,8 +106,8 @@ void tell(Request& request)
     request.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
 }
 
-// About a hero, after what has become of him. `player` did it to `other`.
-void write(Request& to, int kind, PlayerId player, PlayerId other, const Request& owner, ObjectId hero)
+// About a hero, after what has become of him. `player` did it to `other`. `words` take the place of the kind's own.
+void write(Request& to, int kind, PlayerId player, PlayerId other, const Request& owner, ObjectId hero, std::string_view words = {})
 {
     to.sendGoods();
     tutorial::Mail letter;
@@ -116,6 +117,13 @@ void write(Request& to, int kind, PlayerId player, PlayerId other, const Request
     setObjectId(news.mutable_heroid(), hero);
     if (const auto found = heroes::find(owner, hero); found && found->data.has_heroname())
         *news.mutable_heroname() = found->data.heroname();
+    if (!words.empty()) {
+        *letter.mutable_words() = mail::words(words, players::name(to.about(to.player == player ? other : player)));
+        auto* const name = letter.mutable_words()->add_places();
+        name->set_name("hero");
+        name->set_text(news.heroname().namestr());
+        name->set_object(news.heroname().flag() ? 0 : hero.ObjectID);
+    }
     mail::send(to, to.player, kind, std::move(letter));
 }
 
@@ -153,12 +161,12 @@ void letGo(Request& captor, const Prisoner& prisoner, HeroState state)
     tell(captor);
 }
 
-void escape(Request& captor, const Prisoner& prisoner)
+void escape(Request& captor, const Prisoner& prisoner, bool isStormed = false)
 {
     Request owner = captor.as(prisoner.owner);
     letGo(captor, prisoner, HeroState::Idle);
-    write(captor, MessageType::MAIL_HERO_FLEE, prisoner.owner, captor.player, owner, prisoner.hero);
-    write(owner, MessageType::MAIL_HERO_RESCUE, captor.player, prisoner.owner, owner, prisoner.hero);
+    write(captor, MessageType::MAIL_HERO_FLEE, prisoner.owner, captor.player, owner, prisoner.hero, isStormed ? "text_email_prisoner_stormed" : "");
+    write(owner, MessageType::MAIL_HERO_RESCUE, captor.player, prisoner.owner, owner, prisoner.hero, isStormed ? "text_email_hero_stormed" : "");
 }
 
 void sentenceServed(Request& owner, const Due& due)
@@ -272,9 +280,22 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
     request.reply(wish);
 }
 
+// Most additions are asked in vain.
+bool mayAltarRaise(int addid)
+{
+    static const std::set<int> raised = [] {
+        std::set<int> all;
+        for (int lv = 1; lv <= BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Altar); ++lv)
+            for (const Pair& addition : BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, lv))
+                all.insert(addition.key);
+        return all;
+    }();
+    return raised.contains(addid);
+}
+
 double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
 {
-    if (!due::findKind(request, HostDueKind::AltarWorks))
+    if (!mayAltarRaise(addid) || !due::findKind(request, HostDueKind::AltarWorks))
         return 0;
     const HostCity city{request};
     const auto altar = BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_Altar);
@@ -382,7 +403,13 @@ void rescue(Request& captor, PlayerId owner)
 {
     for (const Prisoner& prisoner : prisonersOf(captor))
         if (prisoner.owner == owner)
-            escape(captor, prisoner);
+            escape(captor, prisoner, true);
+}
+
+void empty(Request& captor)
+{
+    for (const Prisoner& prisoner : prisonersOf(captor))
+        escape(captor, prisoner);
 }
 
 }

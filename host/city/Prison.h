@@ -26,4 +26,6 @@ void catchLeader(Request& request, const tutorial::MailBattleResultPB& battle);
 // The owner has stormed the captor's city: his heroes go home with him.
 void rescue(Request& captor, PlayerId owner);
 
+void empty(Request& captor);  // nobody guards it any more
+
 }

@@ -60,7 +60,7 @@ void setStore(const Request& request, const Building& building, double stored, d
 }
 
 // What waits was made at the old pace, whatever has changed it: a new level, research, fire, a spell, another people.
-void reckon(Request& request, const HostCity& city)
+void reckonOwn(Request& request, const HostCity& city)
 {
     const OwnStores stores = BuildingLogic::GetOwnStores(city);
     for (const Building& building : city.all()) {
@@ -72,7 +72,22 @@ void reckon(Request& request, const HostCity& city)
     }
     watch(request, city, stores);
 }
-const StoresReckoned afterTurn{reckon};
+
+void reckon(Request& request)
+{
+    const HostCity city{request};
+    if (city.all().empty())
+        return;
+    for (const int resource : production::resources()) {
+        const auto info = BuildingLogic::GetResourceInfo(city, resource);
+        const double eaten = resource == objectCateID::FOOD ? city.troopUpKeep() : 0;
+        production::setPace(request, resource, static_cast<double>(info.TotalOutPut) - eaten, static_cast<double>(info.TotalCapacity));
+    }
+    reckonOwn(request, city);
+    for (const StoresReckoned* listener : StoresReckoned::all())
+        listener->tell(request, city);
+}
+const TurnSettled afterTurn{reckon};
 
 void collect(Request& request, const BuildingDataPB& wish, int resource, int least)
 {

@@ -158,6 +158,34 @@ public:
     void (*const tell)(Request&);
 };
 
+// Told behind all of these, when nobody changes anything any more: what follows from all that the player has is reckoned
+// anew here, so no feature has to remember.
+class TurnSettled : Registry<TurnSettled> {
+public:
+    explicit TurnSettled(void (*tell)(Request&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&);
+};
+
+// Done for a player before he is in the game, which asks for all that he has as soon as it begins.
+class BeforeEntry : Registry<BeforeEntry> {
+public:
+    explicit BeforeEntry(void (*prepare)(Request&)) : Registry(this), prepare(prepare) {}
+    using Registry::all;
+
+    void (*const prepare)(Request&);
+};
+
+// Done at midnight for each player who is in the game.
+class DayBegins : Registry<DayBegins> {
+public:
+    explicit DayBegins(void (*begin)(Request&)) : Registry(this), begin(begin) {}
+    using Registry::all;
+
+    void (*const begin)(Request&);
+};
+
 // Told when a player has come into the game, or left it.
 class PlayerCame : Registry<PlayerCame> {
 public:

@@ -1,14 +1,9 @@
 #include "host/core/Goods.h"
 
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "host/bag/TimedGoods.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
-#include "host/city/HostCity.h"
-#include "host/task/Deeds.h"
 #include "proto/BuildPB.pb.h"
 
 #include <algorithm>
@@ -16,32 +11,6 @@
 #include <stdexcept>
 
 namespace {
-
-void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
-{
-    tutorial::StoreHouseMsg answer;
-    answer.set_cate(wish.cate());
-    bool filled = false;
-    for (const Library* library : Library::all())
-        if (library->cate == wish.cate()) {
-            library->fill(request, answer);
-            filled = true;
-        }
-    if (!filled) {
-        auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
-        while (row.step()) {
-            const ObjectId object{row.get<int>(0), row.get<int>(1)};
-            if (ItemLibClassify::GetLibraryOID(object.ObjectID) != wish.cate())
-                continue;
-            auto* item = answer.add_item();
-            setObjectId(item->mutable_objectid(), object);
-            item->set_count(row.get<std::int64_t>(2));
-            if (const auto time = timedGoods::timeOf(request, object))
-                *item->mutable_timeinfo() = time->info(request.now);
-        }
-    }
-    request.reply(answer);
-}
 
 const Feature goodsFeature{R"(
     CREATE TABLE IF NOT EXISTS item (
@@ -51,7 +20,7 @@ const Feature goodsFeature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (player, object, private)) WITHOUT ROWID;
 )",
-                           {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)}}};
+                           {}};
 
 const GoodsKind* kindOf(int object)
 {
@@ -102,8 +71,6 @@ void Goods::change(ObjectId object, double count)
         }
         return;
     }
-    if (object.ObjectID == objectCateID::GOLD)
-        deeds::count(request_, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
     if (const GoodsKind* kind = kindOf(object.ObjectID))
         return kind->change(request_, *this, object, count);
     changePlain(object, count);

@@ -7,12 +7,9 @@
 #include "engine/base/Log.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
+#include "host/core/Gatekeeper.h"
 #include "host/core/Goods.h"
-#include "host/core/Production.h"
 #include "host/core/Tables.h"
-#include "host/login/Accounts.h"
-#include "host/login/Zones.h"
-#include "host/player/Players.h"
 #include "proto/LoginPB.pb.h"
 
 #include <algorithm>
@@ -45,8 +42,11 @@ void endTurn(Turn& turn)
             for (const TurnEnd* end : TurnEnd::all())
                 end->tell(request);
         }
-    for (const PlayerId player : turn.players)
-        production::refresh(Request{turn, player});
+    for (const PlayerId player : turn.players) {
+        Request request{turn, player};
+        for (const TurnSettled* listener : TurnSettled::all())
+            listener->tell(request);
+    }
 }
 
 void tellAll(Turn& turn)
@@ -246,7 +246,7 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, const std::function<v
             turn.players.insert(player);
         Request request{turn, player, form};
         step(request);
-        if (db_.changes() != changesBefore)
+        if (db_.changes() - turn.notes != changesBefore)
             endTurn(turn);
         tellAll(turn);
         savepoint.keep();
@@ -334,7 +334,7 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
         NCLogin::LoginPB wish;
         message.ReadPb(wish);
         const auto mayJoin = [&] { return !std::exchange(session.hasJoined, true) && mayJoinFrom(server_.addressOf(guest)); };
-        answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
+        answer = Gatekeeper::get().login(request, wish, server_.challenge(guest), mayJoin);
     });
     if (outcome != Outcome::Done) {
         answer.Clear();
@@ -373,10 +373,10 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         if (session.player != 0)
             online_.erase(session.player);
         // Before he is online, since the game asks for all that he has anyway.
-        attempt(reckoned(), player, [](Request& request) { accounts::giveGifts(request); });
-        attempt(reckoned(), player, [](Request& request) { players::entered(request); });
+        for (const BeforeEntry* feature : BeforeEntry::all())
+            attempt(reckoned(), player, feature->prepare);
         session.player = player;
-        session.day = players::dayOf(reckoned());
+        session.day = dayOf(reckoned());
         online_[player] = guest;
         server_.plays(guest, player);
         reply.WriteByte(1);
@@ -409,12 +409,7 @@ void Host::kickOff(Guest guest, int why)
 std::vector<Host::Guest> Host::unwantedGuests()
 {
     std::vector<Guest> leaving;
-    for (const Zone& zone : zones::all(db_))
-        if (zone.status == svStatus::maintain)
-            for (const auto& [player, guest] : online_)
-                if (accounts::zoneOf(db_, player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
-                    leaving.push_back(guest);
-    for (const PlayerId player : accounts::blocked(db_))
+    for (const PlayerId player : Gatekeeper::get().unwanted(*this))
         if (const auto entry = online_.find(player); entry != online_.end())
             leaving.push_back(entry->second);
     return leaving;
@@ -422,7 +417,7 @@ std::vector<Host::Guest> Host::unwantedGuests()
 
 std::vector<PlayerId> Host::nextOfYesterday()
 {
-    const std::int64_t today = players::dayOf(reckoned());
+    const std::int64_t today = dayOf(reckoned());
     std::vector<PlayerId> next;
     for (auto entry = online_.begin(); entry != online_.end() && next.size() < newDaysAtOnce; ++entry)
         if (sessions_[entry->second].day < today)
@@ -436,8 +431,11 @@ void Host::beginDay(PlayerId player)
     if (entry == online_.end())
         return;
     involved_.insert(entry->second);
-    sessions_[entry->second].day = players::dayOf(reckoned());
-    attempt(reckoned(), player, players::beginDay);
+    sessions_[entry->second].day = dayOf(reckoned());
+    attempt(reckoned(), player, [](Request& request) {
+        for (const DayBegins* feature : DayBegins::all())
+            feature->begin(request);
+    });
 }
 
 void Host::leave(Guest guest)

@@ -1,9 +1,7 @@
 #include "host/core/Production.h"
 
 #include "app/constant/objectCateID.h"
-#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/ResourceGrowth.h"
-#include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 
 #include <algorithm>
@@ -90,23 +88,11 @@ std::optional<HostTime> lastsFor(const Request& request, int resource)
     return std::chrono::floor<HostTime>(hours);
 }
 
-void refresh(const Request& request)
+void setPace(const Request& request, int resource, double perHour, double capacity)
 {
-    const HostCity city{request};
-    if (city.all().empty())
-        return;
-    for (const int resource : all) {
-        const auto info = BuildingLogic::GetResourceInfo(city, resource);
-        const double eaten = resource == objectCateID::FOOD ? city.troopUpKeep() : 0;
-        const double perHour = static_cast<double>(info.TotalOutPut) - eaten;
-        const auto capacity = static_cast<double>(info.TotalCapacity);
-        const Stock stock = load(request, resource);
-        if (perHour != stock.perHour || capacity != stock.capacity)
-            save(request, resource, {stock.at(request.now), perHour, capacity, stock.since});
-    }
-    Request lord = request;
-    for (const StoresReckoned* listener : StoresReckoned::all())
-        listener->tell(lord, city);
+    const Stock stock = load(request, resource);
+    if (perHour != stock.perHour || capacity != stock.capacity)
+        save(request, resource, {stock.at(request.now), perHour, capacity, stock.since});
 }
 
 }

@@ -5,6 +5,7 @@
 #include "app/logic/player/People.h"
 #include "host/city/Construction.h"
 #include "host/core/Feature.h"
+#include "host/core/Gatekeeper.h"
 #include "host/core/Host.h"
 #include "host/login/Zones.h"
 #include "net/AccountKey.h"
@@ -73,10 +74,20 @@ std::vector<Role> rolesOf(engine::Database& db, const std::string& account, int 
     return roles;
 }
 
-} // namespace
+// Those that this player hasn't had yet.
+void giveGifts(Request& request)
+{
+    for (const Gift* gift : Gift::all()) {
+        if (request.db().query("SELECT 1 FROM gift WHERE player = ? AND name = ?", request.player, gift->name).step())
+            continue;
+        gift->give(request);
+        request.db().run("INSERT INTO gift (player, name) VALUES (?, ?)", request.player, gift->name);
+    }
+}
 
-namespace accounts {
+const BeforeEntry giftsSince{giveGifts};
 
+// The first proof for an account name claims the name for its key.
 NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
                        const std::function<bool()>& mayJoin)
 {
@@ -106,7 +117,7 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
         if (zone->status == svStatus::full || !mayJoin())
             return refuse(LoginError::Login_Full);
         request.db().run("INSERT OR IGNORE INTO account (name, key) VALUES (?, ?)", account, *key);
-        roles.push_back({addRole(request, account, zone->id), false});
+        roles.push_back({accounts::addRole(request, account, zone->id), false});
     }
     answer.set_errorcode(LoginError::Login_OK);
     for (const Role& role : roles) {
@@ -118,6 +129,25 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
     }
     return answer;
 }
+
+std::vector<PlayerId> unwanted(Host& host)
+{
+    engine::Database& db = host.db();
+    std::vector<PlayerId> players;
+    for (const Zone& zone : zones::all(db))
+        if (zone.status == svStatus::maintain)
+            for (const PlayerId player : host.online())
+                if (accounts::zoneOf(db, player) == zone.id && !zones::isLetInAnyway(db, accounts::accountOf(db, player)))
+                    players.push_back(player);
+    for (auto row = db.query("SELECT id FROM player WHERE blocked = 1"); row.step();)
+        players.push_back(row.get<PlayerId>(0));
+    return players;
+}
+const Gatekeeper gatekeeper{login, unwanted};
+
+} // namespace
+
+namespace accounts {
 
 PlayerId addRole(Request& request, const std::string& account, int zone)
 {
@@ -138,27 +168,9 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
     return id;
 }
 
-void giveGifts(Request& request)
-{
-    for (const Gift* gift : Gift::all()) {
-        if (request.db().query("SELECT 1 FROM gift WHERE player = ? AND name = ?", request.player, gift->name).step())
-            continue;
-        gift->give(request);
-        request.db().run("INSERT INTO gift (player, name) VALUES (?, ?)", request.player, gift->name);
-    }
-}
-
 void setBlocked(engine::Database& db, PlayerId player, bool blocked)
 {
     db.run("UPDATE player SET blocked = ? WHERE id = ?", int{blocked}, player);
-}
-
-std::vector<PlayerId> blocked(engine::Database& db)
-{
-    std::vector<PlayerId> players;
-    for (auto row = db.query("SELECT id FROM player WHERE blocked = 1"); row.step();)
-        players.push_back(row.get<PlayerId>(0));
-    return players;
 }
 
 int zoneOf(engine::Database& db, PlayerId player)

@@ -251,6 +251,9 @@ void welcome(Request& request)
 }
 const Gift welcomeGift{"welcome", welcome};
 
+const BeforeEntry visit{players::entered};
+const DayBegins day{players::beginDay};
+
 const Feature playerFeature{R"(
     CREATE TABLE IF NOT EXISTS daily_login (
         player INTEGER NOT NULL,
@@ -324,7 +327,7 @@ std::string name(const Request& request)
     return load(request.db(), request.player).name;
 }
 
-void entered(const Request& request)
+void entered(Request& request)
 {
     const auto today = dayOf(request.now);
     const auto lastDay = dayOf(load(request.db(), request.player).lastLogin);
@@ -381,11 +384,6 @@ void introduce(Request& request, std::span<const PlayerId> others)
 void introduce(Request& request, PlayerId other)
 {
     introduce(request, std::span{&other, 1});
-}
-
-std::int64_t dayOf(HostTime time)
-{
-    return std::chrono::floor<std::chrono::days>(time).count();
 }
 
 }

@@ -29,8 +29,8 @@ public:
 
 namespace players {
 
-void entered(const Request& request);  // notes the visit, and how many days in a row it was
-void beginDay(Request& request);       // of somebody who is there: he gets and hears what an entry brings
+void entered(Request& request);   // notes the visit, and how many days in a row it was
+void beginDay(Request& request);  // of somebody who is there: he gets and hears what an entry brings
 bool exists(engine::Database& db, PlayerId player);
 std::string name(const Request& request);
 std::string checkedName(const std::string& wish);  // without what the client can't show; empty if it is none, or a rude one
@@ -43,6 +43,6 @@ tutorial::NotityPlayerPB record(const Request& request);
 void introduce(Request& request, std::span<const PlayerId> others);
 void introduce(Request& request, PlayerId other);
 
-std::int64_t dayOf(HostTime time);  // counts up at midnight
+using ::dayOf;
 
 }

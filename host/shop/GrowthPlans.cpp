@@ -103,8 +103,10 @@ void buyPlan(Request& request, const GrowPlanData& wish)
     const PlanRow* const row = plans().find(wish.shopid());
     if (!row || !calendar::current(Season::GrowthPlan, request.now))
         request.refuse(ErrDefine::Err_Shop_Close);
-    if (heldBy(request) || HostCity{request}.castleLevel() < row->Castle)
-        request.refuse(ErrDefine::Err_CanNot_Receive);
+    if (heldBy(request))
+        request.refuse(ErrDefine::Err_Shop_Limit);
+    if (HostCity{request}.castleLevel() < row->Castle)
+        request.refuse(ErrDefine::Err_Building_Lock);
     if (!Goods{request}.pay(objectCateID::GOLD, row->Price))
         request.refuse(ErrDefine::Err_Gold);
     keep(request, {row->ShopID, row->Type, players::dayOf(request.now) - 1});

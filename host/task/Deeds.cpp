@@ -6,6 +6,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
+#include "host/core/Goods.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
@@ -28,6 +29,11 @@ const BuildingRisen risen{[](Request& request, ObjectId building, int) {
 
 const TechnologyLearned learned{[](Request& request, int technology) {
     deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, technology);
+}};
+
+const GoodsKind gold{objectCateID::GOLD, [](Request& request, Goods& goods, ObjectId object, double count) {
+    deeds::count(request, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
+    goods.changePlain(object, count);
 }};
 
 const TurnEnd lookAtTotals{[](Request& request) {

@@ -125,9 +125,10 @@ void buyGift(Request& request, const tutorial::MvipOperatePB& wish)
     if (!now)
         refuse(ErrDefine::Err_Shop_Close);
     const LevelRow* const level = levels().find(wish.infonum());
-    if (!level || level->Lv > levelAt(boughtIn(request, now->id)) ||
-        request.db().query("SELECT 1 FROM monthly_vip_gift WHERE player = ? AND occasion = ? AND lv = ?", request.player, now->id, level->Lv).step())
+    if (!level || level->Lv > levelAt(boughtIn(request, now->id)))
         refuse(ErrDefine::Err_CanNot_Receive);
+    if (request.db().query("SELECT 1 FROM monthly_vip_gift WHERE player = ? AND occasion = ? AND lv = ?", request.player, now->id, level->Lv).step())
+        refuse(ErrDefine::Err_Shop_Limit);
     Goods goods{request, SystemCate::RechargySys};
     if (!goods.pay(level->Cond))
         refuse(ErrDefine::Err_Gold);

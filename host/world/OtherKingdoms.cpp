@@ -19,7 +19,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <set>
 
 using namespace std::chrono_literals;
 
@@ -174,11 +173,7 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
         refuse(err);
     if (!Goods{request}.pay(objectCateID::GOLD, price))
         refuse(ErrDefine::Err_Gold);
-    std::set<PlayerId> owners;
-    for (auto row = request.db().query("SELECT owner FROM prisoner WHERE captor = ?", request.player); row.step();)
-        owners.insert(row.get<PlayerId>(0));
-    for (const PlayerId owner : owners)
-        prison::rescue(request, owner);
+    prison::empty(request);
     if (alliances::of(request.db(), request.player) != 0)
         alliances::leave(request, request.player);
     settleIn(request, zone->id);

@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/logic/chat/ChatPace.h"
 #include "app/models/chat/ChatTexts.h"
+#include "app/models/player/OtherMgr.h"
 
 #include <doctest/doctest.h>
 
@@ -92,4 +93,19 @@ TEST_CASE("who repeats himself must wait longer and longer")
     CHECK_FALSE(pace.takeTurn(now));
     now += 2;
     CHECK(pace.takeTurn(now));
+}
+
+TEST_CASE("what somebody said before he took a new name stands under the new one")
+{
+    TestGame game;
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::COUNTRY_CHAT);
+    line.set_messageid(Chat_Text);
+    line.set_playerid(others.GetPlayerData().player->playerid());
+    line.set_name("Anna");
+    others.updatePlayerName("Anna of Elm");
+    CHECK(ChatTexts::speakerOf(line) == "Anna of Elm");
+    line.set_playerid(0);  // the host says it
+    CHECK(ChatTexts::speakerOf(line) == "Anna");
 }

@@ -167,6 +167,14 @@ TEST_CASE("the wall is touched where its stones are, also behind the houses")
         CHECK_FALSE(isTouched(other));
 }
 
+TEST_CASE("the castle answers on its roof, too")
+{
+    TestScreen game;
+    game.tap("btn_castle_roof");
+    game.wait(1s);
+    CHECK(game.text("ring/lab_name") == "Castle");
+}
+
 TEST_CASE("the wall answers several taps with one opening")
 {
     TestScreen game;

@@ -132,7 +132,7 @@ TEST_CASE_FIXTURE(Fixture, "children stand in drawing order as soon as they are 
         return found;
     };
     CHECK(tags() == "52431");
-    root.childWithTag(4)->setOrder(4);
+    root.children()[2]->setOrder(4);
     CHECK(tags() == "52314");
 }
 

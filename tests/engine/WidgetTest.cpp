@@ -144,6 +144,15 @@ TEST_CASE_FIXTURE(Fixture, "two fingers zoom round their middle, within limits")
     CHECK(view.offset() == Vec2{0, 0});
 }
 
+TEST_CASE_FIXTURE(Fixture, "a view knows how far it goes before it is first seen")
+{
+    auto& view = root.add<ScrollView>();
+    view.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    view.setInnerSize({3000, 3000});
+    view.scrollTo(view.largestOffset() * 0.5f);
+    CHECK(view.shownPoint() == Vec2{1500, 1500});
+}
+
 TEST_CASE_FIXTURE(Fixture, "pages come to rest whole")
 {
     auto& pages = root.add<PageView>();

@@ -9,6 +9,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <ctime>
 #include <thread>
 
 using namespace engine;
@@ -116,12 +117,12 @@ TEST_CASE("digests and calendar times")
 {
     CHECK(md5("") == "d41d8cd98f00b204e9800998ecf8427e");
     CHECK(md5("The quick brown fox jumps over the lazy dog") == "9e107d9d372bb6826bd81d3542a419d6");
-    const CalendarTime time{2024, 2, 29, 23, 59, 58, 4};
-    const CalendarTime back = localTime(fromLocalTime(time));
-    CHECK(back.month == 2);
-    CHECK(back.day == 29);
-    CHECK(back.second == 58);
-    CHECK(back.weekday == 4);
+    std::tm leapDay{.tm_sec = 58, .tm_min = 59, .tm_hour = 23, .tm_mday = 29, .tm_mon = 1, .tm_year = 124, .tm_isdst = -1};
+    const CalendarTime time = localTime(std::chrono::system_clock::from_time_t(std::mktime(&leapDay)));
+    CHECK(time.month == 2);
+    CHECK(time.day == 29);
+    CHECK(time.second == 58);
+    CHECK(time.weekday == 4);
 }
 
 TEST_CASE("sound keys find their files, the closest beginning first")

@@ -86,9 +86,9 @@ TEST_CASE("a growth plan gives its share on each day of visit, until it is empty
     market.give(objectCateID::GOLD, 1000);
     const double gold = market.owned(objectCateID::GOLD);
     CHECK(market.plan(CTS_GET_GROWPLAN_REWARD, week).err() == ErrDefine::Err_CanNot_Receive);
-    CHECK(market.plan(CTS_REQUEST_ADD_PLAN, 255405).err() == ErrDefine::Err_CanNot_Receive);  // wants a higher castle
+    CHECK(market.plan(CTS_REQUEST_ADD_PLAN, 255405).err() == ErrDefine::Err_Building_Lock);  // wants a higher castle
     CHECK(market.plan(CTS_REQUEST_ADD_PLAN, week).err() == 0);
-    CHECK(market.plan(CTS_REQUEST_ADD_PLAN, 255401).err() == ErrDefine::Err_CanNot_Receive);
+    CHECK(market.plan(CTS_REQUEST_ADD_PLAN, 255401).err() == ErrDefine::Err_Shop_Limit);
     for (int day = 0; day < 7; ++day) {
         CHECK(market.plan(CTS_GET_GROWPLAN_REWARD, week).err() == 0);
         CHECK(market.plan(CTS_GET_GROWPLAN_REWARD, week).err() == ErrDefine::Err_CanNot_Receive);

@@ -16,6 +16,7 @@
 #include "host/hero/Heroes.h"
 #include "host/player/Players.h"
 #include "proto/ArmyPB.pb.h"
+#include "proto/MailPB.pb.h"
 #include "proto/PrisonPB.pb.h"
 
 #include <optional>
@@ -86,6 +87,19 @@ struct Feud : TestCity {
         return kinds;
     }
 
+    std::string textOf(TestPlayer& lord, int kind)
+    {
+        return ask(
+            [&](Request& request) {
+                auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
+                tutorial::Mail letter;
+                if (row.step())
+                    letter.ParseFromString(row.get<std::string>(0));
+                return letter.words().key();
+            },
+            lord.id);
+    }
+
     TestPlayer bert{*this, "bert"};
 };
 
@@ -128,6 +142,18 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
     CHECK(std::ranges::all_of(heroes, [](const Hero& hero) { return hero.state() == HeroState::Idle; }));
     CHECK(feud.letters(feud.player).back() == MessageType::MAIL_HERO_RESCUE);
     CHECK(feud.letters(feud.bert).back() == MessageType::MAIL_HERO_FLEE);
+}
+
+TEST_CASE("whoever storms the city where his hero sits brings him home, and both read how he came free")
+{
+    Feud feud;
+    feud.host->perform(feud.bert.id, [](Request& request) { Goods{request}.change(spearman, 50'000); });
+    REQUIRE(feud.storm(feud.bert, feud.player, 50'000));
+    REQUIRE(feud.letters(feud.player).back() == MessageType::MAIL_HERO_BECAPTURED);
+    feud.host->perform(feud.player.id, [](Request& request) { Goods{request}.change(spearman, 200'000); });
+    REQUIRE(feud.storm(feud.player, feud.bert, 200'000));
+    CHECK(feud.textOf(feud.player, MessageType::MAIL_HERO_RESCUE) == "text_email_hero_stormed");
+    CHECK(feud.textOf(feud.bert, MessageType::MAIL_HERO_FLEE) == "text_email_prisoner_stormed");
 }
 
 TEST_CASE("who holds the wall helps everybody there, and an embassy shelters its guests")

@@ -73,7 +73,7 @@ TEST_CASE("gold bought in a month raises its VIP, whose gifts are sold once; the
     city.give(objectCateID::GOLD, 1000);
     const double hours = city.owned(46200);
     CHECK(city.buyGift(2) == 0);
-    CHECK(city.buyGift(2) == ErrDefine::Err_CanNot_Receive);
+    CHECK(city.buyGift(2) == ErrDefine::Err_Shop_Limit);
     CHECK(city.buyGift(3) == ErrDefine::Err_CanNot_Receive);
     CHECK(city.owned(46200) == hours + 2);
 

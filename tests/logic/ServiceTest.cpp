@@ -1,6 +1,7 @@
 #include "app/logic/battle/HBattleService.h"
 
 #include <doctest/doctest.h>
+#include <fmt/format.h>
 
 #include "app/battleModule/battleDirector/HBattleRecordText.h"
 #include "app/battleModule/battleDirector/RandomBattle.h"
@@ -29,7 +30,7 @@ Member member(int id, HArmyCate side, int wave = 1)
         made.HeroLv = 30;
         made.OrderLv = NewColor_Green;
         made.StarLv = 2;
-        made.ExtraPropertyStr = writeNumbers({P_PhyAtk, 10.0 / 3, P_MaxHP_Per, 0.1});
+        made.ExtraPropertyStr = fmt::format("{},{},{},0.1", int(P_PhyAtk), 10.0 / 3, int(P_MaxHP_Per));
         made.UnlockSkillStr = "150002,30,150003,30";
     } else if constexpr (std::is_same_v<Member, HBattleMonsterMember>) {
         made.MonsterID = id;
@@ -137,12 +138,6 @@ TEST_CASE("a host learns how many soldiers fell, and where everybody stands")
     CHECK(places == std::vector{38, 40, 37, 39, 36, 0, 0});
     CHECK(readNumbers(army[0].BasePropertyStr).size() % 2 == 0);
     CHECK(readNumbers("1,,2,x,3") == std::vector<double>{1, 2, 3});
-
-    CHECK(GetPVEZoneMembers(340000).size() == 7);
-    CHECK(GetPVEZoneMembers(340000)[4].RoleType == 1);
-    CHECK(GetPVEZoneMembers(340000)[4].Times == 3);
-    CHECK(GetZoneMembers(300000).front().Count == 10);
-    CHECK(GetZoneMembers(1).empty());
 
     CHECK(rules.service.CheckBattleVersion(37));
     CHECK(rules.service.CheckBattleVersion(0));

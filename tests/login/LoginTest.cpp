@@ -9,6 +9,7 @@
 #include "launcher/Launcher.h"
 #include "tests/game/TestGame.h"
 #include "tests/login/SeenScreens.h"
+#include "proto/LoginPB.pb.h"
 
 #include <doctest/doctest.h>
 

@@ -3,6 +3,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
+#include "app/views/city/scene/MainCityLayer.h"
 
 using namespace std::chrono_literals;
 
@@ -23,6 +24,17 @@ TEST_CASE("the opening film ends by itself or when it is skipped, and the player
         CHECK(app::currentScene() == "MainScene");
         CHECK(cityMgr.id() == own);
     }
+}
+
+TEST_CASE("who ends the program during the film finds his city as he left it")
+{
+    TestScreen game;
+    const auto seen = [&] { return dynamic_cast<MainCityLayer&>(game.find("city")).scroll_ground->shownPoint(); };
+    const Vec2 before = seen();
+    app::enterScene("MovieScene");
+    game.wait(22s);  // it has come to the burning city
+    game.comeAnew();
+    CHECK(seen() == before);
 }
 
 TEST_CASE("a line that is lost during the film is asked about before the film goes on, and the way leads back into the game")

@@ -12,7 +12,6 @@
 #include "app/battleModule/battleDirector/Utils.h"
 
 class HBaseBattle;
-class HBattleReferee;
 class HFightPer;
 
 // Who takes part in a battle: a hero, a monster, a summoned creature or a troop, by the one id that isn't 0.

@@ -9,7 +9,6 @@
 
 namespace tutorial {
 class ArmySaveConfigPB;
-class ArmyTroopPB;
 class BattleQueuePB;
 class BunkerDataPB;
 class Mail;

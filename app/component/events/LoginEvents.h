@@ -10,6 +10,9 @@ struct event_initnotice {
     std::string moduleName;
 };
 
+// It fails to answer one of them.
+struct event_first_data_fail {};
+
 // Something that the login waits for has come: points for its progress bar.
 struct event_resload_finish {
     int value;

@@ -5,6 +5,9 @@
 struct event_dailylogindata_success {
     int cate;
 };
+struct event_login_troop_joins {  // the gift of the last day
+    int troop;
+};
 struct event_city_exiled {};
 struct event_push_set_back {};
 struct event_other_city_data_receive {};

@@ -94,7 +94,10 @@ private:
 std::string seenBefore(std::int64_t loginTime)
 {
     const std::int64_t now = activityMgr().serverTime();
-    return loginTime == 0 || now == 0 ? std::string{} : functionCommon::convertTimeToTimeBeforeString(std::max<std::int64_t>(0, now - loginTime));
+    if (loginTime == 0 || now == 0)
+        return {};
+    // Whoever plays is there at this moment, and the list a little older.
+    return now - loginTime < 60 ? textOf("alliance_member_online") : functionCommon::convertTimeToTimeBeforeString(now - loginTime);
 }
 
 }

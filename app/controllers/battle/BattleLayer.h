@@ -10,7 +10,6 @@ class Button;
 class ProgressBar;
 }
 class BattlePlayer;
-class ItemIcon;
 
 // Plays the fights of a report one after the other, and says at the end what came of them.
 class BattleLayer final : public Node {

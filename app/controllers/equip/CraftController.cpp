@@ -169,7 +169,9 @@ void EquipRecipesController::show()
         return offer(1, textOf("hero_choose"), false, [] {});
     }
     const int recipe = chosen()->ObjectID;
-    tell(DescriptionLT::GetName(recipe), listText(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()), DescriptionLT::GetName));
+    const std::string forWhom = textOf("hero_warm_cond", {{"herocate", heroTexts::post(EquipGemLT::GetHeroCate(recipe).value_or(0) + 1)}});
+    tell(DescriptionLT::GetName(recipe),
+         forWhom + "\n" + listText(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()), DescriptionLT::GetName));
     offer(1, textOf("hero_choose"), true, [recipe] {
         gNavigationController->popViewControllerAnimated();
         auto* anvil = dynamic_cast<CraftController*>(gNavigationController->topViewController());

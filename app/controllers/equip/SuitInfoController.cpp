@@ -104,6 +104,9 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
                            side)
         .setPlacement({.middleX = true, .middleY = true});
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
+    if (!level)  // the names of a leader's pieces say it themselves
+        layout.get<Label>("lab_cate").setText(
+            textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(id.ObjectID));
 
     Facts facts{layout.get("lines")};

@@ -25,6 +25,7 @@
 #include "app/views/hero/HeroTexts.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
@@ -241,6 +242,7 @@ void HeroPage::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(screen().resized().connect([this] { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] {
         const HeroItem* const item = hero();
         if (item && item->state() == HeroState::Dead)
@@ -354,7 +356,10 @@ void HeroPage::showPortrait(const HeroItem& item)
     constexpr float behindPanel = 106;
     constexpr float usualHeight = 564;
     const Size scene = get("scene").size();
-    const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.3f);
+    const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.6f);
+    constexpr Size usualLand{760, 665};
+    const float widening = std::max(1.0f, scene.height / usualLand.height);
+    get("img_land").setSize({usualLand.width * widening, usualLand.height * widening});
     auto& picture = get<Image>("img_hero");
     functionCommon::showPortrait(picture, item.GetObjectID(), {(scene.width - besideSlots) * growth, scene.height - behindPanel});
     Node& glow = get("panel_glow");

@@ -6,10 +6,6 @@
 #include <cstdint>
 #include <vector>
 
-namespace tutorial {
-class DeclareBattleDataPB;
-}
-
 // One rally: whom it is against, who rides along, and the places that are still free.
 class AllianceBattleInfoController final : public SimpleControllerBase {
 public:

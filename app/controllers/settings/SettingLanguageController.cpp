@@ -24,14 +24,14 @@ const ListedScreens settingLanguage{[](ScreenList& list) { list.add<SettingLangu
 // Everybody finds his own language, and is asked in it, whatever the game speaks now.
 struct Offered {
     LanguageType language;
-    std::string_view name, title, question;
+    std::string_view name, title, question, yes, no;
 };
 constexpr Offered languages[]{
-    {LanguageType::CHINESE, "中文", "切换语言", "您确定要切换语言吗？"},
-    {LanguageType::ENGLISH, "English", "Change", "Are you sure you want to change the language?"},
-    {LanguageType::ARABIC, "عربي", "تغيير اللغة", "هل أنت متأكد من تغيير اللغة؟"},
-    {LanguageType::RUSSIAN, "Русский", "Изменить язык", "Вы точно хотите изменить язык?"},
-    {LanguageType::TraditionalChinese, "繁體中文", "切換語言", "您確定要切換語言嗎?"},
+    {LanguageType::CHINESE, "中文", "切换语言", "您确定要切换语言吗？", "确定", "取消"},
+    {LanguageType::ENGLISH, "English", "Change", "Are you sure you want to change the language?", "OK", "Cancel"},
+    {LanguageType::ARABIC, "عربي", "تغيير اللغة", "هل أنت متأكد من تغيير اللغة؟", "حسنًا", "إلغاء"},
+    {LanguageType::RUSSIAN, "Русский", "Изменить язык", "Вы точно хотите изменить язык?", "ОК", "Отмена"},
+    {LanguageType::TraditionalChinese, "繁體中文", "切換語言", "您確定要切換語言嗎?", "確定", "取消"},
 };
 
 bool isOffered(LanguageType language)
@@ -68,7 +68,9 @@ SettingLanguageController::SettingLanguageController()
             functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
                 SimpleWindow::Param{.title = std::string{offered.title},
                                     .content = std::string{offered.question},
-                                    .lBtnCallback = [&offered] { change(offered.language); }}));
+                                    .lBtnTitle = std::string{offered.yes},
+                                    .lBtnCallback = [&offered] { change(offered.language); },
+                                    .rBtnTitle = std::string{offered.no}}));
         });
     }
 }

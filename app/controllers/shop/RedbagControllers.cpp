@@ -186,13 +186,22 @@ void RedbagControllers::showTab(int tab, int product)
     panel_form->setVisible(isForm);
     btn_send->setVisible(isForm);
     coupons->setVisible(!isForm);
+    isConfirmExit = false;
     if (isForm)
         take(product);
+}
+
+// From a coupon's form the way back leads to the coupons.
+void RedbagControllers::popConfirmExitWin(std::function<void()>)
+{
+    tabs_.selectBtn(Bought);
+    showTab(Bought);
 }
 
 void RedbagControllers::take(int product)
 {
     product_ = product;
+    isConfirmExit = product != 0;
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     count_gold->setMost(std::max<std::int64_t>(limit.MaxCount, std::min<std::int64_t>(limit.Limit, owned(objectCateID::GOLD))));
     count_gold->setCount(std::min<std::int64_t>(10 * limit.MaxCount, count_gold->most()));

@@ -9,7 +9,6 @@
 #include <vector>
 
 class TimeLBSpeedUpAndCancelView;
-struct QueueEvent;
 
 // The trees of research, and above them whatever is sealed.
 class AcademyScrollViewLayer {

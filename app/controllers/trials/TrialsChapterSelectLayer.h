@@ -11,7 +11,6 @@
 namespace engine {
 class ScrollView;
 }
-class ChapterFigure;
 
 Vec2 chapterPoint(int order);                // of a place on every chapter's map, 1 to 18, from its lower left
 std::string_view chapterLand(int mapIndex);  // the picture of a chapter, by the number that TrialsLogic gives it

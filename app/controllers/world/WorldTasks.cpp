@@ -10,6 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/NearbyMgr.h"

@@ -15,7 +15,6 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/task/TaskMgr.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
 
@@ -290,10 +289,8 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     isOld_ = true;
     if (before) {
         gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
-        if (own.aid() != 0) {
-            gModuleMgr.sharedMgr<TaskMgr>().ReqTaskList(objectCateID::ALLIANCE_TASK);
+        if (own.aid() != 0)
             gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
-        }
     }
     changed(own.aid());
 }

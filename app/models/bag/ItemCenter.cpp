@@ -12,7 +12,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/player/PlayerMgr.h"
 
 #include <algorithm>
 #include <set>
@@ -39,11 +38,10 @@ const std::set<int> windowCates{
     objectCateID::PVE_HERO_SKILL_POINT, objectCateID::BUFF_ITEM_PIECES,
 };
 
-std::int64_t cumulativeVipExp()
+std::int64_t cumulativeVipExp(const ItemMgr& items)
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    std::int64_t exp = player.GetGoodsCount(objectCateID::VIP_EXP);
-    const std::int64_t reached = player.GetGoodsCount(objectCateID::VIP_LV);
+    auto exp = static_cast<std::int64_t>(items.ownedCount({objectCateID::VIP_EXP, 0}));
+    const auto reached = static_cast<std::int64_t>(items.ownedCount({objectCateID::VIP_LV, 0}));
     for (int lv = 0; lv < reached; ++lv) {
         const auto step = VIPLT::GetEXP(lv);
         if (!step)
@@ -213,12 +211,12 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
     if (cate == objectCateID::VIP_EXP) {
         vip_.hasExp = true;
         vip_.exp = count;
-        vip_.expBefore = cumulativeVipExp();
+        vip_.expBefore = cumulativeVipExp(itemmgr_);
     }
     itemmgr_.AddItem(object, static_cast<double>(count), timeInfoOf(record));
     if (cate == objectCateID::VIP_LV) {
         vip_.levels = count;
-        vip_.exp = cumulativeVipExp() - vip_.expBefore;
+        vip_.exp = cumulativeVipExp(itemmgr_) - vip_.expBefore;
         gViewEvent.dispatchEvent(event_vip_up{});
     }
     dispatchCateEvent(cate, count);
@@ -254,7 +252,6 @@ void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>&
 
 void ItemCenter::notice(ObjectId object, int cate, std::int64_t count, bool isShown)
 {
-    gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent(object);
     NOTICED.dispatch(object);
     if (count <= 0)
         return;

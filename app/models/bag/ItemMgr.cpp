@@ -3,8 +3,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/OwnGoods.h"
-#include "app/models/base/ModuleMgr.h"
-#include "app/models/city/CityMgr.h"
 #include "engine/base/Log.h"
 
 #include <utility>
@@ -12,11 +10,6 @@
 namespace {
 
 constexpr int unlimited = 9999;
-
-bool isCityResource(int objectId)
-{
-    return objectId == objectCateID::SILVER || (objectId >= objectCateID::FOOD && objectId <= objectCateID::ORE);
-}
 
 std::map<int, OwnGoods::Count>& counters()
 {
@@ -127,11 +120,6 @@ const ItemCate* ItemMgr::cateOf(int objectId) const
 
 std::optional<OwnedItem> ItemMgr::GetItem(ObjectId object) const
 {
-    if (isCityResource(object.ObjectID)) {
-        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-        return city && city->hasResource(object.ObjectID) ? std::optional{OwnedItem{object, city->resourceAmount(object.ObjectID)}}
-                                                          : std::nullopt;
-    }
     if (const auto count = OwnGoods::count(ItemLibClassify::GetCateIDOID(object.ObjectID), object))
         return *count > 0 ? std::optional{OwnedItem{object, *count}} : std::nullopt;
     const ItemCate* cate = cateOf(object.ObjectID);

@@ -48,7 +48,7 @@ private:
     std::map<int, std::map<int, ItemHolder>> itemholders_;  // by object id and private id
 };
 
-// Everything owned that no feature's manager models itself. City resources are asked of the city.
+// Everything owned that no feature's manager models itself.
 class ItemMgr final : public GoodsView {
 public:
     ItemMgr() { Refresh(); }

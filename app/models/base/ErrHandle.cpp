@@ -2,10 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/constant/HBattleWholeDefine.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "engine/base/Log.h"
 
 #include <fmt/format.h>
@@ -48,13 +45,10 @@ void ErrHandle::Handle(int code, const std::string& text)
         tip.callback = rechargeCallBack;
     } else if (code == ErrDefine::Err_BattleVersion && text.empty()) {
         tip.content = fillPlaces(tip.content, {{"version", HBattleWholeDefine::HBATTLE_VERSION}});
-    } else if (code == ErrDefine::Err_Buff_Use) {
-        const auto protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff);
-        tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
-        tip.content = protection
-            ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
-            : textOf("tip_err_mianzhan");
     }
+    for (const Explanation* explanation : Explanation::all())
+        if (explanation->code == code)
+            explanation->explain(tip);
     PopupTip(tip);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/component/Screens.h"
 #include "app/constant/ErrDefine.h"
+#include "engine/base/Registry.h"
 
 #include <functional>
 #include <string>
@@ -20,6 +21,18 @@ struct OwnText {
 };
 void Handle(int code, const std::vector<OwnText>& texts);
 bool hasWorked(int code);  // if not, the player reads why
+
+// Beside a manager's class, in its .cpp: what only this manager can say of an error.
+class Explanation : engine::Registry<Explanation> {
+public:
+    using Explain = void (*)(TipWindow& tip);
+
+    Explanation(int code, Explain explain) : Registry(this, code), code(code), explain(explain) {}
+    using Registry::all;
+
+    const int code;
+    const Explain explain;
+};
 
 void PopupTip(const TipWindow& tip);
 

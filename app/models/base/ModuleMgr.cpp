@@ -4,9 +4,6 @@
 #include "app/component/global.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/Svrconn.h"
-#include "app/models/login/GameTop.h"
-#include "app/models/login/ModuleCntr.h"
-#include "app/models/login/PlayerRecord.h"
 
 ModuleMgr gModuleMgr;
 
@@ -27,9 +24,8 @@ void ModuleMgr::init(LNetCenter& net)
     resetGlobal();
     Svrconn& svrconn = setObject(std::make_shared<Svrconn>(net));
     CmdPB::setSvrConn(&svrconn);
-    setObject(std::make_shared<PlayerRecord>());
-    GameTop& gametop = setObject(std::make_shared<GameTop>(svrconn, net));
-    setObject(std::make_shared<ModuleCntr>(gametop));
+    for (const FixedObjects* objects : FixedObjects::all())
+        objects->make(*this, svrconn, net);
 }
 
 void ModuleMgr::clear()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Registry.h"
+
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -28,6 +30,17 @@ public:
         }
     };
 
+    // Beside their classes, in a .cpp: what begins with the connection.
+    class FixedObjects : engine::Registry<FixedObjects> {
+    public:
+        using Make = void (*)(ModuleMgr&, Svrconn&, LNetCenter&);
+
+        explicit FixedObjects(Make make) : Registry(this), make(make) {}
+        using Registry::all;
+
+        const Make make;
+    };
+
     ModuleMgr() = default;
     ModuleMgr(const ModuleMgr&) = delete;
     ~ModuleMgr() { clear(); }
@@ -52,6 +65,17 @@ public:
     }
 
     // Fixed objects: the connection, GameTop, PlayerRecord, ModuleCntr.
+    template <class Object>
+    Object& setObject(std::shared_ptr<Object> object)
+    {
+        if (slotOf<Object>())
+            throw std::logic_error(std::string("gModuleMgr.setObject() - ") + typeid(Object).name() + " already exists");
+        Object& made = *object;
+        slotOf<Object>() = &made;
+        keep(std::move(object), [] {});
+        return made;
+    }
+
     template <class Object>
     Object& getObject() const
     {
@@ -98,17 +122,6 @@ private:
             manager = std::make_shared<Manager>();
         Manager& made = *manager;
         keep(std::move(manager), [&made] { made.Refresh(); });
-        return made;
-    }
-
-    template <class Object>
-    Object& setObject(std::shared_ptr<Object> object)
-    {
-        if (slotOf<Object>())
-            throw std::logic_error(std::string("gModuleMgr.setObject() - ") + typeid(Object).name() + " already exists");
-        Object& made = *object;
-        slotOf<Object>() = &made;
-        keep(std::move(object), [] {});
         return made;
     }
 

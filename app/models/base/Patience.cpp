@@ -1,9 +1,9 @@
 #include "app/models/base/Patience.h"
 
-#include "app/config/Text.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Svrconn.h"
-#include "app/models/login/GameTop.h"
 
 #include <chrono>
 
@@ -37,5 +37,5 @@ void Patience::look()
 
 void offerToReconnect()
 {
-    gModuleMgr.getObject<GameTop>().backToLogin(textOf("tip_first_data_fail"));
+    gViewEvent.dispatchEvent(event_first_data_fail{});
 }

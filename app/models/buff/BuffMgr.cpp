@@ -2,17 +2,17 @@
 
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/shop/ShopMgr.h"
-#include "app/models/vip/OwnVip.h"
 #include "engine/base/Enrol.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -28,14 +28,17 @@ bool isResourceProduction(int addid)
         || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
 }
 
-const BuffMgr::Adds shares[]{
-    {AdditionSource::Buffs, [](int addid, auto) { return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid); }},
-    {AdditionSource::BoomMalus, [](int addid, auto) {
-         const double boom = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
-         return isResourceProduction(addid) ? -boomMalus(boom) : 0;
-     }},
-    {AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); }},
-};
+const BuffMgr::Adds boomShare{AdditionSource::BoomMalus, [](int addid, auto) {
+    const double boom = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+    return isResourceProduction(addid) ? -boomMalus(boom) : 0;
+}};
+
+const ErrHandle::Explanation whyNoProtection{ErrDefine::Err_Buff_Use, [](TipWindow& tip) {
+    const Buff protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff);
+    tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
+    tip.content = protection ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
+                             : textOf("tip_err_mianzhan");
+}};
 
 bool carries(const Buff& buff, int addid)
 {
@@ -62,7 +65,6 @@ BuffMgr::BuffMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST), this, &BuffMgr::takeList},
-        {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
     });
 }
 
@@ -79,14 +81,14 @@ double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroe
     return additions().GetAdditionPercentage(addid, heroes);
 }
 
-double BuffMgr::fromBuffs(int addid) const
+double BuffMgr::fromBuffs(int addid, ObjectId city) const
 {
     std::vector<const tutorial::BuffPropertyPB*> buffs;
     for (const auto& [timeID, kept] : timed_)
         buffs.push_back(kept.buff.get());
     for (const Buff& buff : standing_)
         buffs.push_back(buff.get());
-    return additionOfBuffs(buffs, addid, gModuleMgr.sharedMgr<CityMgr>().id());
+    return additionOfBuffs(buffs, addid, city);
 }
 
 template <class Condition>
@@ -178,23 +180,5 @@ void BuffMgr::takeTimed(const Buff& buff)
     if (carries(buff, PropertyAdditionID::ThroneWarTitleBuff)) {
         kingbuff_ = buff;
         isKing = true;
-    }
-}
-
-void BuffMgr::AddShopBuffNotify(const tutorial::SingleDataPB& push)
-{
-    struct Revenge {
-        int addition;
-        int shop;
-    };
-    static constexpr Revenge kinds[]{
-        {PropertyAdditionID::PVPLostShopBuff, objectCateID::PVPLOST_SHOP_ITEM},
-        {PropertyAdditionID::HeroDeathShopBuff, objectCateID::HERO_DEATH_SHOP_ITEM},
-        {PropertyAdditionID::TroopDeathShopBuff, objectCateID::TROOP_DEATH_SHOP_ITEM},
-    };
-    for (const Revenge& kind : kinds) {
-        if (kind.addition != push.key())
-            continue;
-        gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(kind.shop);
     }
 }

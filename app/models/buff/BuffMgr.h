@@ -38,7 +38,7 @@ public:
     void Refresh();
 
     double GetAdditionPercentage(int addid, std::span<const ObjectId> heroes = {}) const;
-    double fromBuffs(int addid) const;  // their share of it
+    double fromBuffs(int addid, ObjectId city) const;  // their share of it; some belong to one city
 
     // A buff with that addition, or nothing.
     Buff GetBuff(int addid) const;
@@ -63,7 +63,6 @@ private:
     Buff find(int addid, Condition condition) const;
 
     void takeList(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply);
-    void AddShopBuffNotify(const tutorial::SingleDataPB& push);
     void takeTimed(const Buff& buff);
     void announce(OperateType type, const Buff& buff);
 

@@ -48,6 +48,15 @@ std::string clean(const std::string& name)
     return functionCommon::KillSign(functionCommon::filterEmoji(name));
 }
 
+// Whoever has a new name is called by it in his old lines, too.
+std::string nameIn(const ChatDataPB& line)
+{
+    if (line.playerid() != 0)
+        if (const auto speaker = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line.playerid()); speaker.found)
+            return clean(speaker.player->playername());
+    return clean(line.name());
+}
+
 // Where a place of a text gets its value. Fields count from 1.
 enum class From { Speaker, Text, Object, Player, Span, Alliance, Other, Receiver };
 struct Place {
@@ -144,13 +153,13 @@ std::string valueOf(const Place& place, const ChatDataPB& line, const std::vecto
     case From::Object: return field.empty() ? field : DescriptionLT::GetName(static_cast<int>(numberIn(field)));
     case From::Player:
         if (field.empty())
-            return clean(line.name());
+            return nameIn(line);
         return clean(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(numberIn(field)).player->playername());
     case From::Span: return functionCommon::getTimeStringBySeconds(numberIn(field));
     case From::Alliance: return clean(line.alliancename());
     case From::Other: return clean(line.otherplayername());
     case From::Receiver: return clean(line.receivername());
-    default: return clean(line.name());
+    default: return nameIn(line);
     }
 }
 
@@ -175,7 +184,7 @@ std::string askedResources(const ChatDataPB& line)
     for (std::size_t i = 1; i < std::min<std::size_t>(fields.size(), 5); ++i)
         if (const int resource = static_cast<int>(numberIn(fields[i])))
             wanted.push_back(DescriptionLT::GetName(resource));
-    return textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", listText(wanted)}});
+    return textOf("alliance_member_need_res", {{"pname", nameIn(line)}, {"res", listText(wanted)}});
 }
 
 std::string greeting(const ChatDataPB& line)
@@ -235,10 +244,10 @@ std::string contentOf(const ChatDataPB& line)
     case Chat_ShareBattleRecord: return textOf("chat_share_battle");
     case Chat_Add_ResourceHelp: return askedResources(line);
     case Chat_Recruit_Send: return functionCommon::filterEmoji(valueText(clean(line.alliancename()), line.content()));
-    case Chat_Fireworks: return textOf("ramadan_content", {{"name", clean(line.name())}, {"content", line.content()}});
+    case Chat_Fireworks: return textOf("ramadan_content", {{"name", nameIn(line)}, {"content", line.content()}});
     case Chat_RedPack:
         if (line.chattype() == ChatType::MARQUEE_CHAT)
-            return textOf("marquee_player_seng_worldredbag", {{"palyername", clean(line.name())}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
+            return textOf("marquee_player_seng_worldredbag", {{"palyername", nameIn(line)}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
         return greeting(line);
     default: return newsText(line);
     }
@@ -248,7 +257,7 @@ std::string speakerOf(const ChatDataPB& line)
 {
     if (isAllianceNews(line))
         return textOf("alliance_message");
-    return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT ? textOf("chat_system") : clean(line.name());
+    return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT ? textOf("chat_system") : nameIn(line);
 }
 
 std::string leadOf(const ChatDataPB& line)

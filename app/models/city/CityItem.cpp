@@ -12,9 +12,6 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/trials/TrialsMgr.h"
-#include "app/models/trials/TroopTrialsMgr.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -317,12 +314,12 @@ void CityItem::SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& pris
     gViewEvent.dispatchEvent(enven_refresh_execute_time{});
 }
 
-std::vector<BuildingView> CityItem::buildings() const
+const std::vector<BuildingView>& CityItem::buildings() const
 {
-    std::vector<BuildingView> views;
-    for (const auto& [id, building] : buildings_)
-        views.push_back(building->view());
-    return views;
+    // In their places, since whoever goes through them may ask for something that does the same.
+    views_.resize(buildings_.size());
+    std::ranges::transform(buildings_, views_.begin(), [](const auto& entry) { return entry.second->view(); });
+    return views_;
 }
 
 double CityItem::storedIn(ObjectId building, int resource) const
@@ -348,12 +345,15 @@ bool CityItem::hasBuff(int addid) const
 
 double CityItem::troopUpKeep() const
 {
-    return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep();
+    double sum = 0;
+    for (const UpKeep* eaters : UpKeep::all())
+        sum += eaters->perHour();
+    return sum;
 }
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone);
+    return std::ranges::any_of(WonZones::all(), [zone](const WonZones* zones) { return zones->isWon(zone); });
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

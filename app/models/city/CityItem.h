@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineHero.h"
 #include "app/models/city/BuildingItem.h"
+#include "engine/base/Registry.h"
 
 #include <cstdint>
 #include <map>
@@ -13,6 +14,22 @@
 // One of the player's cities, to the rules a CityView.
 class CityItem final : public Item, public CityView {
 public:
+    // What the city leaves to others. Beside their managers, in their .cpp files:
+    //
+    //     const CityItem::UpKeep rations{[] { return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep(); }};
+    struct UpKeep : engine::Registry<UpKeep> {  // food that is eaten in an hour
+        explicit UpKeep(double (*perHour)()) : Registry(this), perHour(perHour) {}
+        double (*const perHour)();
+    };
+    struct WonZones : engine::Registry<WonZones> {
+        explicit WonZones(bool (*isWon)(int zone)) : Registry(this), isWon(isWon) {}
+        bool (*const isWon)(int zone);
+    };
+    struct Part : engine::Registry<Part> {  // of the city's record in the store house
+        explicit Part(void (*take)(const tutorial::CityDataPB&)) : Registry(this), take(take) {}
+        void (*const take)(const tutorial::CityDataPB&);
+    };
+
     explicit CityItem(ObjectId id) : Item(id) {}
 
     void UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record);  // the whole city, as the store house holds it
@@ -64,7 +81,7 @@ public:
     std::int64_t GetExecutionBuffTime() const { return prison_->timeinfo().remaining(); }
 
     // To the rules.
-    std::vector<BuildingView> buildings() const override;
+    const std::vector<BuildingView>& buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
     double ownedCount(ObjectId object) const override;
     double additionPercentage(int addid) const override;
@@ -93,6 +110,7 @@ private:
     int marchSize(int kind, Counts counts) const;
 
     std::map<ObjectId, std::unique_ptr<BuildingItem>> buildings_;
+    mutable std::vector<BuildingView> views_;
     std::map<int, Stock> stocks_;
     tutorial::CityBlockPB mapBlock_;
     tutorial::CityPositionPB positions_;

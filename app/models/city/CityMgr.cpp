@@ -13,13 +13,13 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/bag/OwnGoods.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Scheduler.h"
 #include "proto/ArmyPB.pb.h"
@@ -32,9 +32,18 @@ namespace {
 
 const ItemCenter::Receives<CityMgr> receives{{objectCateID::CITY}};
 const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::ParalysisProQue}};
-const QueueLogic::Jobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
-const QueueLogic::Jobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
+const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
+const QueueJobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
 
+const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE},
+                         [](ObjectId resource) {
+                             const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                             return city ? city->resourceAmount(resource.ObjectID) : 0;
+                         }};
+
+const BuffMgr::Adds buffShare{AdditionSource::Buffs, [](int addid, auto) {
+    return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid, gModuleMgr.sharedMgr<CityMgr>().id());
+}};
 const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     return city ? city->GetPercentageNew(addid) : 0;
@@ -142,7 +151,8 @@ void CityMgr::UpdateData(const StoreRecord& record)
         return;
     city->UpdateData({record, record->mutable_citydata()});
     if (id == this->id())
-        gModuleMgr.sharedMgr<BarracksMgr>().UpdateData(record->citydata());
+        for (const CityItem::Part* part : CityItem::Part::all())
+            part->take(record->citydata());
     startTime();
     dispatchObjectIDEvent(id);
 }

@@ -1,5 +1,7 @@
 #include "app/models/login/GameTop.h"
 
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
@@ -60,6 +62,8 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
     listeners_.push_back(
         logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
     listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] { closeTip(ReconnectTip); }));
+    listeners_.push_back(
+        gViewEvent.addEventListener<event_first_data_fail>([this] { backToLogin(textOf("tip_first_data_fail")); }));
     listeners_.push_back(net.events.connect([this](LNetCenterEvent event) {
         switch (event) {
         case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT:

@@ -1,14 +1,16 @@
 #include "app/models/login/LoginResultPorcess.h"
 
+#include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/PlayerRecord.h"
-#include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/player/RoleMemory.h"
+#include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
+#include "native/NativeLogin.h"
 #include "proto/LoginPB.pb.h"
 
 #include <algorithm>
@@ -26,6 +28,17 @@ std::string textOfRefusal(int errorcode)
     case LoginError::CLIENT_TOO_OLD: return textOf("tip_client_too_old");
     default: return textOf("tip_error_login_server_fail");
     }
+}
+
+// The old one can't be proved any more, and leaves its place among those of this device.
+void beginWithNewAccount()
+{
+    engine::Preferences& preferences = engine::preferences();
+    if (preferences.has("account " + global.openid)) {
+        preferences.remove("account " + global.openid);
+        preferences.set("playerAccount", preferences.integer("playerAccount") - 1);
+    }
+    nativeLogin().BeginAnew();
 }
 
 } // namespace
@@ -56,7 +69,7 @@ void LoginResultPorcess::refuse(int errorcode)
     screens().hideClouds();
     SELECT_RESULT.dispatch({});
     if (errorcode == LoginError::PROOF_REFUSED)
-        tell({.content = textOfRefusal(errorcode), .callback = sdkmodule::beginAnew, .asks = true});
+        tell({.content = textOfRefusal(errorcode), .callback = beginWithNewAccount, .asks = true});
     else
         tell({.content = textOfRefusal(errorcode)});
 }

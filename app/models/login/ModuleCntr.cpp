@@ -7,9 +7,20 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
+#include "app/models/login/PlayerRecord.h"
 #include "app/models/player/PlayerMgr.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
+
+namespace {
+
+const ModuleMgr::FixedObjects login{[](ModuleMgr& mgrs, Svrconn& svrconn, LNetCenter& net) {
+    mgrs.setObject(std::make_shared<PlayerRecord>());
+    GameTop& gametop = mgrs.setObject(std::make_shared<GameTop>(svrconn, net));
+    mgrs.setObject(std::make_shared<ModuleCntr>(gametop));
+}};
+
+}
 
 ModuleCntr::ModuleCntr(GameTop& gametop)
 {

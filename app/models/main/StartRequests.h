@@ -17,7 +17,6 @@ enum StartStep : int {
     Embassy,
     Rankings,
     AllianceResources,
-    MapSitesAgain,
     ChallengesAndBlessings,
     Notices,
     ServerTime,

@@ -3,6 +3,7 @@
 #include "app/component/Screens.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -16,8 +17,7 @@
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/Receipts.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/recharge/RechargeMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
@@ -45,6 +45,7 @@ struct State {
     Receipts receipts;
     std::vector<sdkmodule::StorePrice> prices;
     engine::Listener sendingAgain;
+    engine::Listener pushSettings;
 };
 std::unique_ptr<State> state;
 
@@ -128,6 +129,7 @@ void takeLogin(const std::string& openid)
 void sdkmodule::listen()
 {
     state = std::make_unique<State>();
+    state->pushSettings = gViewEvent.addEventListener<event_push_set_back>(QueueLogic::setPushData);
     nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); },
                                 sdkLogoutCallBack, sdkShareSuccess});
 }
@@ -141,17 +143,6 @@ void sdkmodule::forget()
 void sdkmodule::sdkLoginCallBack(const std::string& openid)
 {
     state->login = engine::scheduler().after(500ms, [openid] { takeLogin(openid); });
-}
-
-void sdkmodule::beginAnew()
-{
-    // The lost account leaves its place among those of this device.
-    engine::Preferences& preferences = engine::preferences();
-    if (preferences.has("account " + global.openid)) {
-        preferences.remove("account " + global.openid);
-        preferences.set("playerAccount", preferences.integer("playerAccount") - 1);
-    }
-    nativeLogin().BeginAnew();
 }
 
 void sdkmodule::limitOpenidBtnCallback()
@@ -230,8 +221,7 @@ void sdkmodule::rechargeSuccess(const std::string& productID, const std::string&
     const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
-    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(shopID);
-    const double dollars = product ? product->originalAmount : 0;
+    const double dollars = DollarPrices::all().at(0)->of(shopID);
     analysis.onPurchaseEvent(productID, std::to_string(shopID), dollars, "USD");
     if (!orderID.empty())
         analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", dollars * 100, orderID);
@@ -252,8 +242,7 @@ void sdkmodule::rechargeSuccess_android()
     const auto known = [](const std::string& answer, const std::string& otherwise) { return answer.empty() ? otherwise : answer; };
     const std::string orderID = known(askPhone(onBrisa ? "getOrderId" : "getGoogleOrderId"), productID);
     const std::string token = onBrisa ? productID : known(askPhone("getPurchaseToken"), "jux.arab.usd4.99");
-    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(std::atoi(shopID.c_str()));
-    const double price = product ? product->originalAmount : 0;
+    const double price = DollarPrices::all().at(0)->of(std::atoi(shopID.c_str()));
     const std::string currency = "USD";
 
     auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();

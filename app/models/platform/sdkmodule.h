@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Registry.h"
+
 #include <string>
 #include <vector>
 
@@ -14,13 +16,21 @@ struct StorePrice {
 };
 const std::vector<StorePrice>& getPriceStr();
 
+// Beside the manager that knows what is sold, in its .cpp: a product's price for the statistics.
+class DollarPrices : engine::Registry<DollarPrices> {
+public:
+    explicit DollarPrices(double (*of)(int shopID)) : Registry(this, 1), of(of) {}
+    using Registry::all;
+
+    double (*const of)(int shopID);
+};
+
 void listen();  // from now on; once, after the registry is there
 void forget();
 
 void sdkLoginCallBack(const std::string& openid);
 void sdkLogoutCallBack();
 void limitOpenidBtnCallback();  // a new login with another account
-void beginAnew();               // the old account can't be proved any more
 
 void enterBackgroundCallBack();
 void enterForegroundCallBack();

@@ -23,8 +23,6 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/models/time/QueueLogic.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "engine/Preferences.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -63,6 +61,7 @@ PlayerMgr::PlayerMgr(Svrconn& svrconn)
         {CMD_GAME_INIT, STC_LOGIN_DAYS, this, &PlayerMgr::LoginDaysNotify},
         {CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, this, &PlayerMgr::ServerMessageNotify},
     });
+    callbacks_.push_back(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId object) { dispatchIDEvent(object); }));
     // Whoever was away reads of it after the greeting, others at once.
     callbacks_.push_back(svrconn.addcmdcallback<tutorial::MoveCityPB>(CMD_GAME_INIT, STC_SEND_CITYCHANGE, [this](const tutorial::MoveCityPB&) {
         CityChangeNotify();
@@ -170,7 +169,6 @@ void PlayerMgr::takePushData(const tutorial::PushDataList& settings)
 {
     for (const auto& setting : settings.pushdatalist())
         pushData_[setting.pushtype()] = setting.state();
-    QueueLogic::setPushData();
     gViewEvent.dispatchEvent(event_push_set_back{});
 }
 
@@ -247,10 +245,8 @@ void PlayerMgr::RequestGetDailyLoginReward(int kind)
     const auto told = [this](const tutorial::DailyLoginInfoPB& reply) {
         if (ErrHandle::hasWorked(reply.err())) {
             storeDaily(reply);
-            // The troops that join stand among the goods. Their own news come after this answer.
-            const bool isLast = reply.id() == DailyLoginCate::DailyLogin_Bonus && reply.days() == LoginBonus::days;
-            if (isLast && !gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(LoginBonus::troop))
-                gModuleMgr.sharedMgr<ItemCenter>().tellGains({{LoginBonus::troop, 0}}, SystemCate::QuestSys);
+            if (reply.id() == DailyLoginCate::DailyLogin_Bonus && reply.days() == LoginBonus::days)
+                gViewEvent.dispatchEvent(event_login_troop_joins{LoginBonus::troop});
         }
         gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
     };

@@ -25,6 +25,11 @@ namespace {
 const ModuleMgr::StartsWithGame<RechargeMgr> starts{&RechargeMgr::ReqRechargeList};
 const StartRequest amounts{StartStep::Always, [] { gModuleMgr.sharedMgr<RechargeMgr>().RquestRechargeAmount(); }};
 
+const sdkmodule::DollarPrices dollarPrices{[](int shopID) {
+    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(shopID);
+    return product ? product->originalAmount : 0;
+}};
+
 constexpr int usualOffer = 200;
 constexpr int castleForWebPayment = 7;
 

@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -10,6 +11,7 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
+#include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -25,6 +27,13 @@ const StartRequest plans{StartStep::GrowthPlan, [] { gModuleMgr.sharedMgr<ShopMg
 const StartRequest market{StartStep::WorldShop, [] { gModuleMgr.sharedMgr<ShopMgr>().getWorldShopData(); }};
 // The greeting waits for this shop. A host nearby has answered the first question before the main screen listens.
 const StartRequest castleRewards{StartStep::Always, [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(CITY_LV_REWARD_SHOP_ITEM); }};
+
+// Each opens after a stroke of fate, which the host tells as a buff.
+constexpr std::pair<int, int> shopsOfFate[]{
+    {PropertyAdditionID::PVPLostShopBuff, PVPLOST_SHOP_ITEM},
+    {PropertyAdditionID::HeroDeathShopBuff, HERO_DEATH_SHOP_ITEM},
+    {PropertyAdditionID::TroopDeathShopBuff, TROOP_DEATH_SHOP_ITEM},
+};
 
 constexpr std::array allShops{
     SHOP_ITEM,
@@ -82,6 +91,11 @@ ShopMgr::ShopMgr(Svrconn& svrconn)
     : market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST),
       marketCame_(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }))
 {
+    shopOfFate_ = svrconn.addcmdcallback<tutorial::SingleDataPB>(CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, [this](const tutorial::SingleDataPB& push) {
+        for (const auto& [addition, shop] : shopsOfFate)
+            if (addition == push.key())
+                ReqShopInfo(shop);
+    });
 }
 
 void ShopMgr::Refresh()

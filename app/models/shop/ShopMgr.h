@@ -69,6 +69,7 @@ private:
 
     Exchange<tutorial::WorldShopListPB> market_;
     engine::Listener marketCame_;
+    engine::Listener shopOfFate_;
     std::optional<tutorial::GrowPlanListPB> planList_;
     engine::Duration plansEnd_{};
     engine::Listener plansClosing_;  // asks again when they aren't sold any more

@@ -1,6 +1,7 @@
 #include "app/models/task/TaskMgr.h"
 
 #include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -32,9 +33,9 @@ namespace {
 
 const DataLoadMgr::FirstData<TaskMgr> firstData{"TaskMgr", &TaskMgr::InitTask};
 const TimeQueueMgr::Owns<TaskMgr> owns{{QueueType::OnlineQuestProQue, QueueType::DailyQuestProQue, QueueType::AllianceQuestProQue}};
-const QueueLogic::Jobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
-const QueueLogic::Jobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
-const QueueLogic::Jobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
+const QueueJobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
+const QueueJobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
+const QueueJobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
@@ -78,6 +79,7 @@ TaskMgr::TaskMgr(Svrconn& svrconn)
         {CMD_QUEST_MODULE, STC_AUTOREFREH_BACK, this, &TaskMgr::takeQuests},
         {CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, this, &TaskMgr::updateMainTasks},
     });
+    callbacks_.push_back(gViewEvent.addEventListener<event_enter_alliance>([this] { ReqTaskList(ALLIANCE_TASK); }));
 }
 
 void TaskMgr::Refresh()

@@ -7,6 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityItem.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -23,6 +24,7 @@ struct TrialsStart {
 namespace {
 
 const ModuleMgr::StartsWithGame<TrialsMgr> heroTrials;
+const CityItem::WonZones heroZones{[](int zone) { return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone); }};
 const StartRequest first{StartStep::Trials, TrialsStart::send};
 
 constexpr int firstNormalZone = 340000;

@@ -14,7 +14,6 @@
 #include <string>
 #include <vector>
 
-struct FightMemberRow;
 
 struct TrialsEvent {
     enum Kind {

@@ -7,6 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityItem.h"
 #include "app/models/main/StartRequests.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ struct TroopTrialsStart {
 namespace {
 
 const ModuleMgr::StartsWithGame<TroopTrialsMgr> troopTrials;
+const CityItem::WonZones troopZones{[](int zone) { return gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone); }};
 const StartRequest chapters{StartStep::Trials, TroopTrialsStart::begin};
 const StartRequest comfort{StartStep::LostReward, TroopTrialsStart::askForComfort};
 const StartRequest afterBattles{StartStep::Always, TroopTrialsStart::offerComfort};

@@ -2,10 +2,12 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -31,6 +33,8 @@ const ItemCenter::Receives<BarracksMgr> receives{
 const OwnGoods troopsAtHome{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
     return static_cast<double>(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopCount(troop.ObjectID));
 }};
+const CityItem::Part troopsOfCity{[](const tutorial::CityDataPB& city) { gModuleMgr.sharedMgr<BarracksMgr>().UpdateData(city); }};
+const CityItem::UpKeep rations{[] { return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep(); }};
 const DataLoadMgr::FirstData<BarracksMgr> firstData{"BarracksMgr", &BarracksMgr::Init};
 const TimeQueueMgr::Owns<BarracksMgr> owns{{QueueType::ArmyProQue, QueueType::TrapProQue, QueueType::CureProQue}};
 
@@ -38,9 +42,9 @@ std::function<std::vector<QueueJob>()> jobsOf(QueueType kind)
 {
     return [kind] { return gModuleMgr.sharedMgr<BarracksMgr>().jobs(kind); };
 }
-const QueueLogic::Jobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
-const QueueLogic::Jobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
-const QueueLogic::Jobs healing{QueueType::CureProQue, jobsOf(QueueType::CureProQue)};
+const QueueJobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
+const QueueJobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
+const QueueJobs healing{QueueType::CureProQue, jobsOf(QueueType::CureProQue)};
 
 std::vector<std::function<double()>>& guests()
 {
@@ -95,6 +99,11 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
             refreshUnclockAndUpdate(true);
     });
+    // They stand among the goods. Their own news come after this answer.
+    callbacks_.push_back(gViewEvent.addEventListener<event_login_troop_joins>([this](const auto& event) {
+        if (!CheckTroopLock(event.troop))
+            gModuleMgr.sharedMgr<ItemCenter>().tellGains({{event.troop, 0}}, SystemCate::QuestSys);
+    }));
 }
 
 void BarracksMgr::Refresh()

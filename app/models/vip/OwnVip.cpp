@@ -6,6 +6,12 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
+namespace {
+
+const BuffMgr::Adds vipShare{AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); }};
+
+}
+
 int ownVip::level()
 {
     return static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));

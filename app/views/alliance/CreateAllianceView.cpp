@@ -1,5 +1,6 @@
 #include "app/views/alliance/CreateAllianceView.h"
 
+#include "app/component/Language.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -62,7 +63,7 @@ private:
 
 }
 
-CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), badge_(firstBadge), flag_(anyFlag())
+CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), badge_(firstBadge), flag_(anyFlag()), language_(functionCommon::getGameLanguage())
 {
     addChild(loadLayout("alliance_form"));
     bindNodes(*this, {{"edit_name", name_.edit}, {"img_name_notice", name_.img_notice}, {"lab_name_notice", name_.lab_notice},

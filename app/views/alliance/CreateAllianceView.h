@@ -43,7 +43,7 @@ private:
     Field name_, sign_;
     int badge_;
     int flag_;
-    int language_ = 0;
+    int language_;
     int ownBadge_ = 0;
     int ownLanguage_ = 0;
     ListView* list_badges = nullptr;

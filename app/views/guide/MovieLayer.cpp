@@ -12,7 +12,6 @@
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/MainCityLayer.h"
-#include "engine/Preferences.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -22,6 +21,8 @@
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -128,8 +129,6 @@ void MovieLayer::finish()
     timer_.end();
     if (stage_)
         stage_->remove();
-    preferences().remove("city_located_x");  // the film has moved the view
-    preferences().remove("city_located_y");
     removeCity();
     // The button that ends it goes with it.
     timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
@@ -171,31 +170,35 @@ void MovieLayer::showPreface()
     stage_ = stage;
 }
 
-// Each sentence has its own picture, which comes slowly nearer while the one before fades.
+// Each sentence has its own picture, which comes slowly nearer while the one before fades. The words always stand on the same
+// part of it: displays show it larger or smaller, but never less wide than they are.
 void MovieLayer::showPrefacePicture(int number)
 {
-    constexpr int drowned = 1, keys = 4, home = 5;
+    constexpr int drowned = 1, keys = 4;
     constexpr Duration blend = 700ms;
-    const Size whole = screen().size();
+    constexpr Size whole{720, 1136};
+    constexpr float centre = 0.6f;
+    const float scale = std::max(screen().size().width / whole.width, screen().size().height / whole.height);
     Node& view = stage_->add<Node>();
     view.setSize(whole);
-    view.setAnchor({0.5f, 0.6f});
-    view.setPosition({whole.width / 2, whole.height * 0.6f});
+    view.setAnchor({0.5f, centre});
+    view.setPosition({screen().size().width / 2, whole.height * centre * scale});
+    view.setScale(scale);
     Image& land = view.add<Image>("film_" + std::to_string(number));
-    land.setPlacement({.top = number == home ? 130.0f : 0.0f, .middleX = true});
+    land.setPlacement({.top = 0, .middleX = true});
     if (number == keys) {
-        constexpr float side = 620;
+        constexpr float side = 760, waist = 560;
         Image& keeper = view.add<Image>("portrait_" + std::to_string(steward));
         keeper.setSize({side, side});
-        keeper.setPlacement({.top = 90, .middleX = true});
-        Image& shade = view.add<Image>("shade_bottom");
-        shade.setPlacement({.left = 0, .right = 0, .top = 430});
-        shade.setHeight(whole.height - 430);
+        keeper.setPlacement({.top = 70, .middleX = true});
+        Image& shade = view.add<Image>("film_shade");
+        shade.setPlacement({.left = 0, .right = 0, .top = waist});
+        shade.setHeight(whole.height - waist);
     }
-    if (number == drowned || number == home)
+    if (number == drowned)
         view.add<Particles>("xiayu").setPosition({whole.width / 2, whole.height + 40});
     view.setOpacity(0);
-    view.run(scaleTo(textTime + blend, 1.08f));
+    view.run(scaleTo(textTime + blend, 1.08f * scale));
     view.run(sequence(fadeIn(blend), delay(textTime - blend), fadeOut(blend), removeSelf()));
 }
 
@@ -213,7 +216,7 @@ void MovieLayer::showDragon()
 
     // He rises out of the smoke, and breathes.
     const Size whole = screen().size();
-    constexpr float side = 640, foot = 280;
+    constexpr float side = 740, foot = 170;
     Image& beast = stage.add<Image>("portrait_" + std::to_string(dragon));
     beast.setSize({side, side});
     beast.setPosition({whole.width / 2, foot + side / 2 - 60});
@@ -221,7 +224,7 @@ void MovieLayer::showDragon()
     beast.run(forever(sequence(scaleTo(2s, 1.03f), scaleTo(2s, 1))));
     Image& smoke = stage.add<Image>("film_smoke");
     smoke.setPlacement({.left = 0, .right = 0, .bottom = 0});
-    smoke.setHeight(2 * foot + 120);
+    smoke.setHeight(2 * foot + 180);
     for (const Vec2 place : {Vec2{0.12f, 0.08f}, Vec2{0.34f, 0.03f}, Vec2{0.58f, 0.07f}, Vec2{0.85f, 0.04f}}) {
         Effect& fire = stage.add<Effect>("FireDaroon");
         fire.loop();
@@ -234,7 +237,7 @@ void MovieLayer::showPrefaceText(int number)
 {
     constexpr float width = 580;
     Node& block = stage_->add<Node>();
-    block.setPlacement({.left = 0, .right = 0, .bottom = 190});
+    block.setPlacement({.left = 0, .right = 0, .bottom = screen().size().height / 16});
     block.setHeight(240);
     for (int line = 1; line <= 2; ++line) {
         Label& label = block.add<Label>(textOf("movie_guide_preface_" + std::to_string(number) + "_" + std::to_string(line)), 40.0f);

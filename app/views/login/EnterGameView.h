@@ -6,8 +6,6 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 
-class GameTop;
-class PlayerRecord;
 
 // The panel at the foot of the login screen: which server, and the way in. Every login starts here: by a tap, or by
 // itself for a player who has been in before.

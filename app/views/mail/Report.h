@@ -8,10 +8,6 @@
 #include <string>
 #include <vector>
 
-namespace tutorial {
-class MailArmyPB;
-}
-
 // What a letter tells, in sections below each other: a heading, then things, lines, gifts or armies.
 //
 //     report->heading(textOf("mail_getitem"));

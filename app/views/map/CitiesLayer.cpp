@@ -13,6 +13,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/map/MapGrid.h"
+#include "app/views/map/MapScenery.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -160,6 +161,8 @@ void CitiesLayer::build()
         body_->setPosition({width() / 2, height() / 2});
         if (block_->GetBlockCate() == MapBlockCate::Block_City)
             layOutSuburb(engine::pictures().frame(look.picture).size.width / 2);
+        if (look.picture.starts_with("map_farm"))
+            layOutAcres();
         if (block_->isThroneSite())
             shineOn(*body_, block_->GetBlockCate() == MapBlockCate::Block_Throne ? 620.f : 300.f);
         showBuilding();
@@ -202,6 +205,13 @@ void CitiesLayer::layOutSuburb(float wall)
     body_->add<Image>("map_trodden").setPosition({0, pictureUp - 50});  // its path leads out of the gate
     for (const House& house : {House{"map_cottage", -wall - 22, 16}, House{"map_hut", wall + 26, 24}, House{"map_cottage2", wall + 34, -20}})
         body_->add<Image>(house.picture).setPosition({house.beside, house.up});
+}
+
+void CitiesLayer::layOutAcres()
+{
+    const Tile tile{block_->GetPoint()};
+    for (const Vec2 quarter : {Vec2{0, 32}, Vec2{-64, 0}, Vec2{64, 0}, Vec2{0, -32}})
+        body_->add<Image>(cropAt(MapGrid::tilesAt(MapGrid::placeOf(tile) + quarter))).setPosition(quarter);
 }
 
 void CitiesLayer::muster(const PlaceLook& look)

@@ -26,6 +26,7 @@ private:
     void onCleanup() override;
     void build();
     void layOutSuburb(float wall);
+    void layOutAcres();
     void muster(const PlaceLook& look);
     void showState();
     void showBuilding();

@@ -5,6 +5,7 @@
 #include "app/views/map/MapGround.h"
 #include "app/views/map/MapMark.h"
 #include "app/views/map/MapScenery.h"
+#include "app/views/world/PlaceView.h"
 #include "engine/widget/Image.h"
 
 namespace {
@@ -60,6 +61,11 @@ void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
     }
 }
 
+bool isFarm(const BlockData& block)
+{
+    return block.GetBlockCate() == MapBlockCate::Block_Resources && fieldPicture(block.GetBlockID()) == "map_farm";
+}
+
 // Nothing large grows beside what the player wants to see and to tap.
 Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
 {
@@ -73,6 +79,27 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
                     found = Neighbour::Something;
             }
     return found;
+}
+
+bool MapCitiesLayer::isHiddenBehind(Vec2 place) const
+{
+    return std::ranges::any_of(cities_, [place](const auto& entry) {
+        const Vec2 away = MapGrid::placeOf(entry.first) - place;
+        return entry.second && std::abs(away.x) < 96 && std::abs(away.y) < 80;
+    });
+}
+
+std::vector<MapGround::Garden> MapCitiesLayer::gardensIn(const Rect& view) const
+{
+    constexpr float ofCity = 2.8f, ofFarm = 1.5f, beside = ofCity * MapGrid::tileSize.width;
+    std::vector<MapGround::Garden> gardens;
+    MapGrid::forTilesIn({view.x - beside, view.y - beside, view.width + 2 * beside, view.height + 2 * beside}, [&](int x, int y) {
+        const BlockPtr block = worldMapMgr().GetPointData(Tile{kingdom_, x, y});
+        const bool isCity = block && block->GetBlockCate() == MapBlockCate::Block_City;
+        if (isCity || (block && isFarm(*block)))
+            gardens.push_back({{float(x), float(y)}, isCity ? ofCity : ofFarm});
+    });
+    return gardens;
 }
 
 bool MapCitiesLayer::show(const Tile& tile)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/views/map/CitiesLayer.h"
+#include "app/views/map/MapGround.h"
 #include "app/views/map/MapScenery.h"
 #include "engine/using.h"
 
@@ -21,6 +22,8 @@ public:
     void showMarks();
     void removeGone(const std::vector<tutorial::MapPointPB>& tiles);
     void refreshPlatesOf(std::int64_t player);
+    std::vector<MapGround::Garden> gardensIn(const Rect& view) const;
+    bool isHiddenBehind(Vec2 place) const;  // whether something stands where a button would cover it
     CitiesLayer* at(const Tile& tile) const;  // nothing out of view
 
 private:

@@ -178,22 +178,50 @@ MapGround::MapGround(const ScrollView& view) : view_(view)
     coast_.set("foam", 1);
 }
 
+void MapGround::setGardens(std::vector<Garden> gardens)
+{
+    if (gardens == gardens_)
+        return;
+    gardens_ = std::move(gardens);
+    for (const std::string_view picture : {"ground_dry", "ground_sand"})
+        sheets_.erase(picture);
+}
+
+// Never down to the water.
+float MapGround::greenAt(Vec2 place) const
+{
+    float green = 0;
+    for (const Garden& garden : gardens_)
+        green = std::max(green, (garden.radius - (place - garden.place).length()) * 1.3f);
+    if (green <= 0)
+        return 0;
+    const float wild = noiseAt(9, place, 1.3f) * 0.5f + noiseAt(10, place, 0.5f) * 0.25f;
+    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::min(1.0f, shareOf(Water, astray(place, 0.5f)) * 1.5f));
+}
+
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
     constexpr float fine = 24, coarse = 64;
     const std::set<Terrain::Land> near = landsNear(shownArea(view_));
     lay(canvas, "ground_meadow", paint, meadowAt, coarse);  // everywhere, and painted brighter: so it needs no shader
+    const auto watered = [this](auto toneAt) {
+        return [this, toneAt](Vec2 place) {
+            Tone tone = toneAt(place);
+            tone.share *= 1 - greenAt(place);
+            return tone;
+        };
+    };
     Paint edged = paint;
     edged.shader = &land_;
     if (near.contains(Dry))
-        lay(canvas, "ground_dry", edged, dryAt);
+        lay(canvas, "ground_dry", edged, watered(dryAt));
     if (near.contains(Mountain))
         lay(canvas, "ground_hills", edged, hillsAt);
     if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))
         lay(canvas, "ground_cobbles", edged, courtAt, fine);
     edged.shader = &coast_;
     if (near.contains(Sand) || near.contains(Water))
-        lay(canvas, "ground_sand", edged, beachAt);
+        lay(canvas, "ground_sand", edged, watered(beachAt));
     if (near.contains(Water))
         lay(canvas, "ground_water", edged, seaAt);
 }

@@ -15,6 +15,14 @@ class MapGround final : public Node {
 public:
     explicit MapGround(const ScrollView& view);
 
+    // Whoever lives in the sand waters his land, `radius` tiles around him.
+    struct Garden {
+        Vec2 place;
+        float radius = 0;
+        bool operator==(const Garden&) const = default;
+    };
+    void setGardens(std::vector<Garden> gardens);
+
 private:
     // One land over the view. It stays as it is until the view has moved by a cell.
     struct Sheet {
@@ -24,9 +32,11 @@ private:
     template <class ToneAt>
     void lay(Canvas& canvas, std::string_view picture, const Paint& paint, ToneAt&& toneAt, float cell = 44);
     void draw(Canvas& canvas, const Paint& paint) override;
+    float greenAt(Vec2 place) const;
 
     const ScrollView& view_;
     std::map<std::string_view, Sheet> sheets_;
+    std::vector<Garden> gardens_;
     engine::Shader land_{"land"};
     engine::Shader coast_{"land"};
 };

@@ -69,7 +69,7 @@ MapLayer::MapLayer(const WorldMapWish& wish)
     scroll_->setZoom(float(engine::preferences().number(zoomKey, firstZoom)));
 
     Node& content = scroll_->content();
-    content.add<MapGround>(*scroll_);
+    ground_ = &content.add<MapGround>(*scroll_);
     Node& plates = content.add<Node>();
     plates.setOrder(1);  // above all roads
     objects_ = &content.add<MapCitiesLayer>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
@@ -232,6 +232,16 @@ void MapLayer::refreshHomeArrow()
         return;
     const float share = std::min(room.x / std::max(1.0f, std::abs(way.x)), room.y / std::max(1.0f, std::abs(way.y)));
     Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
+    // Along the edge to where it hides nobody.
+    const bool isBeside = std::abs(way.x) * room.y > std::abs(way.y) * room.x;
+    for (const float aside : {0.0f, 90.0f, -90.0f, 180.0f, -180.0f}) {
+        const Vec2 free = place + (isBeside ? Vec2{0, aside} : Vec2{aside, 0});
+        const Vec2 fromMiddle = free - Vec2{view.width / 2, view.height / 2};
+        if (std::abs(fromMiddle.x) > room.x + 1 || std::abs(fromMiddle.y) > room.y + 1 || objects_->isHiddenBehind(scroll_->shownPoint() + fromMiddle * (1 / zoom)))
+            continue;
+        place = free;
+        break;
+    }
     // The map's buttons stand in the upper right corner.
     if (place.y > view.height - 470)
         place.x = std::min(place.x, view.width - 140);
@@ -258,6 +268,7 @@ void MapLayer::mapdataCallBack(const event_worldmap_data& news)
         showNearby();
     if (!news.pointList.empty() || news.push_state)
         marches_->refresh();
+    refreshHomeArrow();  // the city may have moved
 }
 
 void MapLayer::showNearby()
@@ -265,6 +276,7 @@ void MapLayer::showNearby()
     const Rect view = shownArea(*scroll_);
     shownAt_ = view.middle();
     objects_->show(view);
+    ground_->setGardens(objects_->gardensIn(view));
 }
 
 void MapLayer::interactPosition(const Tile& tapped)

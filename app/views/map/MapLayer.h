@@ -38,6 +38,7 @@ private:
     std::optional<tutorial::MapPointPB> start_;
     int kingdom_;
     ScrollView* scroll_ = nullptr;
+    MapGround* ground_ = nullptr;
     MapCitiesLayer* objects_ = nullptr;
     MarchesOnMap* marches_ = nullptr;
     std::optional<Vec2> shownAt_;  // when the nodes were last chosen

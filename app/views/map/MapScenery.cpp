@@ -94,6 +94,8 @@ constexpr std::array<std::string_view, 2> weeds{"map_plant", "map_plant2"};
 constexpr std::array<std::string_view, 5> landmarks{"map_cairn", "map_monolith", "map_well", "map_oak", "map_ruin"};
 constexpr std::array<std::string_view, 5> acres{"map_wheat", "map_barley", "map_greens", "map_vines", "map_fallow"};
 constexpr std::array<std::string_view, 4> cottages{"map_cottage", "map_cottage2", "map_hut", "map_hut2"};
+constexpr std::array<std::string_view, 3> clayHouses{"map_clay_house", "map_clay_house2", "map_hut"};
+constexpr std::array<std::string_view, 3> palms{"map_palms", "map_palms2", "map_palms3"};
 
 class Planter {
 public:
@@ -102,8 +104,8 @@ public:
         const Terrain::Land land = Terrain::landAt(tile.x, tile.y);
         if (throneCourt::pavedAt(place_) > 0)
             court();
-        else if (neighbour == Neighbour::City && (land == Grass || land == Dry))
-            farmland();
+        else if (neighbour == Neighbour::City && land != Water && land != Mountain)
+            farmland(land);
         else if (neighbour != Neighbour::None)
             clearing(land);
         else if (land == Mountain)
@@ -214,10 +216,10 @@ private:
 
     void beach()
     {
-        constexpr std::array<std::string_view, 3> palms{"map_palms", "map_palms2", "map_oasis"};
+        constexpr std::array<std::string_view, 4> groves{"map_palms", "map_palms2", "map_palms3", "map_oasis"};
         strew(weeds, 3, 0.7f, 1.1f);
         strew(stones, 4, 0.8f, 1.1f);
-        strew(palms, noiseAt(22, place_, 4) > 0.1f ? 3 : 14, 0.8f, 1.1f);
+        strew(groves, noiseAt(22, place_, 4) > 0.1f ? 3 : 14, 0.8f, 1.1f);
     }
 
     // Ships keep to the open sea.
@@ -245,21 +247,30 @@ private:
     }
 
     // Acres that share their hedges, a quarter of a tile each. Neighbours often grow the same, and meadows lie between them.
-    void farmland()
+    void farmland(Terrain::Land land)
     {
+        const bool isDesert = land == Sand, isBeach = isDesert && isNearWater();
         for (const Vec2 quarter : {Vec2{0, 32}, Vec2{-64, 0}, Vec2{64, 0}, Vec2{0, -32}}) {
             const Vec2 at = MapGrid::tilesAt(MapGrid::placeOf(tile_) + quarter);
-            if (noiseAt(23, at, 1.3f) + 0.7f * noiseAt(25, at, 0.6f) > -0.04f) {
-                const int crop = int(2.5f + 5 * noiseAt(24, at, 0.9f));
-                pieces.push_back({acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))], quarter});
+            if (!isBeach && noiseAt(23, at, 1.3f) + 0.7f * noiseAt(25, at, 0.6f) > -0.04f) {
+                pieces.push_back({cropAt(at), quarter});
                 continue;
             }
             const std::uint32_t luck = luck_.upTo(8);
             if (luck < 2)
-                pieces.push_back({luck_.oneOf(cottages), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
+                pieces.push_back({luck_.oneOf(isDesert ? Things{clayHouses} : Things{cottages}), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
             else if (luck < 5)
-                pieces.push_back({luck_.oneOf(thicket()), luck_.around(quarter, 16, 8), luck_.between(0.6f, 0.9f)});
+                pieces.push_back({luck_.oneOf(isDesert ? Things{palms} : thicket()), luck_.around(quarter, 16, 8), luck_.between(0.6f, 0.9f)});
         }
+    }
+
+    bool isNearWater() const
+    {
+        for (int dx = -1; dx <= 1; ++dx)
+            for (int dy = -1; dy <= 1; ++dy)
+                if (Terrain::landAt(tile_.x + dx, tile_.y + dy) == Water)
+                    return true;
+        return false;
     }
 
     Tile tile_;
@@ -267,6 +278,12 @@ private:
     TileLuck luck_;
 };
 
+}
+
+std::string_view cropAt(Vec2 tiles)
+{
+    const int crop = int(2.5f + 5 * noiseAt(24, tiles, 0.9f));
+    return acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))];
 }
 
 NodePtr<> makeScenery(const Tile& tile, Neighbour neighbour)

@@ -74,7 +74,8 @@ void MarchTroopCell::setData(const Entry& entry)
 void MarchTroopCell::showCount()
 {
     const MarchTroop& line = entry_.line;
-    lab_count->setText("/ " + functionCommon::convertkDecimalStyle(std::max(line.atHome, line.wanted)));
+    const std::string all = functionCommon::convertkDecimalStyle(std::max(line.atHome, line.wanted));
+    lab_count->setText(engine::isRightToLeft() ? all + " /" : "/ " + all);  // the slash stands beside the field
     applyStyle(*lab_count, line.isMissing() ? "label.missing" : "label.rank");
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(line.hero);

@@ -1,9 +1,9 @@
 #include "app/views/overlay/SlidingPanel.h"
 
 #include "app/util/Sounds.h"
-#include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 
 using namespace std::chrono_literals;
 
@@ -14,18 +14,13 @@ void runSlideDownAction(Node& panel)
     const Vec2 place = panel.position();
     panel.setPosition(place + Vec2{0, screen().size().height});
     panel.run(sequence(moveTo(300ms, place - Vec2{0, 100}), moveTo(100ms, place + Vec2{0, 50}), moveTo(100ms, place)));
-    addBlackBackground(panel);
     playSoundDeffect(Sound::IRON_CHAIN);
     WaitingView::starWaitingNoIndicator(500ms);
 }
 
 void runSlideUpAction(Node& panel, std::function<void()> done)
 {
-    panel.run(sequence(moveBy(100ms, {0, -100}), moveBy(300ms, {0, screen().size().height + 100}), call([done = std::move(done)] {
-                           if (done)
-                               done();
-                       })));
-    RemoveBlackBackground(panel);
+    panel.run(sequence(moveBy(100ms, {0, -100}), moveBy(300ms, {0, screen().size().height + 100}), call(std::move(done))));
     playSoundDeffect(Sound::IRON_CHAIN);
     WaitingView::starWaitingNoIndicator(400ms);
 }

@@ -5,10 +5,10 @@
 
 #include <functional>
 
-// A panel comes down over the dimmed screen, rattling on its chains, or goes up again. Nothing can be touched meanwhile.
+// A window's panel comes down rattling on its chains, or goes up again. Nothing can be touched meanwhile.
 namespace functionCommon {
 
 void runSlideDownAction(Node& panel);
-void runSlideUpAction(Node& panel, std::function<void()> done = {});
+void runSlideUpAction(Node& panel, std::function<void()> done);
 
 }

@@ -23,6 +23,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/main/ResourceBarLayer.h"
+#include "app/views/overlay/SlidingPanel.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/troop/TroopPortrait.h"
 #include "app/views/troop/TroopStep.h"
@@ -33,6 +34,7 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -86,6 +88,23 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
             refresh();  // the barracks are free again
     }));
     read();
+}
+
+void TroopTrainLayer::onEnter()
+{
+    isOnChains_ = !barracksMgr().CheckTroopLock(troopID);
+    if (isOnChains_)
+        functionCommon::runSlideDownAction(*panel_window);
+    else
+        WindowBase::onEnter();
+}
+
+void TroopTrainLayer::closeWindow()
+{
+    if (std::exchange(isOnChains_, false))
+        functionCommon::runSlideUpAction(*panel_window, [this] { remove(); });
+    else
+        remove();
 }
 
 void TroopTrainLayer::onCleanup()

@@ -15,7 +15,10 @@ public:
     // Never more than maxCount, where the opener knows better than the barracks.
     explicit TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount = {});
 
+    void closeWindow() override;
+
 private:
+    void onEnter() override;
     void onCleanup() override;
 
     void read();       // the kind is another than before: opened, raised, or just shown
@@ -31,6 +34,7 @@ private:
 
     const int troopID;
     const std::optional<std::int64_t> maxCount_;
+    bool isOnChains_ = false;      // as it comes when the kind is locked
     std::int64_t affordable_ = 0;  // with the resources in the stores
 
     TroopPortrait* portrait = nullptr;

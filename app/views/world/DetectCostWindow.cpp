@@ -8,8 +8,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/ThroneMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
@@ -40,11 +40,14 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
     Node& layout = addToWindow(loadLayout("scout_cost"));
     const double discount =
         functionCommon::getHeroAddtionByposition({City_Position::Aediles, City_Position::Commander}, PropertyAdditionID::InvestigateFree);
-    const double cost = static_cast<double>(BattleLogic::GetInvestigateSilver(point)) * (1 - discount);
+    const auto cost =
+        std::int64_t(std::ceil(std::max(0.0, static_cast<double>(BattleLogic::GetInvestigateSilver(point)) * (1 - discount))));
     layout.get<Label>("lab_point_info").setText(positionText(point));
     layout.get<Label>("lab_desc").setText(textOf("detect_desc"));
     layout.get<Label>("lab_cost_title").setText(textOf("detect_cost"));
-    layout.get<Label>("lab_cost").setText(functionCommon::convertkDecimalStyle(std::int64_t(std::ceil(std::max(0.0, cost)))));
+    layout.get<Label>("lab_cost").setText(functionCommon::convertkDecimalStyle(cost));
+    if (cost > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
+        applyStyle(layout.get("lab_cost"), "label.missing");
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
     layout.get<Button>("btn_sure").onTap([this] {
         send();
@@ -56,11 +59,8 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
 
 void DetectCostWindow::send()
 {
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
-    if (site_ == 0 && !map.CheckCanInvestigate())
-        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail")});
     if (site_ == 0)
-        return map.ReqInvestigate(point_);
+        return gModuleMgr.sharedMgr<WorldMapMgr>().ReqInvestigate(point_);
     if (BattleLogic::GetInvestigateSilver(point_) > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
         return ErrHandle::Handle(ErrDefine::Err_Silver);
     auto& throne = gModuleMgr.sharedMgr<ThroneMgr>();
@@ -72,5 +72,7 @@ void DetectCostWindow::send()
 
 void askForScout(const tutorial::MapPointPB& point, int site)
 {
+    if (site == 0 && !gModuleMgr.sharedMgr<WorldMapMgr>().CheckCanInvestigate())
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail")});
     functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
 }

@@ -31,7 +31,18 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
         .title = textOf("transmit_tip") + "  " + positionText(point)});
 }
 
+// Before anything is bought for it.
+bool mayCityMove()
+{
+    if (gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0)
+        return true;
+    ErrHandle::Handle(ErrDefine::Err_Armies_Out);
+    return false;
+}
+
 const ItemUse anywhere{SpecialItem::RANDOM_PORTIAL, {}, [] {
+    if (!mayCityMove())
+        return;
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
         SimpleWindow::Param{.title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
                             .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
@@ -58,10 +69,10 @@ void ClearingInfoLayer::refresh()
 void ClearingInfoLayer::moveHere()
 {
     const BlockPtr land = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point());
-    if (land && land->isIdle())
+    if (!land || !land->isIdle())
+        return ErrHandle::Handle(ErrDefine::Err_Block_Not_Idle);
+    if (mayCityMove())
         functionCommon::addWidgetToCurWindow(TransmitWindow(point()));
-    else
-        ErrHandle::Handle(ErrDefine::Err_Block_Not_Idle);
 }
 
 CampsLayer::CampsLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")

@@ -34,10 +34,25 @@ def meadow(stem, endings, flat, light=1):
     return solid(ImageEnhance.Brightness(images.towards_mean(image.convert("RGB"), flat)).enhance(light))
 
 
+def joined(pixels):
+    """The same picture, so that it meets itself at its edges."""
+    height, width = pixels.shape[:2]
+    across, down = (numpy.sin(numpy.pi * (numpy.arange(size) + 0.5) / size) for size in (width, height))
+    inner = numpy.clip(numpy.minimum(across[None, :], down[:, None]) * 3, 0, 1)[:, :, None]
+    return pixels * inner + numpy.roll(pixels, (height // 2, width // 2), (0, 1)) * (1 - inner)
+
+
 @recipe
 def sea():
-    """342 x 180: the size of the package's own water."""
-    return solid(images.towards_mean(images.load("terrain/water/ocean01").convert("RGB"), 0.1))
+    """Two seas that give way to each other in large waves, or one would see the package's small picture over and over."""
+    water = joined(numpy.array(images.towards_mean(images.load("terrain/water/ocean01").convert("RGB"), 0.1)).astype(numpy.float32))
+    one = numpy.tile(water, (3, 2, 1))
+    other = numpy.roll(one, (water.shape[0] * 2 // 5, water.shape[1] * 3 // 7), (0, 1))
+    height, width = one.shape[:2]
+    down, across = numpy.mgrid[0:height, 0:width] * 2 * numpy.pi / numpy.array([height, width])[:, None, None]
+    swell = numpy.sin(across + 2 * numpy.sin(down)) + numpy.sin(2 * down + 1.5 * numpy.sin(across) + 1)
+    share = numpy.clip(swell * 1.5 + 0.5, 0, 1)[:, :, None]
+    return solid(Image.fromarray((one * share + other * (1 - share)).astype(numpy.uint8)))
 
 
 @recipe
@@ -211,9 +226,8 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
     return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
 
 
-@recipe
-def cellar(width=640, height=560, seed=5):
-    """A vault of large stones. A lamp out of sight lights it from one side."""
+def masonry(width, height, seed):
+    """A wall of large stones in even light."""
     choose = random.Random(seed)
     rough = images.noise(width, height, 26, seed=seed)
     pixels = numpy.zeros((height, width, 3), numpy.float32)
@@ -231,7 +245,13 @@ def cellar(width=640, height=560, seed=5):
                 relief = numpy.clip((edge - 1) / 5, 0, 1) * (1.12 - 0.28 * (ys - top) / row_height)
                 pixels[y0:y1, x0:x1] = tone * numpy.clip(relief, 0.3, 1.2)[:, :, None]
             left = right
-    pixels *= 0.78 + 0.44 * rough[:, :, None]
+    return pixels * (0.78 + 0.44 * rough[:, :, None])
+
+
+@recipe
+def cellar(width=640, height=560, seed=5):
+    """A vault of large stones. A lamp out of sight lights it from one side."""
+    pixels = masonry(width, height, seed)
     xs, ys = numpy.meshgrid(numpy.arange(width) / width, numpy.arange(height) / height)
     lamp = numpy.exp(-((xs - 0.86) ** 2 / 0.16 + (ys - 0.34) ** 2 / 0.2))[:, :, None]
     light = 0.3 + lamp * numpy.array([1.35, 1.06, 0.72])

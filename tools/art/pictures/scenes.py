@@ -8,8 +8,8 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield", "chapter", "duel", "court"}
-NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner"}
+SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
+NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner", "vista"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
 

@@ -47,6 +47,9 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setVisible(tag != CityPlaces::prayTag);
         showFree(added->second);
     }
+    auto& roof = ground_.get<Button>("btn_castle_roof");  // rises between the houses behind it
+    roof.setSwallows(false);
+    roof.onTap([tapped] { tapped(castleTag); });
     touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
     stones_ = &ground_.addChild(std::make_unique<WallStones>(), 2);
     stones_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});

@@ -146,7 +146,7 @@ void MainCityLayer::listenForEvents()
         if (isShown())
             blocks_->refreshSigns();
     }));
-    keep(gViewEvent.addEventListener<event_enter_background>([this] { camera_->recordLocation(); }));
+    keep(gViewEvent.addEventListener<event_enter_background>([this] { recordLocation(); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] {
         if (glow_)
             glow_->remove();
@@ -165,7 +165,13 @@ void MainCityLayer::onEnter()
 void MainCityLayer::onExit()
 {
     weather_->removeEffect();
-    camera_->recordLocation();
+    recordLocation();
+}
+
+void MainCityLayer::recordLocation()
+{
+    if (!mainLayer_.isMovie())  // which moves the view by itself
+        camera_->recordLocation();
 }
 
 void MainCityLayer::setCityState()

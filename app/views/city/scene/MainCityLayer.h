@@ -49,6 +49,7 @@ private:
     void initWidget();
     void initCity();
     void listenForEvents();
+    void recordLocation();
 
     void openSoon(std::function<void()> open);
     void showGlow(const CityBlocks::Block& block);

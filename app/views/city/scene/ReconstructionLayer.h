@@ -8,7 +8,6 @@
 
 #include <vector>
 
-class BuildingItem;
 class CityHost;
 
 // The ring of actions round a building of the city. There is one at a time. Every action closes it; so does a tap beside it,

@@ -1,4 +1,4 @@
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "host/core/Registry.h"
+#include "host/core/Request.h"
+#include "proto/LoginPB.pb.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// Says who may play. There is one.
+class Gatekeeper : Registry<Gatekeeper> {
+public:
+    // Checks whose account it is and lists the roles that he may play. A newcomer gets the first one, if he may join.
+    using Login = NCLogin::LoginPB (*)(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
+                                       const std::function<bool()>& mayJoin);
+    // Who must leave: his server or he himself has been closed meanwhile, perhaps by another program.
+    using Unwanted = std::vector<PlayerId> (*)(Host& host);
+
+    Gatekeeper(Login login, Unwanted unwanted) : Registry(this, 1), login(login), unwanted(unwanted) {}
+    static const Gatekeeper& get() { return *all().at(0); }
+
+    const Login login;
+    const Unwanted unwanted;
+};
