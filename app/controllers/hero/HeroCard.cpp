@@ -6,7 +6,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
-#include "app/models/hero/HeroPieces.h"
+#include "app/models/shop/HeroPieces.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
