@@ -261,9 +261,9 @@ void HeroSelectMarchLayer::refreshViewdata()
 
 HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
-    const bool isCurrent = hero.id() == current_;
-    HeroCard::Task task{.title = textOf(isCurrent ? "hero_leave_out" : "hero_choose"),
-                        .isEnabled = hero.post() == City_Position::Commander,
+    const bool isCurrent = hero.id() == current_, isCommander = hero.post() == City_Position::Commander;
+    HeroCard::Task task{.title = textOf(!isCommander ? "hero_only_commanders" : isCurrent ? "hero_leave_out" : "hero_choose"),
+                        .isEnabled = isCommander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});

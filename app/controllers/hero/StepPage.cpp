@@ -210,12 +210,13 @@ void StepPage::showMaterials(const Step& step)
     }
 }
 
-// Above a single button it can't be missed.
+// Why a button is grey stands above it, where low displays show it, too.
 void StepPage::showHint(const Step& step)
 {
-    const bool isAlone = step.ways.size() == 1 && step.ways.front().above.empty();
-    auto& hint = isAlone ? get<Label>("way_1/lab_above") : get<Label>("lab_hint");
-    get("lab_hint").setVisible(!isAlone && !step.hint.empty());
+    const bool isReason = step.isHintMissing && !step.ways.empty();
+    get<Label>("lab_lack").setText(isReason ? step.hint : "");
+    auto& hint = get<Label>("lab_hint");
+    hint.setVisible(!isReason && !step.hint.empty());
     hint.setText(step.hint);
     applyStyle(hint, step.isHintMissing ? "label.missing" : "label.secondary");
 }
