@@ -128,19 +128,75 @@ CommandMessage messageOf(const EntryQuestion& question, PlayerId player)
     return message;
 }
 
+template <class Pb>
+CommandMessage messageOf(int group, int action, const Pb& record)
+{
+    CommandMessage message{group, action};
+    message.WritePb(record);
+    return message;
+}
+
+CommandMessage lookAt(int x, int y)
+{
+    tutorial::MapDataPB wish;
+    wish.mutable_point()->set_x(x);
+    wish.mutable_point()->set_y(y);
+    return messageOf(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish);
+}
+
+CommandMessage openRanking(int rows)
+{
+    tutorial::RankingListPB wish;
+    wish.set_rankingtype(38);
+    wish.set_stop(rows - 1);
+    return messageOf(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish);
+}
+
+CommandMessage openLibrary(int library)
+{
+    tutorial::StoreHouseMsg wish;
+    wish.set_cate(library);
+    return messageOf(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
+}
+
+CommandMessage buy()
+{
+    constexpr int cheapGood = 126600;
+    tutorial::ShopPB wish;
+    wish.set_shopid(cheapGood);
+    wish.set_count(1);
+    return messageOf(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
+}
+
+CommandMessage upgradeFarm(int number)
+{
+    tutorial::BuildingDataPB wish;
+    setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Farm, number});
+    return messageOf(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish);
+}
+
+CommandMessage say(const std::string& words)
+{
+    CommandMessage line{CMD_GAME_CHAT, CTS_USER_CHAT_PB};
+    line.WriteByte(ChatType::COUNTRY_CHAT);
+    tutorial::ChatDataPB text;
+    text.set_messageid(ChatCate::Chat_Text);
+    text.set_content(words);
+    line.WritePb(text);
+    return line;
+}
+
 void tellCosts(const std::filesystem::path& folder, int players, const AccountKey& key)
 {
     const engine::Scheduler time;
     Host host{folder / "host.db", time};
     settle(host, players, key);
-    std::multimap<double, std::string, std::greater<>> costs;
-    double sum = 0;
-    for (const EntryQuestion& question : entryQuestions) {
-        constexpr int askers = 20;
+    const auto costOf = [&](const std::function<CommandMessage(PlayerId)>& question) {
+        constexpr int askers = 100;
         const auto askAll = [&] {
             for (int i = 0; i < askers; ++i)
                 host.perform(people::playersOfServer + i * players / 4 / askers, [&](Request& request) {
-                    CommandMessage message = messageOf(question, request.player);
+                    CommandMessage message = question(request.player);
                     const Handler* const handler = host.handlerOf(message);
                     Request asked{request.turn(), request.player, &handler->form};
                     handler->answer(asked, message);
@@ -150,16 +206,30 @@ void tellCosts(const std::filesystem::path& folder, int players, const AccountKe
         const int before = host.db().changes();
         const std::clock_t begin = std::clock();
         askAll();
-        const bool writes = host.db().changes() - before >= askers;
         const double cost = 1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC / askers;
+        return std::pair{cost, host.db().changes() - before >= askers ? " writes" : ""};
+    };
+    std::multimap<double, std::string, std::greater<>> costs;
+    double sum = 0;
+    for (const EntryQuestion& question : entryQuestions) {
+        const auto [cost, writes] = costOf([&](PlayerId player) { return messageOf(question, player); });
         sum += cost;
-        costs.emplace(cost, fmt::format("({}, {}) {}", question.group, question.action, writes ? "writes" : ""));
+        costs.emplace(cost, fmt::format("({}, {}){}", question.group, question.action, writes));
     }
     std::cout << sum << " ms in all\n";
     int shown = 0;
     for (const auto& [cost, question] : costs)
         if (++shown <= 25)
             std::cout << cost << " ms " << question << '\n';
+    std::cout << "then\n";
+    const std::pair<const char*, CommandMessage> orders[]{
+        {"the map", lookAt(175, 70)}, {"a ranking", openRanking(50)}, {"a library", openLibrary(2)},
+        {"a purchase", buy()},        {"a line", say("Hello!")},      {"a building", upgradeFarm(1)},
+    };
+    for (const auto& [name, order] : orders) {
+        const auto [cost, writes] = costOf([&order = order](PlayerId) { return order; });
+        std::cout << cost << " ms " << name << writes << '\n';
+    }
 }
 
 // One player: logs in, asks for what a game asks, then builds, buys or reads every three seconds. Sometimes he looks at the map,
@@ -201,7 +271,7 @@ public:
             net_.sendCmdP(messageOf(question, id_));
     }
 
-    void flood() { read(0); }
+    void flood() { net_.sendCmdP(openLibrary(0)); }
 
     // As much as he can get, and he listens to it.
     void press()
@@ -210,12 +280,7 @@ public:
         update(false);
         for (; isIn_ && unanswered_ < most; ++unanswered_) {
             const auto kind = number_ % 3;
-            if (kind == 0)
-                lookAtMap();
-            else if (kind == 1)
-                openRanking(150);
-            else
-                markRead(5000);
+            net_.sendCmdP(kind == 0 ? lookAround() : kind == 1 ? openRanking(150) : markRead(5000));
         }
     }
 
@@ -223,14 +288,6 @@ public:
     bool comesBack = false;    // when he is thrown out of the game
 
 private:
-    template <class Pb>
-    void send(int group, int action, const Pb& record)
-    {
-        CommandMessage message{group, action};
-        message.WritePb(record);
-        net_.sendCmdP(message);
-    }
-
     void connect()
     {
         net_.connectHost("127.0.0.1", port_, false);
@@ -247,7 +304,7 @@ private:
         wish.set_accountid(accountOf(number_));
         wish.set_thissvrzoneid(zoneOf(number_));
         wish.set_proof(key_.prove(accountOf(number_), net_.challenge()));
-        send(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish);
+        net_.sendCmdP(messageOf(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish));
     }
 
     void hear(CommandMessage message)
@@ -277,47 +334,31 @@ private:
         }
     }
 
-    void read(int library)
-    {
-        tutorial::StoreHouseMsg wish;
-        wish.set_cate(library);
-        send(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
-    }
-
     // Where people live.
-    void lookAtMap()
-    {
-        tutorial::MapDataPB wish;
-        wish.mutable_point()->set_x(150 + static_cast<int>(random_() % 51));
-        wish.mutable_point()->set_y(45 + static_cast<int>(random_() % 51));
-        send(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish);
-    }
+    CommandMessage lookAround() { return lookAt(150 + static_cast<int>(random_() % 51), 45 + static_cast<int>(random_() % 51)); }
 
-    void openRanking(int rows)
-    {
-        tutorial::RankingListPB wish;
-        wish.set_rankingtype(38);
-        wish.set_stop(rows - 1);
-        send(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish);
-    }
-
-    void markRead(int letters)
+    static CommandMessage markRead(int letters)
     {
         tutorial::MailList wish;
         while (wish.mail_size() < letters)
             wish.add_mail()->set_mailid(1);
-        send(CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ, wish);
+        return messageOf(CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ, wish);
     }
 
-    void talk()
+    CommandMessage nextOrder()
     {
-        CommandMessage line{CMD_GAME_CHAT, CTS_USER_CHAT_PB};
-        line.WriteByte(ChatType::COUNTRY_CHAT);
-        tutorial::ChatDataPB text;
-        text.set_messageid(ChatCate::Chat_Text);
-        text.set_content("I am " + accountOf(number_) + ", hello!");
-        line.WritePb(text);
-        net_.sendCmdP(line);
+        const auto chance = random_() % 100;
+        if (chance < 5)
+            return lookAround();
+        if (chance == 5)
+            return say("I am " + accountOf(number_) + ", hello!");
+        if (chance == 6)
+            return openRanking(50);
+        switch (random_() % 4) {
+        case 0: return buy();
+        case 1: return openLibrary(static_cast<int>(random_() % libraries));
+        default: return upgradeFarm(1 + static_cast<int>(random_() % 2));
+        }
     }
 
     void order()
@@ -325,39 +366,9 @@ private:
         if (awaited_ != 0)
             return;
         askedAt_ = time_.now();
-        const auto chance = random_() % 100;
-        if (chance < 5) {
-            awaited_ = answerOf(CTS_REQUEST_MAPDATA);
-            return lookAtMap();
-        }
-        if (chance == 5) {
-            awaited_ = answerOf(CTS_USER_CHAT_PB);
-            return talk();
-        }
-        if (chance == 6) {
-            awaited_ = answerOf(CTS_REQUEST_RANKING_LIST);
-            return openRanking(50);
-        }
-        switch (random_() % 4) {
-        case 0: {
-            constexpr int cheapGood = 126600;
-            tutorial::ShopPB wish;
-            wish.set_shopid(cheapGood);
-            wish.set_count(1);
-            awaited_ = answerOf(CTS_REQUEST_SHOP_BUY);
-            return send(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
-        }
-        case 1: {
-            awaited_ = answerOf(CTS_REQUEST_ITEM_STORE_HOUSE);
-            return read(static_cast<int>(random_() % libraries));
-        }
-        default: {
-            tutorial::BuildingDataPB wish;
-            setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Farm, 1 + static_cast<int>(random_() % 2)});
-            awaited_ = answerOf(CTS_UPGRADE_BUILDING);
-            return send(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish);
-        }
-        }
+        const CommandMessage wish = nextOrder();
+        awaited_ = answerOf(wish.Action());
+        net_.sendCmdP(wish);
     }
 
     int number_;

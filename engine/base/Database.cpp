@@ -36,6 +36,9 @@ void check(int result, sqlite3_stmt* statement)
         fail(sqlite3_db_handle(statement));
 }
 
+// Nobody asks SQLite how much memory it has, and counting takes a lock each time. Before it is first used.
+const int countsNoMemory = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+
 } // namespace
 
 Statement::~Statement()
@@ -98,7 +101,8 @@ void Statement::bindText(int place, std::string_view value)
 // Made by the other one first, so that the destructor closes what can't be used.
 Database::Database(const std::filesystem::path& file) : Database()
 {
-    if (sqlite3_open(file.c_str(), &handle_) != SQLITE_OK)
+    // One thread at a time uses it, so it needs no locks.
+    if (sqlite3_open_v2(file.c_str(), &handle_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK)
         throw std::runtime_error("can't open " + file.string() + ": " + sqlite3_errmsg(handle_));
     // Letters and receipts are nobody else's business. The files beside it follow.
     std::error_code ignored;
@@ -108,6 +112,8 @@ Database::Database(const std::filesystem::path& file) : Database()
     sqlite3_db_config(handle_, SQLITE_DBCONFIG_ENABLE_QPSG, 1, nullptr);
     // With the log in write-ahead mode and full synchronisation a commit survives a lost process and a lost machine.
     script("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+    // A full world has 50 MB, and what isn't held is read anew each time. Memory is taken only as it is needed.
+    script("PRAGMA cache_size = -64000;");
 }
 
 Database::~Database()

@@ -2,13 +2,13 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <map>
 #include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <unordered_map>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -105,8 +105,12 @@ private:
     Database() = default;
     Statement prepare(std::string_view sql);
 
+    struct Hash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+
     sqlite3* handle_ = nullptr;
-    std::map<std::string, sqlite3_stmt*, std::less<>> prepared_;
+    std::unordered_map<std::string, sqlite3_stmt*, Hash, std::equal_to<>> prepared_;
 };
 
 // All or nothing: what happened since its beginning is taken back unless commit() was reached.

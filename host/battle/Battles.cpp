@@ -232,7 +232,7 @@ void countDeeds(Request& request, std::span<const Party> attackers, std::span<co
 
 // How many enemies somebody has struck in his life stands beside his name.
 const PlayerPart kills{[](const Request& request, tutorial::NotityPlayerPB& record) {
-    record.set_kills(Progress{request}.of({.targetClass = TaskClass::KILL_ARMY}));
+    record.set_kills(request.known<Progress>()->of({.targetClass = TaskClass::KILL_ARMY}));
 }};
 
 } // namespace

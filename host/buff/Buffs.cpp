@@ -11,6 +11,8 @@
 #include "host/world/World.h"
 #include "proto/BuffPB.pb.h"
 
+#include <algorithm>
+#include <map>
 #include <vector>
 
 namespace {
@@ -93,28 +95,47 @@ const Feature buffFeature{R"(
                           {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)},
                            {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
 
+// What a player's buffs add: those that run, the oldest first, and those that stand.
+struct BuffAdditions {
+    explicit BuffAdditions(const Request& request)
+    {
+        auto row = request.db().query("SELECT timeID, type, addition, value FROM buff JOIN buff_addition USING (timeID) WHERE player = ? ORDER BY timeID",
+                                      request.player);
+        while (row.step()) {
+            running.push_back({row.get<std::int64_t>(0), row.get<int>(1), row.get<int>(2)});
+            sums[row.get<int>(2)] += row.get<double>(3);
+        }
+        tutorial::BuffPropertyListPB lasting;
+        for (const StandingBuffs* standing : StandingBuffs::all())
+            standing->fill(request, lasting);
+        for (const auto& buff : lasting.bufflist())
+            for (const auto& addition : buff.addproperty())
+                sums[addition.addpropertyid()] += addition.value();
+    }
+
+    struct Running {
+        std::int64_t timeID;
+        int type, addition;
+    };
+    std::vector<Running> running;
+    std::map<int, double> sums;
+};
+
 double share(const Request& request, int addid, std::span<const ObjectId>)
 {
-    auto row = request.db().query("SELECT sum(value) FROM buff JOIN buff_addition USING (timeID) WHERE player = ? AND addition = ?",
-                                  request.player, addid);
-    double sum = row.step() ? row.get<double>(0) : 0;
-    tutorial::BuffPropertyListPB lasting;
-    for (const StandingBuffs* standing : StandingBuffs::all())
-        standing->fill(request, lasting);
-    for (const auto& buff : lasting.bufflist())
-        for (const auto& addition : buff.addproperty())
-            if (addition.addpropertyid() == addid)
-                sum += addition.value();
-    return sum;
+    const auto additions = request.known<BuffAdditions>();
+    const auto sum = additions->sums.find(addid);
+    return sum == additions->sums.end() ? 0 : sum->second;
 }
 const AdditionShare buffShare{AdditionSource::Buffs, share};
 
 std::int64_t find(const Request& request, int addid, int buffType = -1)
 {
-    auto row = request.db().query("SELECT timeID FROM buff JOIN buff_addition USING (timeID) "
-                                  "WHERE player = ? AND addition = ? AND (type = ? OR ? < 0) ORDER BY timeID DESC LIMIT 1",
-                                  request.player, addid, buffType, buffType);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    const auto additions = request.known<BuffAdditions>();
+    const auto found = std::find_if(additions->running.rbegin(), additions->running.rend(), [&](const BuffAdditions::Running& each) {
+        return each.addition == addid && (each.type == buffType || buffType < 0);
+    });
+    return found == additions->running.rend() ? 0 : found->timeID;
 }
 
 bool isSame(const Request& request, std::int64_t timeID, const PairList& additions)

@@ -79,11 +79,11 @@ double fromBuildings(const Request& request, int addid, std::span<const ObjectId
     const std::set<int>& kinds = kindsThatAdd(addid);
     if (kinds.empty())
         return 0;
-    auto row = request.db().query("SELECT kind, lv, state FROM building WHERE player = ? AND lv > 0", request.player);
     double total = 0;
-    while (row.step())
-        if (kinds.contains(row.get<int>(0)))
-            total += BuildingLogic::GetBenefit({.id = {row.get<int>(0), 0}, .lv = row.get<int>(1), .blockState = row.get<int>(2)}, addid);
+    const HostCity city{request};
+    for (const BuildingView& building : city.buildings())
+        if (building.lv > 0 && kinds.contains(building.id.ObjectID))
+            total += BuildingLogic::GetBenefit(building, addid);
     return total;
 }
 const AdditionShare buildingShare{AdditionSource::City, fromBuildings};
@@ -115,70 +115,47 @@ const Library cityLibrary{5, fillCityLibrary};
 
 } // namespace
 
-HostCity::HostCity(const Request& request) : request_(request)
+HostCity::HostCity(const Request& request) : request_(request), records_(request.known<Records>()) {}
+
+HostCity::Records::Records(const Request& request)
 {
     struct Jobs {
         std::int64_t job, slow;
     };
+    constexpr std::size_t usual = 64;  // a grown city has fifty
+    buildings.reserve(usual);
     std::vector<Jobs> jobs;
+    jobs.reserve(usual);
     auto row = request.db().query("SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, stored, storedPerHour, storedSince "
                                   "FROM building WHERE player = ? ORDER BY row",
                                   request.player);
     while (row.step()) {
-        buildings_.push_back({.row = row.get<std::int64_t>(0),
-                              .id = {row.get<int>(1), row.get<int>(2)},
-                              .lv = row.get<int>(3),
-                              .state = row.get<int>(4),
-                              .beforeState = row.get<int>(5),
-                              .deBuff = row.get<double>(6),
-                              .tag = row.get<int>(7),
-                              .target = row.get<int>(8),
-                              .stored = row.get<double>(11),
-                              .storedPerHour = row.get<double>(12),
-                              .storedSince = HostTime{row.get<std::int64_t>(13)}});
+        buildings.push_back({.row = row.get<std::int64_t>(0),
+                             .id = {row.get<int>(1), row.get<int>(2)},
+                             .lv = row.get<int>(3),
+                             .state = row.get<int>(4),
+                             .beforeState = row.get<int>(5),
+                             .deBuff = row.get<double>(6),
+                             .tag = row.get<int>(7),
+                             .target = row.get<int>(8),
+                             .stored = row.get<double>(11),
+                             .storedPerHour = row.get<double>(12),
+                             .storedSince = HostTime{row.get<std::int64_t>(13)}});
         jobs.push_back({row.get<std::int64_t>(9), row.get<std::int64_t>(10)});
     }
     for (std::size_t i = 0; i < jobs.size(); ++i) {
         if (jobs[i].job != 0)
-            buildings_[i].job = due::find(request, jobs[i].job);
+            buildings[i].job = due::find(request, jobs[i].job);
         if (jobs[i].slow != 0)
-            buildings_[i].slow = due::find(request, jobs[i].slow);
-        if (buildings_[i].job)
-            buildings_[i].jobEnd = buildings_[i].job->info(request.now).endtime();
+            buildings[i].slow = due::find(request, jobs[i].slow);
+        if (buildings[i].job)
+            buildings[i].jobEnd = buildings[i].job->info(request.now).endtime();
     }
-}
-
-const Building* HostCity::find(ObjectId id) const
-{
-    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.id == id; });
-    return found == buildings_.end() ? nullptr : &*found;
-}
-
-const Building* HostCity::findRow(std::int64_t row) const
-{
-    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.row == row; });
-    return found == buildings_.end() ? nullptr : &*found;
-}
-
-const Building* HostCity::onTag(int tag) const
-{
-    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.tag == tag; });
-    return found == buildings_.end() ? nullptr : &*found;
-}
-
-int HostCity::castleLevel() const
-{
-    return BuildingLogic::GetClastInfo(*this).lv;
-}
-
-std::vector<BuildingView> HostCity::buildings() const
-{
-    std::vector<BuildingView> views;
-    views.reserve(buildings_.size());
-    for (const Building& building : buildings_) {
-        const auto remaining = [&](const std::optional<Due>& due) {
-            return due ? std::chrono::ceil<std::chrono::seconds>(due->end - request_.now).count() : 0;
-        };
+    const auto remaining = [&](const std::optional<Due>& due) {
+        return due ? std::chrono::ceil<std::chrono::seconds>(due->end - request.now).count() : 0;
+    };
+    views.reserve(buildings.size());
+    for (const Building& building : buildings)
         views.push_back({.id = building.id,
                          .lv = building.lv,
                          .blockState = building.state,
@@ -187,8 +164,31 @@ std::vector<BuildingView> HostCity::buildings() const
                          .remaining = remaining(building.job),
                          .slowRemaining = remaining(building.slow),
                          .endTime = building.jobEnd});
-    }
-    return views;
+    for (auto post = request.db().query("SELECT position, hero, private FROM city_post WHERE player = ?", request.player); post.step();)
+        posts[post.get<int>(0)].push_back({post.get<int>(1), post.get<int>(2)});
+}
+
+const Building* HostCity::find(ObjectId id) const
+{
+    const auto found = std::ranges::find_if(all(), [&](const Building& b) { return b.id == id; });
+    return found == all().end() ? nullptr : &*found;
+}
+
+const Building* HostCity::findRow(std::int64_t row) const
+{
+    const auto found = std::ranges::find_if(all(), [&](const Building& b) { return b.row == row; });
+    return found == all().end() ? nullptr : &*found;
+}
+
+const Building* HostCity::onTag(int tag) const
+{
+    const auto found = std::ranges::find_if(all(), [&](const Building& b) { return b.tag == tag; });
+    return found == all().end() ? nullptr : &*found;
+}
+
+int HostCity::castleLevel() const
+{
+    return BuildingLogic::GetClastInfo(*this).lv;
 }
 
 int HostCity::goodsWaitingIn(const Building& building)
@@ -246,11 +246,8 @@ bool HostCity::isMonsterBeaten(int monster) const
 
 std::vector<ObjectId> HostCity::heroesOn(int post) const
 {
-    std::vector<ObjectId> heroes;
-    auto row = request_.db().query("SELECT hero, private FROM city_post WHERE player = ? AND position = ?", request_.player, post);
-    while (row.step())
-        heroes.push_back({row.get<int>(0), row.get<int>(1)});
-    return heroes;
+    const auto entry = records_->posts.find(post);
+    return entry == records_->posts.end() ? std::vector<ObjectId>{} : entry->second;
 }
 
 tutorial::BuildingDataPB HostCity::message(const Building& building) const

@@ -8,6 +8,8 @@
 #include "proto/BuildPB.pb.h"
 
 #include <chrono>
+#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -37,14 +39,14 @@ class HostCity final : public CityView {
 public:
     explicit HostCity(const Request& request);
 
-    const std::vector<Building>& all() const& { return buildings_; }
+    const std::vector<Building>& all() const& { return records_->buildings; }
     const std::vector<Building>& all() && = delete;  // it would be gone before the loop over it
     const Building* find(ObjectId id) const;
     const Building* findRow(std::int64_t row) const;
     const Building* onTag(int tag) const;
     int castleLevel() const;
 
-    std::vector<BuildingView> buildings() const override;
+    const std::vector<BuildingView>& buildings() const override { return records_->views; }
     // Everybody sees what there was at the last half hour, whether he has stayed or comes now.
     static constexpr std::chrono::minutes betweenLooks{30};
     double storedIn(ObjectId building, int resource) const override;
@@ -62,8 +64,16 @@ public:
     tutorial::BuildingDataPB message(const Building& building) const;
 
 private:
+    struct Records {
+        explicit Records(const Request& request);
+
+        std::vector<Building> buildings;
+        std::vector<BuildingView> views;
+        std::map<int, std::vector<ObjectId>> posts;
+    };
+
     Request request_;
-    std::vector<Building> buildings_;
+    std::shared_ptr<const Records> records_;
 };
 
 // Food that an army eats in an hour.

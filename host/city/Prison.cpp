@@ -23,6 +23,7 @@
 #include "proto/PrisonPB.pb.h"
 
 #include <algorithm>
+#include <set>
 
 // Captured heroes: they go free by themselves after a day, are bought free by their owner, or die on the altar.
 namespace {
@@ -279,9 +280,22 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
     request.reply(wish);
 }
 
+// Most additions are asked in vain.
+bool mayAltarRaise(int addid)
+{
+    static const std::set<int> raised = [] {
+        std::set<int> all;
+        for (int lv = 1; lv <= BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Altar); ++lv)
+            for (const Pair& addition : BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, lv))
+                all.insert(addition.key);
+        return all;
+    }();
+    return raised.contains(addid);
+}
+
 double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
 {
-    if (!due::findKind(request, HostDueKind::AltarWorks))
+    if (!mayAltarRaise(addid) || !due::findKind(request, HostDueKind::AltarWorks))
         return 0;
     const HostCity city{request};
     const auto altar = BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_Altar);

@@ -246,7 +246,7 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, const std::function<v
             turn.players.insert(player);
         Request request{turn, player, form};
         step(request);
-        if (db_.changes() != changesBefore)
+        if (db_.changes() - turn.notes != changesBefore)
             endTurn(turn);
         tellAll(turn);
         savepoint.keep();

@@ -33,5 +33,6 @@ int orders::give(const Request& lord, CommandMessage wish)
     turn.messages.resize(said);
     turn.goods = goods;
     turn.parts = parts;
+    turn.known.clear();
     return err;
 }

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -86,6 +87,9 @@ struct Turn {
     std::set<PlayerId> players;  // whose belongings may have changed
     std::map<PlayerId, PendingGoods> goods;
     std::map<std::pair<PlayerId, std::type_index>, TurnPart> parts;
+    std::map<std::pair<PlayerId, std::type_index>, std::shared_ptr<const void>> known;  // as of `knownSince`
+    int knownSince = 0;                                                                 // by the changes of the world
+    int notes = 0;                                                                      // changes that are nobody's belongings
 };
 
 // One player's side of a turn: what the player asked for, or what came about by itself.
@@ -166,6 +170,32 @@ public:
         const auto tell = [](Request& request, std::any& content) { std::any_cast<Part&>(content).tell(request); };
         const auto entry = turn_.parts.try_emplace({player, typeid(Part)}, TurnPart{Part{}, tell}).first;
         return std::any_cast<Part&>(entry->second.content);
+    }
+
+    // What the world holds about this player, as any class that is made from a Request reads it. It is read once for all who
+    // ask, and anew only after something was written.
+    template <class Records>
+    std::shared_ptr<const Records> known() const
+    {
+        if (turn_.knownSince != db().changes()) {
+            turn_.known.clear();
+            turn_.knownSince = db().changes();
+        }
+        const std::pair<PlayerId, std::type_index> key{player, typeid(Records)};
+        if (const auto entry = turn_.known.find(key); entry != turn_.known.end())
+            return std::static_pointer_cast<const Records>(entry->second);
+        auto records = std::make_shared<const Records>(*this);
+        turn_.known.emplace(key, records);
+        return records;
+    }
+
+    // Writes what is nobody's belonging, such as where a player looks: his city isn't reckoned anew for that.
+    template <class... Values>
+    void note(std::string_view sql, const Values&... values) const
+    {
+        const int before = db().changes();
+        db().run(sql, values...);
+        turn_.notes += db().changes() - before;
     }
 
 private:

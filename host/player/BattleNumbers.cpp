@@ -13,9 +13,9 @@ std::int64_t soldiersLost(const Request& request)
 }
 
 const PlayerPart numbers{[](const Request& request, tutorial::NotityPlayerPB& record) {
-    const Progress progress{request};
+    const auto progress = request.known<Progress>();
     const auto count = [&](CountedDeed deed) {
-        return progress.of({.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(deed), .object = 0, .targetNum = 0});
+        return progress->of({.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(deed), .object = 0, .targetNum = 0});
     };
     record.set_attackwin(count(CountedDeed::attackWon));
     record.set_attacklost(count(CountedDeed::attackLost));
@@ -24,7 +24,7 @@ const PlayerPart numbers{[](const Request& request, tutorial::NotityPlayerPB& re
     record.set_battlewin(record.attackwin() + record.defensewin());
     record.set_battlelost(record.attacklost() + record.defenselost());
     record.set_battleratio(double(record.battlewin()) / double(std::max<std::int64_t>(record.battlelost(), 1)));
-    record.set_troopskilled(progress.of({.targetClass = TaskClass::KILL_ARMY, .goods = 0, .object = 0, .targetNum = 0}));
+    record.set_troopskilled(progress->of({.targetClass = TaskClass::KILL_ARMY, .goods = 0, .object = 0, .targetNum = 0}));
     record.set_troopslost(soldiersLost(request));
     record.set_citydestroy(count(CountedDeed::cityTaken));
     record.set_citylost(count(CountedDeed::cityLost));

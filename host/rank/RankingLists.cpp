@@ -33,9 +33,16 @@ using Standings = std::vector<Standing>;
 constexpr int heroesOfTeam = 5;
 constexpr int rowsAtMost = 150;
 
-bool isOfServer(const Request& request, std::int64_t who)
+// Those of the reader's server. A number tells where its player began, and only some have moved.
+Standings ofServer(const Request& request, Standings standings)
 {
-    return accounts::zoneOf(request.db(), who) == accounts::zoneOf(request.db(), request.player);
+    const int server = accounts::zoneOf(request.db(), request.player);
+    const std::vector<PlayerId> players = accounts::playersIn(request.db(), server);
+    std::erase_if(standings, [&](const Standing& each) {
+        return !std::ranges::binary_search(players, each.who) &&
+               (each.who / people::playersOfServer != server || accounts::zoneOf(request.db(), each.who) != server);
+    });
+    return standings;
 }
 
 // The best first; of equals, whoever came first into this world.
@@ -51,11 +58,13 @@ Standings byPower(const Request& request)
     std::vector<PlayerId> lords;
     for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
         lords.push_back(row.get<PlayerId>(0));
+    const int server = accounts::zoneOf(request.db(), request.player);
     for (const PlayerId lord : lords)
-        if (isOfServer(request, lord))
+        if (accounts::zoneOf(request.db(), lord) == server)
             people::meet(request, lord);
     Standings found;
-    for (auto row = request.db().query("SELECT player, count FROM item WHERE object = ?", objectCateID::POWER); row.step();)
+    static_assert(objectCateID::POWER == 345);  // an index of some rows is used only where its condition is spelt out
+    for (auto row = request.db().query("SELECT player, count FROM item WHERE object = 345"); row.step();)
         found.push_back({row.get<PlayerId>(0), row.get<double>(1)});
     return found;
 }
@@ -127,7 +136,7 @@ Standings kept(const Request& request, int kind, std::int64_t occasion)
                                   occasion, kind);
     while (row.step())
         found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
-    return found;
+    return ofServer(request, std::move(found));
 }
 
 Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
@@ -148,6 +157,7 @@ Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
     case RankingListType::RL_EquipmentPower_Cross: return kept(request, RankingListType::RL_EquipmentPower_PID, 0);
     default: return kept(request, kind, occasion);
     }
+    found = ofServer(request, std::move(found));
     sort(found);
     return found;
 }
@@ -165,33 +175,49 @@ std::vector<std::pair<double, Hero>> byStrength(const Request& request)
     return all;
 }
 
+// His team is kept with its score: a list shows fifty.
+tutorial::RankingDataPB keepTeam(const Request& request, const std::vector<std::pair<double, Hero>>& heroes)
+{
+    tutorial::RankingDataPB team;
+    for (const auto& [power, hero] : heroes) {
+        if (team.pveherodata_size() == heroesOfTeam)
+            break;
+        auto& member = *team.add_pveherodata();
+        member.set_heroid(hero.id.ObjectID);
+        member.set_pvelayer(hero.base().pvelayer());
+        member.set_pvelv(hero.base().pvelv());
+        member.set_pvestar(hero.base().pvestar());
+    }
+    request.note("INSERT OR REPLACE INTO ranked_team (player, team) VALUES (?, ?)", request.player, team.SerializeAsString());
+    return team;
+}
+
 struct HeroScores {
     void tell(Request& request) const
     {
         double team = 0, sum = 0, equipment = 0;
         int place = 0;
-        for (const auto& [power, hero] : byStrength(request)) {
+        const auto heroes = byStrength(request);
+        for (const auto& [power, hero] : heroes) {
             team += place++ < heroesOfTeam ? power : 0;
             sum += power;
             equipment += static_cast<double>(hero.base().equipmentpow());
         }
+        keepTeam(request, heroes);
         rankings::set(request, RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross, team);
         rankings::set(request, RankingListType::RL_PVEHero_PowerSumRank_Cross, sum);
         rankings::set(request, RankingListType::RL_EquipmentPower_PID, equipment);
     }
 };
 
-void addTeam(const Request& lord, tutorial::RankingDataPB& entry)
+// In an older world a score may stand alone.
+tutorial::RankingDataPB teamOf(const Request& lord)
 {
-    for (const auto& [power, hero] : byStrength(lord)) {
-        if (entry.pveherodata_size() == heroesOfTeam)
-            return;
-        auto& member = *entry.add_pveherodata();
-        member.set_heroid(hero.id.ObjectID);
-        member.set_pvelayer(hero.base().pvelayer());
-        member.set_pvelv(hero.base().pvelv());
-        member.set_pvestar(hero.base().pvestar());
-    }
+    std::optional<std::string> kept;
+    if (auto row = lord.db().query("SELECT team FROM ranked_team WHERE player = ?", lord.player); row.step())
+        kept = row.get<std::string>(0);
+    tutorial::RankingDataPB team;
+    return kept && team.ParseFromString(*kept) ? team : keepTeam(lord, byStrength(lord));
 }
 
 void cut(tutorial::RankingListPB& answer, int start, int stop)
@@ -207,8 +233,7 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
 {
     const int kind = answer.rankingtype();
     const std::int64_t occasion = occasionOf(request, kind, answer.extraid());
-    Standings standings = standingsOf(request, kind, occasion);
-    std::erase_if(standings, [&](const Standing& each) { return !isOfServer(request, each.who); });
+    const Standings standings = standingsOf(request, kind, occasion);
     answer.set_count(std::ssize(standings));
     for (int i = 0; i < static_cast<int>(standings.size()); ++i) {
         const Standing& each = standings[static_cast<std::size_t>(i)];
@@ -219,7 +244,7 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
         auto& entry = *answer.add_rankinglist();
         rankings::describe(request, each.who, entry);
         if (kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross)
-            addTeam(request.about(each.who), entry);
+            entry.MergeFrom(teamOf(request.about(each.who)));
         entry.set_ranking(i + 1);
         entry.set_score(seasonOf(kind) ? std::floor(each.score) : each.score);
     }
@@ -255,7 +280,12 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
     request.reply(answer);
 }
 
-const Feature rankingLists{"", {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
+const Feature rankingLists{R"(
+    CREATE TABLE IF NOT EXISTS ranked_team (
+        player INTEGER PRIMARY KEY,
+        team BLOB NOT NULL);
+)",
+                           {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
 const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX item_power ON item(count) WHERE object = 345; CREATE INDEX deed_class ON deed(class, goods);"};
 
 }

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -136,13 +137,27 @@ void fill(Request& request, tutorial::StoreHouseMsg& library)
 }
 const Library technologies{7, fill};
 
+struct Levels {
+    explicit Levels(const Request& request)
+    {
+        for (auto row = request.db().query("SELECT id, lv, state FROM technology WHERE player = ?", request.player); row.step();)
+            all[row.get<int>(0)] = {row.get<int>(1), row.get<int>(2) == int{TechnologyState::Sealed}};
+    }
+
+    struct Level {
+        int lv = 0;
+        bool isSealed = false;
+    };
+    std::map<int, Level> all;
+};
+
 double share(const Request& request, int addid, std::span<const ObjectId>)
 {
     double total = 0;
-    auto row = request.db().query("SELECT id, lv FROM technology WHERE player = ? AND lv > 0 AND state <> ?", request.player,
-                                  int{TechnologyState::Sealed});
-    while (row.step())
-        total += TechnologyLogic::shareOf(row.get<int>(0), row.get<int>(1), addid);
+    const auto levels = request.known<Levels>();
+    for (const auto& [technology, level] : levels->all)
+        if (level.lv > 0 && !level.isSealed)
+            total += TechnologyLogic::shareOf(technology, level.lv, addid);
     return total;
 }
 const AdditionShare researchShare{AdditionSource::Research, share};
@@ -236,8 +251,9 @@ void open(Request& request)
 
 int level(const Request& request, int id)
 {
-    auto row = request.db().query("SELECT lv FROM technology WHERE player = ? AND id = ?", request.player, id);
-    return row.step() ? row.get<int>(0) : 0;
+    const auto levels = request.known<Levels>();
+    const auto found = levels->all.find(id);
+    return found == levels->all.end() ? 0 : found->second.lv;
 }
 
 int sealOne(Request& request, HostTime length)

@@ -134,7 +134,7 @@ namespace throne {
 
 void startClock(const Request& request, int kingdom)
 {
-    if (request.db().query("SELECT 1 FROM due WHERE kind = ? AND subject = ?", int{HostDueKind::ThroneWarTurns}, kingdom).step())
+    if (request.db().query("SELECT 1 FROM due WHERE player = 0 AND kind = ? AND subject = ?", int{HostDueKind::ThroneWarTurns}, kingdom).step())
         return;
     schedule(request, kingdom);
     Request herald = request.about(0);

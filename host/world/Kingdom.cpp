@@ -217,9 +217,10 @@ Tile settle(Request& request, int kingdom)
         fill(request, kingdom);
     Tile last = firstCity(kingdom);
     {
-        auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND kingdom = ? AND cate = ? AND player % ? < ? "
+        const PlayerId first = kingdom * people::playersOfServer;
+        auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND player BETWEEN ? AND ? AND +kingdom = ? AND +cate = ? "
                                       "ORDER BY player DESC LIMIT 1",
-                                      kingdom, int{MapBlockCate::Block_City}, people::playersOfServer, people::firstFighter);
+                                      first, first + people::firstFighter - 1, kingdom, int{MapBlockCate::Block_City});
         if (row.step())
             last = {kingdom, row.get<int>(0), row.get<int>(1)};
     }

@@ -51,15 +51,27 @@ std::vector<Ground> within(engine::Database& db, const Area& area)
     return found;
 }
 
-std::vector<Ground> within(engine::Database& db, const Tile& centre, int range, int cate)
+// One of thousands among which the nearest are looked for. The index alone tells this much.
+struct Spot {
+    int away;
+    Tile tile;
+    int block;
+
+    auto operator<=>(const Spot&) const = default;
+};
+
+std::vector<Spot> within(engine::Database& db, const Tile& centre, int range, int cate)
 {
-    static const std::string ofKind = std::string{columns} + "WHERE kingdom = ? AND cate = ? AND x = ? AND y BETWEEN ? AND ?";
-    std::vector<Ground> found;
+    std::vector<Spot> found;
     const Area area = Area::around(centre, range);
     for (int x = area.from.x; x <= area.to.x; ++x) {
         const int rest = range - std::abs(x - centre.x);
-        for (auto row = db.query(ofKind, centre.kingdom, cate, x, centre.y - rest, centre.y + rest); row.step();)
-            found.push_back(read(row));
+        auto row = db.query("SELECT y, block FROM ground WHERE kingdom = ? AND cate = ? AND x = ? AND y BETWEEN ? AND ?", centre.kingdom, cate, x,
+                            centre.y - rest, centre.y + rest);
+        while (row.step()) {
+            const Tile tile{centre.kingdom, x, row.get<int>(0)};
+            found.push_back({distance(tile, centre), tile, row.get<int>(1)});
+        }
     }
     return found;
 }
@@ -197,9 +209,9 @@ void MapNews::tell(Request& request)
 void showMap(Request& request, const tutorial::MapDataPB& wish)
 {
     const Tile centre = placeOf(request, wish.point());
-    request.db().run("INSERT INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?) ON CONFLICT (player) DO UPDATE SET "
-                     "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
-                     request.player, centre.kingdom, centre.x, centre.y);
+    request.note("INSERT INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?) ON CONFLICT (player) DO UPDATE SET "
+                 "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
+                 request.player, centre.kingdom, centre.x, centre.y);
     people::settle(request, centre.kingdom);
     auto found = world::blocks(request, Area::around(centre, sight));
     introduceOwners(request, found);
@@ -214,13 +226,13 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
     std::vector<Ground> nearest;
     for (; nearest.size() < mostFound && range <= searchRange; range *= 2) {
         nearest.clear();
-        std::vector<Ground> found = within(request.db(), centre, range, cate);
-        std::erase_if(found, [&](const Ground& ground) { return !fits(ground); });
-        std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
+        std::vector<Spot> found = within(request.db(), centre, range, cate);
+        std::erase_if(found, [&](const Spot& spot) { return !fits(spot.block); });
+        std::ranges::sort(found);
         std::map<int, int> counts;
-        for (const Ground& ground : found)
-            if (nearest.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
-                nearest.push_back(ground);
+        for (const Spot& spot : found)
+            if (nearest.size() < mostFound && ++counts[sortOf(spot.block)] <= mostOfEach)
+                nearest.push_back(*world::find(request, spot.tile));
     }
     TilePart::Blocks blocks;
     for (const Ground& ground : nearest)
@@ -234,16 +246,15 @@ void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 {
     auto found = search(
         request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, searchRange / 8, mostFound,
-        [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
-        [](const Ground&) { return 0; });
+        [&](int block) { return wish.lv() == 0 || WorldMapLT::GetMLV(block) == wish.lv(); }, [](int) { return 0; });
     request.reply(message(std::move(found)));
 }
 
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
     auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](const Ground&) { return true; },
-        [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](int) { return true; },
+        [](int block) { return WorldMapLT::GetTotalResource(block)->front().key; });
     request.reply(message(std::move(found)));
 }
 
@@ -276,7 +287,7 @@ const Feature worldFeature{R"(
         isLocal INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (kingdom, x, y)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS ground_player ON ground(player) WHERE player != 0;
-    CREATE INDEX IF NOT EXISTS ground_cate ON ground(kingdom, cate, x, y);
+    CREATE INDEX IF NOT EXISTS ground_block ON ground(kingdom, cate, x, y, block);
     CREATE TABLE IF NOT EXISTS map_view (
         player INTEGER PRIMARY KEY,
         kingdom INTEGER NOT NULL,
@@ -286,6 +297,8 @@ const Feature worldFeature{R"(
                            {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA}, handle(showMap)},
                             {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER}, handle(nearbyMonsters)},
                             {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}}};
+
+const WorldChange widerIndex{"2027-01-01 the index of grounds tells their kind", "DROP INDEX IF EXISTS ground_cate;"};
 
 } // namespace
 

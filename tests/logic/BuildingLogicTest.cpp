@@ -27,7 +27,7 @@ struct TestCity final : CityView {
         return all.emplace_back(BuildingView{.id = {kind, instance}, .lv = lv});
     }
 
-    std::vector<BuildingView> buildings() const override { return all; }
+    const std::vector<BuildingView>& buildings() const override { return all; }
     double storedIn(ObjectId, int) const override { return 0; }
     double ownedCount(ObjectId object) const override { return valueIn(goods, object.ObjectID); }
     double additionPercentage(int addid) const override { return valueIn(additions, addid); }

@@ -19,7 +19,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/util/Buildings.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"

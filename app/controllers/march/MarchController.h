@@ -1,11 +1,11 @@
 #pragma once
 
 #include "app/constant/WholeDefineMap.h"
-#include "app/logic/city/CityView.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/march/ArmyChoice.h"
+#include "app/logic/city/CityView.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"

@@ -6,8 +6,8 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/views/march/ArmyWindow.h"
 
 namespace {

@@ -29,8 +29,7 @@ bool mayStandOften(int kind)
 
 bool stands(const CityView& city, int kind, bool alsoRebuilding = true)
 {
-    const auto buildings = city.buildings();
-    return std::any_of(buildings.begin(), buildings.end(), [&](const BuildingView& building) {
+    return std::ranges::any_of(city.buildings(), [&](const BuildingView& building) {
         return building.id.ObjectID == kind && (alsoRebuilding || building.blockState != BlockState::Rebuilding);
     });
 }

@@ -21,7 +21,7 @@ struct BuildingView {
 // A player's city to the rules, which don't care whether the client or the host asks.
 class CityView : public GoodsView {
 public:
-    virtual std::vector<BuildingView> buildings() const = 0;
+    virtual const std::vector<BuildingView>& buildings() const = 0;  // until it is asked again
     virtual double storedIn(ObjectId building, int resource) const = 0;  // waits there to be collected
 
     // The whole addition, with the heroes who see to the city's works: 0.25 is 25 %.

@@ -314,12 +314,12 @@ void CityItem::SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& pris
     gViewEvent.dispatchEvent(enven_refresh_execute_time{});
 }
 
-std::vector<BuildingView> CityItem::buildings() const
+const std::vector<BuildingView>& CityItem::buildings() const
 {
-    std::vector<BuildingView> views;
-    for (const auto& [id, building] : buildings_)
-        views.push_back(building->view());
-    return views;
+    // In their places, since whoever goes through them may ask for something that does the same.
+    views_.resize(buildings_.size());
+    std::ranges::transform(buildings_, views_.begin(), [](const auto& entry) { return entry.second->view(); });
+    return views_;
 }
 
 double CityItem::storedIn(ObjectId building, int resource) const

@@ -81,7 +81,7 @@ public:
     std::int64_t GetExecutionBuffTime() const { return prison_->timeinfo().remaining(); }
 
     // To the rules.
-    std::vector<BuildingView> buildings() const override;
+    const std::vector<BuildingView>& buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
     double ownedCount(ObjectId object) const override;
     double additionPercentage(int addid) const override;
@@ -110,6 +110,7 @@ private:
     int marchSize(int kind, Counts counts) const;
 
     std::map<ObjectId, std::unique_ptr<BuildingItem>> buildings_;
+    mutable std::vector<BuildingView> views_;
     std::map<int, Stock> stocks_;
     tutorial::CityBlockPB mapBlock_;
     tutorial::CityPositionPB positions_;

@@ -23,7 +23,6 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/models/time/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -170,7 +169,6 @@ void PlayerMgr::takePushData(const tutorial::PushDataList& settings)
 {
     for (const auto& setting : settings.pushdatalist())
         pushData_[setting.pushtype()] = setting.state();
-    QueueLogic::setPushData();
     gViewEvent.dispatchEvent(event_push_set_back{});
 }
 

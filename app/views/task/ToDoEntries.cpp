@@ -16,11 +16,11 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
-#include "app/models/time/QueueLogic.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/task/ToDo.h"
 

@@ -10,6 +10,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/technology/TechnologyUpgradeViewController.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
