@@ -96,7 +96,7 @@ HINTS = {
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
     135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
     136: [tap("card_ready_*")],
-    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("hero_*/img_ready"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],
