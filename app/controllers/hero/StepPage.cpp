@@ -12,6 +12,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
@@ -229,7 +230,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     panel.get<Label>("lab_above").setText(way->above);
     Button& button = *buttons_[place];
     button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
-    button.setPictures(way->style, way->style + "_pressed", "button_off");
+    functionCommon::setButtonLook(button, way->style);
     button.setEnabled(way->isEnabled);
     button.onTap(way->run);
     functionCommon::setTapSound(button, way->sound);

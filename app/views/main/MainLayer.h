@@ -108,6 +108,7 @@ private:
     WorldMapHeader* mapHeader_ = nullptr;
     MainHeaderLayer* cityHeader_ = nullptr;
     Node* overCity_ = nullptr;  // what stands on the city or the map itself, and only there
+    Node* news_ = nullptr;      // runs over the line of the chat
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;

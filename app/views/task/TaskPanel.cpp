@@ -14,6 +14,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
@@ -67,7 +68,7 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
     btn_go = &get<Button>("btn_go");
     btn_go->setTitle(textOf(isFinished(task_) ? "task_finish" : "btn_title_goto"));
     if (isFinished(task_))
-        btn_go->setPictures("button_green", "button_green_pressed", "button_off");
+        functionCommon::setButtonLook(*btn_go, "button_green");
     btn_go->onTap([this] { act(); });
     get("btn_info").onTap([id = task_] { gNavigationController->pushNew<TaskInfoController>(id); });
 }
