@@ -4,9 +4,10 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/battle/TroopBattleSides.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/battle/TroopBattleSides.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/NumberRun.h"
 #include "app/views/widget/RewardLine.h"
@@ -127,6 +128,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     const bool isZone = isTrial && ItemLibClassify::GetCateIDOID(enemy) == objectCateID::ZONE;
     if (showsWays)
         words.setText(textOf("lab_up_road"));
+    else if (troopTrialsMgr().hasEndedChapter(report))
+        words.setText(textOf("battle_chapter_won"));
     else if (report.win() && isZone && changesOf(report).empty())  // after the first victory only luck brings something
         words.setText(textOf("battle_nothing_found"));
     else if (haveSomeRun(report))

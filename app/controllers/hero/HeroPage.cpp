@@ -15,6 +15,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
@@ -343,10 +344,8 @@ void HeroPage::showFacts(const HeroItem& item)
         functionCommon::addWidgetToCurWindow(std::make_unique<PowerChangeParticleNew>(double(power_), double(item.power(line_))),
                                              SceneOrder::Order_PowerChange);
     power_ = item.power(line_);
-    get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small",
-                                       "button_slate_small_pressed");
-    get<Button>("btn_pve").setPictures(line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small",
-                                       "button_slate_small_pressed");
+    functionCommon::setButtonLook(get<Button>("btn_pvp"), line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small");
+    functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
 }
 
 // As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow behind his breast.

@@ -132,7 +132,7 @@ std::vector<EquipCardMgr::Record> EquipCardMgr::pieces() const
 
 OwnedEquipProperty EquipCardMgr::polished(const tutorial::EquipPB& piece)
 {
-    OwnedEquipProperty owned{.lv_ = piece.lv(), .pvpProp_ = {}};
+    OwnedEquipProperty owned;
     for (const auto& property : piece.pvpprop())
         owned.pvpProp_.push_back({property.key(), property.value()});
     return owned;
