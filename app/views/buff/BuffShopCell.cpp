@@ -8,7 +8,6 @@
 #include "app/controllers/buff/BuffItemController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "engine/layout/Layout.h"
 
 #include <cmath>
 
