@@ -160,7 +160,8 @@ class Newcomer:
             elif technology and "btn_tech" not in self.ordered:
                 self.ordered.add("btn_tech")
                 self.touch(technology)
-            elif trees and self.trees < self.strips + len(trees):  # each time he looks into another one first
+            elif trees and "btn_to" not in self.ordered:  # each time he looks into another one
+                self.ordered.add("btn_to")
                 self.trees += 1
                 self.touch(trees[self.trees % len(trees)])
             elif order:
@@ -189,7 +190,7 @@ class Newcomer:
 
     def looked_into(self):
         """Of the list of things to do, which he comes back to from each."""
-        return {name for name in self.ordered if name.endswith(("btn_todo", "btn_tech"))}
+        return {name for name in self.ordered if name.endswith(("btn_todo", "btn_to", "btn_tech"))}
 
     def play(self, begin, end):
         """Returns the longest time without anything new, and when it began."""
