@@ -18,6 +18,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/login/ExtraResTipWindow.h"
@@ -142,7 +143,7 @@ void TrialsSelectController::refresh()
                         : "");
     const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
     const std::string why = whyNoArena();
-    get<Label>("btn_arena/lab_next").setText(!why.empty() ? why : rank ? textOf("trials_rank", {{"rank", rank}}) : "");
+    get<Label>("btn_arena/lab_next").setText(!why.empty() ? why : rank ? textOf("trials_rank", {{"rank", functionCommon::convertkDecimalStyle(rank)}}) : "");
 }
 
 void TrialsSelectController::enterTrials()
