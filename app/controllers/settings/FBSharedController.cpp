@@ -2,7 +2,9 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/platform/platform.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
@@ -15,6 +17,7 @@
 
 namespace {
 
+const MakerOf<ShareRewardsWish, UIViewController> shareRewards{[](const ShareRewardsWish&) { return std::make_unique<FBSharedController>(Enum_Tab::REWARD); }};
 const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 }

@@ -11,7 +11,9 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
@@ -76,6 +78,20 @@ tutorial::RedPackDataPB exampleBag()
     }
     return bag;
 }
+
+// Its window comes with the host's answer.
+const MakerOf<RedBagWish, UIViewController> handInBag{[](const RedBagWish& wish) -> std::unique_ptr<UIViewController> {
+    static Listener answer;
+    WaitingView::startWaiting();
+    answer = gViewEvent.addEventListener<event_get_redpack>([](const event_get_redpack& event) {
+        if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
+            ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
+        else
+            functionCommon::addWidgetToCurWindow(std::make_unique<RedBagGetLayer>(event.msg.data(), event.msg.err()));
+    });
+    redBagMgr().getRobRedpack(wish.bag);
+    return nullptr;
+}};
 
 // Whoever has written nothing wishes everybody luck, in the reader's own language.
 std::string greetingOf(const tutorial::RedPackDataPB& bag)
@@ -352,17 +368,4 @@ void openRedBagInfo(const tutorial::RedPackDataPB& bag)
                                     .isMarked = share.isluck()});
     functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
         textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)}));
-}
-
-void takeFromRedBag(std::int64_t bag)
-{
-    static Listener answer;
-    WaitingView::startWaiting();
-    answer = gViewEvent.addEventListener<event_get_redpack>([](const event_get_redpack& event) {
-        if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
-            ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
-        else
-            functionCommon::addWidgetToCurWindow(std::make_unique<RedBagGetLayer>(event.msg.data(), event.msg.err()));
-    });
-    redBagMgr().getRobRedpack(bag);
 }

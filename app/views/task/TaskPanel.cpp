@@ -7,8 +7,9 @@
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/task/TaskInfoController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -70,7 +71,7 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
     if (isFinished(task_))
         functionCommon::setButtonLook(*btn_go, "button_green");
     btn_go->onTap([this] { act(); });
-    get("btn_info").onTap([id = task_] { gNavigationController->pushNew<TaskInfoController>(id); });
+    get("btn_info").onTap([id = task_] { functionCommon::openFor(TaskWish{id}); });
 }
 
 // By its state at this moment, whatever the button said.
