@@ -8,7 +8,6 @@
 #include "app/config/city/BuildLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/StateDefine.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"

@@ -162,7 +162,7 @@ void HeroNewListView::viewDidLoad()
 
 HeroSkillListLayer::HeroSkillListLayer()
 {
-    title = textOf("hero_active_skill");
+    title = textOf("hero_active_skills");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
     posts_ = &get("filter_post")

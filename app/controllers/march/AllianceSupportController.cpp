@@ -1,7 +1,6 @@
 #include "app/controllers/march/AllianceSupportController.h"
 
 #include "app/config/Text.h"
-#include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/alliance/OwnAlliance.h"

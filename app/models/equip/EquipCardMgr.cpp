@@ -5,7 +5,6 @@
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/equip/EquipGemLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"

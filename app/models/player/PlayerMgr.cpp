@@ -7,7 +7,6 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineShop.h"

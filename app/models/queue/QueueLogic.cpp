@@ -5,7 +5,6 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
-#include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceExtMgr.h"

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "engine/layout/Layout.h"
 
 #include <cmath>
 

@@ -1,6 +1,5 @@
 #include "app/views/task/AchievementCell.h"
 
-#include "app/component/macros.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"

@@ -1,7 +1,6 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
-#include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
