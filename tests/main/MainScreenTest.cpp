@@ -8,7 +8,6 @@
 #include "app/controllers/task/TaskNewViewController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/main/StartRequests.h"
-#include "tests/screens/Complaints.h"
 
 using namespace std::chrono_literals;
 
@@ -36,7 +35,7 @@ TEST_CASE("the main screen stands in every size and language, and greets nobody 
             CAPTURE(locale());
             CAPTURE(height);
             CHECK(gViewEvent.hasEventSecondListener() == false);
-            for (const std::string& complaint : complaintsNow())
+            for (const std::string& complaint : inspect(screen()))
                 CHECK_MESSAGE(false, complaint);
         }
     }
@@ -62,7 +61,7 @@ TEST_CASE("the running news covers nothing: it stands on the main screen alone")
     const auto runs = [&] { return game.tree().find("node marquee") != std::string::npos; };
     game.wait(4s);
     CHECK(runs());
-    for (const std::string& complaint : complaintsNow())
+    for (const std::string& complaint : inspect(screen()))
         CHECK_MESSAGE(false, complaint);
     game.tap("btn_quest");
     CHECK_FALSE(runs());
