@@ -1,6 +1,7 @@
 #include "engine/Preferences.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 
@@ -51,24 +52,34 @@ bool Preferences::has(std::string_view key) const
     return database_.query("SELECT 1 FROM preference WHERE key = ?", key).step();
 }
 
+template <class... Values>
+void Preferences::change(std::string_view statement, const Values&... values)
+{
+    try {
+        database_.run(statement, values...);
+    } catch (const DiskError& error) {
+        logWarning("a preference isn't kept: {}", error.what());
+    }
+}
+
 void Preferences::set(std::string_view key, std::string_view value)
 {
-    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+    change("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
 }
 
 void Preferences::set(std::string_view key, std::int64_t value)
 {
-    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+    change("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
 }
 
 void Preferences::set(std::string_view key, double value)
 {
-    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+    change("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
 }
 
 void Preferences::remove(std::string_view key)
 {
-    database_.run("DELETE FROM preference WHERE key = ?", key);
+    change("DELETE FROM preference WHERE key = ?", key);
 }
 
 Preferences& preferences()

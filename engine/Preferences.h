@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// Small things that the program remembers between its starts. Each is safe on disk when `set` returns.
+// Small things that the program remembers between its starts. Each is safe on disk when `set` returns,
+// but for a full disk: that is no reason to stop what the player does.
 class Preferences {
 public:
     explicit Preferences(const std::filesystem::path& file);
@@ -29,6 +30,9 @@ public:
     void remove(std::string_view key);
 
 private:
+    template <class... Values>
+    void change(std::string_view statement, const Values&... values);
+
     mutable Database database_;
 };
 

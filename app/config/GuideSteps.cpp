@@ -1,8 +1,10 @@
 #include "app/config/GuideSteps.h"
 
-#include <map>
-
 #include "app/config/TableRow.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
 
 namespace {
 
@@ -41,6 +43,8 @@ const Guides& guides()
                 (!row.task && row.type == GuideStepType::type_shade ? read.hints : read.lessons).push_back(row.guide);
             steps.push_back(&row);
         }
+        // Whoever has missed some days hears of today's news first.
+        std::ranges::stable_sort(read.hints, std::greater{}, [&](int hint) { return read.steps.at(hint).front()->day; });
         return read;
     }();
     return all;

@@ -66,7 +66,7 @@ inline constexpr int attack_short = 1;
 inline constexpr int attack_far = 2;
 }
 
-// Actor kinds that CreatureFactory makes.
+// Kinds of actors.
 namespace creature_class_info {
 enum creatureClassInfo : int {
     legion,

@@ -66,7 +66,7 @@ enum ActiveBuffType : int {
 }
 using active_buff_type::ActiveBuffType;
 
-// Row modes, AllianceMemInfoCell.Type.
+// What a row about a member offers.
 namespace member_cell_type {
 enum MemberCellType : int {
     member_manage = 0,

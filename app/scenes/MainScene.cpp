@@ -1,5 +1,4 @@
 #include "app/component/Screens.h"
-#include "app/component/events/ActivityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/controllers/base/UINavigationController.h"

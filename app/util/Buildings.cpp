@@ -4,7 +4,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 
 #include <algorithm>
 

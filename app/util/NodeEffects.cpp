@@ -60,6 +60,11 @@ void addHighLightSpriteForever(Node& widget, std::string_view picture)
     addGlow(widget, picture).run(tintTo(200ms, lit));
 }
 
+void setButtonLook(Button& button, const std::string& picture)
+{
+    button.setPictures(picture, picture + "_pressed", picture.ends_with("_small") ? "button_off_small" : "button_off");
+}
+
 void addFrameEndCallFunc(Node* owner, int frames, std::function<void()> function)
 {
     (owner ? *owner : currentWindowLayer()).run(sequence(delay(frames * 1s / 30.0), call(std::move(function))));

@@ -2,6 +2,7 @@
 
 #include "engine/node/Action.h"
 #include "engine/using.h"
+#include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 
 #include <functional>
@@ -21,6 +22,9 @@ void addHighLightSpriteForever(Node& widget, std::string_view picture);  // stay
 
 // After so many thirtieths of a second, unless the node goes before. Without one it waits in the scene.
 void addFrameEndCallFunc(Node* owner, int frames, std::function<void()> call);
+
+// Another colour for a button, by its picture: "button_gold", "button_slate_small".
+void setButtonLook(Button& button, const std::string& picture);
 
 // Pictures "name_01", "name_02"... again and again. Several of a kind don't step together.
 Image& addEffect(Node& layer, const std::string& name, Vec2 position, float scale = 1);

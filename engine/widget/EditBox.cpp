@@ -130,7 +130,11 @@ void EditBox::tapped()
     Node::tapped();
     const bool wasEditing = editing_;
     beginEditing();
-    if (!wasEditing && editing_ && !text_.empty())
+    if (wasEditing || !editing_ || text_.empty())
+        return;
+    if (numeric_)
+        keyPressed(Key::SelectAll, false);  // another number takes the place of this one
+    else
         moveTo(byteAt(touched_), false);
 }
 

@@ -1,7 +1,6 @@
 #include "app/config/alliance/AllianceLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineAlliance.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"

@@ -8,6 +8,7 @@
 #include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/mail/PostOffice.h"
 #include "host/shop/Shops.h"
 
@@ -73,15 +74,6 @@ void renewShop(Request& request)
     request.reply(arena::baseData(request, fighter));
 }
 
-void fill(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, const PairList& reward)
-{
-    for (const Pair& pair : reward) {
-        auto& entry = *list.Add();
-        entry.set_key(pair.key);
-        entry.set_value(std::int64_t(pair.value));
-    }
-}
-
 void askRewards(Request& request, const tutorial::RankRewardListPB&)
 {
     tutorial::RankRewardListPB list;
@@ -90,7 +82,7 @@ void askRewards(Request& request, const tutorial::RankRewardListPB&)
         auto& reward = *list.add_rankreward();
         reward.mutable_mrangepb()->set_min(row.Min);
         reward.mutable_mrangepb()->set_max(row.Max);
-        fill(*reward.mutable_reward(), row.Reward);
+        addPairs(*reward.mutable_reward(), row.Reward);
     }
     request.reply(list);
 }
@@ -108,8 +100,8 @@ const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
         return;
     tutorial::Mail letter;
     letter.mutable_rankinfo()->set_ranking(fighter->rank);
-    fill(*letter.mutable_rankinfo()->mutable_reward(), row->Reward);
-    fill(*letter.mutable_item(), row->Reward);
+    addPairs(*letter.mutable_rankinfo()->mutable_reward(), row->Reward);
+    addPairs(*letter.mutable_item(), row->Reward);
     mail::send(request, request.player, MessageType::MAIL_ARENA_DAILY_RANKREWARD, letter);
 }};
 

@@ -78,12 +78,16 @@ const std::vector<int>& heroesByStrength()
 
 }
 
-// The higher, the better: the first is as strong as a hero can be, the last begins. A team is called after its strongest hero, so
-// each has another one than its neighbours, and weaker ones beside him.
+// The higher, the better: the first is as strong as a hero can be, the last begins, and hasn't found five yet: whoever comes here
+// for the first time may have heroes who never fought. A team is called after its strongest hero, so each has another one than its
+// neighbours, and weaker ones beside him.
 arena::Team arena::madeUpTeam(int rank)
 {
-    constexpr std::size_t members = 5, captains = 19;  // a prime: ranks that are offered are often round
+    constexpr std::size_t captains = 19;  // a prime: ranks that are offered are often round
+    constexpr int beginners = 4000;  // from here down
     constexpr double highest = 89;
+    const int level = 1 + int(highest * (1 - std::log(std::clamp(rank, 1, beginners)) / std::log(beginners)));
+    const std::size_t members = std::min<std::size_t>(mostHeroes, 3 + std::size_t(level) / 4);
     const auto& all = heroesByStrength();
     std::vector<int> heroes(all.begin() + std::ptrdiff_t(std::size_t(rank) % captains), all.end());
     std::mt19937 luck{unsigned(rank)};
@@ -91,7 +95,6 @@ arena::Team arena::madeUpTeam(int rank)
         std::swap(heroes[i - 1], heroes[1 + luck() % (i - 1)]);
     heroes.resize(std::min(heroes.size(), members));
 
-    const int level = 1 + int(highest * (1 - std::log(std::clamp(rank, 1, places)) / std::log(places)));
     Team team;
     for (const int id : heroes)
         team.push_back(heroAt(id, level));

@@ -1,7 +1,6 @@
 #include "host/core/Due.h"
 
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"

@@ -8,6 +8,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/event/ContestStandings.h"
 #include "host/mail/PostOffice.h"
@@ -47,16 +48,6 @@ double pointsFor(int content, const Deed& deed)
     return points;
 }
 
-template <class Letter>
-void addReward(Letter& list, const PairList& prizes)
-{
-    for (const Pair& pair : prizes) {
-        auto* const entry = list.Add();
-        entry->set_key(pair.key);
-        entry->set_value(std::llround(pair.value));
-    }
-}
-
 void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime now, int content, double points, const std::vector<std::int64_t>& steps)
 {
     auto& event = *list.add_activityeventlist();
@@ -67,7 +58,7 @@ void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime
         auto& step = *event.add_claimprizegroup();
         step.set_prizeid(steps[i]);
         step.set_isclaimed(points >= static_cast<double>(steps[i]));
-        addReward(*step.mutable_reward(), prizesOf(content)[i]);
+        addPairs(*step.mutable_reward(), prizesOf(content)[i]);
     }
     for (const int task : contest(content).Tasks)
         event.add_taskgroup()->set_taskid(task);
@@ -154,7 +145,7 @@ void paySteps(Request& request, int content, double points, const std::vector<st
     for (std::size_t i = 0; i < steps.size(); ++i)
         if (points >= static_cast<double>(steps[i]))
             together.add(prizesOf(content)[i]);
-    addReward(*mail.mutable_item(), together);
+    addPairs(*mail.mutable_item(), together);
     if (!mail.item().empty())
         mail::send(request, request.player, letter, std::move(mail));
 }

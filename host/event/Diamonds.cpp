@@ -12,6 +12,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
@@ -154,12 +155,10 @@ void endDiamonds(Request& request, const Due& due)
     const int rank = rankings::rankOf(request, RankingListType::RL_DiamondRank, due.subject);
     tutorial::Mail letter;
     letter.mutable_rankinfo()->set_ranking(rank);
-    if (const auto* const bracket = rankings::bracketFor(RankingListType::RL_DiamondRank, rank))
-        for (const Pair& pair : bracket->reward)
-            for (auto* const entry : {letter.mutable_rankinfo()->add_reward(), letter.add_item()}) {
-                entry->set_key(pair.key);
-                entry->set_value(std::llround(pair.value));
-            }
+    if (const auto* const bracket = rankings::bracketFor(RankingListType::RL_DiamondRank, rank)) {
+        addPairs(*letter.mutable_rankinfo()->mutable_reward(), bracket->reward);
+        addPairs(*letter.mutable_item(), bracket->reward);
+    }
     constexpr int named = 10;
     auto row = request.db().query("SELECT player FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?) "
                                   "ORDER BY score DESC, since, player LIMIT ?",

@@ -13,6 +13,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "proto/MiracleEventPB.pb.h"
@@ -178,11 +179,8 @@ void endFirstDays(Request& request, const Due&)
             continue;
         tutorial::Mail letter;
         letter.mutable_rankinfo()->set_ranking(place);
-        for (const Pair& pair : row->Reward)
-            for (auto* const entry : {letter.mutable_rankinfo()->add_reward(), letter.add_item()}) {
-                entry->set_key(pair.key);
-                entry->set_value(std::llround(pair.value));
-            }
+        addPairs(*letter.mutable_rankinfo()->mutable_reward(), row->Reward);
+        addPairs(*letter.mutable_item(), row->Reward);
         mail::send(request, request.player, MessageType::MAIL_NEW_EVENT_REWARD, std::move(letter));
     }
     request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));

@@ -17,6 +17,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Pairs.h"
 #include "host/player/People.h"
 #include "host/troop/Troops.h"
 #include "host/vip/Vip.h"
@@ -187,14 +188,8 @@ tutorial::DailyLoginInfoPB calendar(const Request& request, int cate)
     record.set_days(days);
     record.set_checked(checked);
     record.set_claimed(checked);
-    for (int day = 1; day <= length; ++day) {
-        auto* reward = record.add_dailyrewardlist();
-        for (const Pair& pair : VIPLT::GetVIPReward(day, cate)) {
-            auto* entry = reward->add_rewardlist();
-            entry->set_key(pair.key);
-            entry->set_value(static_cast<std::int64_t>(pair.value));
-        }
-    }
+    for (int day = 1; day <= length; ++day)
+        addPairs(*record.add_dailyrewardlist()->mutable_rewardlist(), VIPLT::GetVIPReward(day, cate));
     return record;
 }
 

@@ -8,6 +8,7 @@
 #include "host/arena/ArenaTeams.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/equip/Equipment.h"
 #include "host/event/Calendar.h"
 #include "host/hero/Heroes.h"
@@ -271,11 +272,7 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
         auto& reward = *answer.add_rankingrewardinfo();
         reward.set_ranking(bracket.first == bracket.last ? std::to_string(bracket.first)
                                                          : std::to_string(bracket.first) + "-" + std::to_string(bracket.last));
-        for (const Pair& pair : bracket.reward) {
-            auto& entry = *reward.add_rewardlist();
-            entry.set_key(pair.key);
-            entry.set_value(std::llround(pair.value));
-        }
+        addPairs(*reward.mutable_rewardlist(), bracket.reward);
     }
     request.reply(answer);
 }

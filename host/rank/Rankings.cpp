@@ -3,6 +3,7 @@
 #include "app/config/Table.h"
 #include "app/logic/player/People.h"
 #include "host/core/Feature.h"
+#include "host/core/Pairs.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 
@@ -94,11 +95,8 @@ void sendPrize(Request& request, int kind, int rank, int letter)
         return;
     tutorial::Mail mail;
     mail.mutable_rankinfo()->set_ranking(rank);
-    for (const Pair& pair : bracket->reward)
-        for (auto* const entry : {mail.mutable_rankinfo()->add_reward(), mail.add_item()}) {
-            entry->set_key(pair.key);
-            entry->set_value(std::llround(pair.value));
-        }
+    addPairs(*mail.mutable_rankinfo()->mutable_reward(), bracket->reward);
+    addPairs(*mail.mutable_item(), bracket->reward);
     mail::send(request, request.player, letter, std::move(mail));
 }
 

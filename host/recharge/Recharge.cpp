@@ -9,6 +9,7 @@
 #include "host/bag/Items.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/vip/MonthlyVip.h"
 #include "host/web/SignedQuery.h"
@@ -106,11 +107,7 @@ tutorial::RechargeListPB list(const Request& request)
         product->set_originalamount(row.Price);
         product->set_toamount(row.Gold);
         product->set_scales(row.Bonus);
-        for (const Pair& pair : row.Other) {
-            auto* const other = product->add_other();
-            other->set_key(pair.key);
-            other->set_value(std::llround(pair.value));
-        }
+        addPairs(*product->mutable_other(), row.Other);
         product->set_fixed(!offer);
         if (offer)
             *product->mutable_timeinfo() = offer->info(request.now);

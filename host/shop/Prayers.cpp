@@ -8,6 +8,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/hero/Heroes.h"
 #include "host/shop/TempleGifts.h"
 #include "proto/MoonBayPB.pb.h"
@@ -41,11 +42,7 @@ MoonBayDataListPB prayerRecord(const Request& request)
     for (const PrayRow& row : prayers().rows()) {
         auto& option = *answer.add_data();
         option.set_activityid(row.ActivityID);
-        for (const Pair& pair : row.Cond) {
-            auto& price = *option.add_cond();
-            price.set_key(pair.key);
-            price.set_value(std::llround(pair.value));
-        }
+        addPairs(*option.mutable_cond(), row.Cond);
     }
     const auto prayer = prayerOf(request);
     if (!prayer)

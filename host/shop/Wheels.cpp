@@ -134,24 +134,30 @@ void drawWheel(Request& request)
     request.reply(wheelRecord(row, state));
 }
 
+const WheelRow& wheelWithPrizes(const Request& request, const WheelState& state)
+{
+    const WheelRow* const row = wheels().find(state.wheel);
+    if (!row || prizesLeft(*row, state) == 0)
+        request.refuse(ErrDefine::Err_CanNot_Receive);
+    return *row;
+}
+
 void turnWheel(Request& request)
 {
     const Occasion visit = visitNow(request);
     WheelState state = stateOf(request, visit);
-    const WheelRow* const row = wheels().find(state.wheel);
-    if (!row || prizesLeft(*row, state) == 0)
-        request.refuse(ErrDefine::Err_CanNot_Receive);
+    const WheelRow& row = wheelWithPrizes(request, state);
     Goods goods{request, SystemCate::WheelSys};
-    if (!goods.pay(objectCateID::GOLD, row->Cost))
+    if (!goods.pay(objectCateID::GOLD, row.Cost))
         request.refuse(ErrDefine::Err_Gold);
     std::vector<double> weights;
-    for (std::size_t i = 0; i < row->Reward.size(); ++i)
-        weights.push_back(isWon(state, i) ? 0 : row->Reward[i].rate);
+    for (std::size_t i = 0; i < row.Reward.size(); ++i)
+        weights.push_back(isWon(state, i) ? 0 : row.Reward[i].rate);
     const std::size_t place = chance::drawn(weights);
     state.won |= 1 << place;
     keep(request, visit, state);
-    goods.change(row->Reward[place].key, row->Reward[place].value);
-    SingleWheelPB answer = wheelRecord(*row, state);
+    goods.change(row.Reward[place].key, row.Reward[place].value);
+    SingleWheelPB answer = wheelRecord(row, state);
     answer.set_rewardindex(static_cast<int>(place) + 1);
     request.reply(answer);
 }
@@ -160,15 +166,13 @@ void takeAll(Request& request)
 {
     const Occasion visit = visitNow(request);
     WheelState state = stateOf(request, visit);
-    const WheelRow* const row = wheels().find(state.wheel);
-    if (!row || prizesLeft(*row, state) == 0)
-        request.refuse(ErrDefine::Err_CanNot_Receive);
+    const WheelRow& row = wheelWithPrizes(request, state);
     Goods goods{request, SystemCate::WheelSys};
-    if (!goods.pay(objectCateID::GOLD, costOfAll(*row, state)))
+    if (!goods.pay(objectCateID::GOLD, costOfAll(row, state)))
         request.refuse(ErrDefine::Err_Gold);
-    for (std::size_t i = 0; i < row->Reward.size(); ++i) {
+    for (std::size_t i = 0; i < row.Reward.size(); ++i) {
         if (!isWon(state, i))
-            goods.change(row->Reward[i].key, row->Reward[i].value);
+            goods.change(row.Reward[i].key, row.Reward[i].value);
         state.won |= 1 << i;
     }
     keep(request, visit, state);

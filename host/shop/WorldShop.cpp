@@ -5,6 +5,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/player/Players.h"
 #include "proto/WorldShopPB.pb.h"
@@ -60,15 +61,6 @@ std::int64_t sold(const Request& request, const Occasion& market, int good)
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
-void fill(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& pairs, const PairList& list)
-{
-    for (const Pair& entry : list) {
-        auto& pair = *pairs.Add();
-        pair.set_key(entry.key);
-        pair.set_value(std::llround(entry.value));
-    }
-}
-
 WorldShopListPB shopRecord(const Request& request)
 {
     WorldShopListPB answer;
@@ -86,9 +78,9 @@ WorldShopListPB shopRecord(const Request& request)
             auto& good = *tab.add_shopitem();
             good.set_shopid(row.Index);
             good.set_canshop(tab.use());
-            fill(*good.mutable_cond(), row.Cond);
-            fill(*good.mutable_oldcond(), row.oldCond);
-            fill(*good.mutable_result(), row.Result);
+            addPairs(*good.mutable_cond(), row.Cond);
+            addPairs(*good.mutable_oldcond(), row.oldCond);
+            addPairs(*good.mutable_result(), row.Result);
             good.mutable_limitdata()->set_count(sold(request, *market, row.Index));
             good.mutable_limitdata()->set_maxcount(row.LimitAll);
         }

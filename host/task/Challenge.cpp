@@ -4,6 +4,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/task/Deeds.h"
 #include "proto/GameTask.pb.h"
 
@@ -99,11 +100,7 @@ tutorial::LimitChallengePB record(const Request& request, const Progress& progre
             target.set_targetfinishnum(challenge.isDone ? target.targetnum() : reached(request, progress, task, place, running.has_value()));
         }
     }
-    for (const Pair& pair : challenge.row->Reward) {
-        auto& item = *answer.add_reward();
-        item.set_key(pair.key);
-        item.set_value(std::llround(pair.value));
-    }
+    addPairs(*answer.mutable_reward(), challenge.row->Reward);
     *answer.mutable_timeinfo() = running ? running->info(request.now) : due::info(request.now, request.now, request.now);
     answer.mutable_timeinfo()->set_interval(challenge.row->Interval.count());
     return answer;

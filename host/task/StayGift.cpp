@@ -10,6 +10,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Pairs.h"
 #include "host/player/Players.h"
 
 #include <algorithm>
@@ -122,11 +123,7 @@ QuestCatePB stayGift::list(const Request& request)
     entry.set_state(running ? TaskStates::Starting : TaskStates::Collect);
     entry.set_claimnum(gift.claimed + 1);
     entry.set_multiple(1);
-    for (const Pair& pair : *TaskLT::GetQuestReward(gift.id())) {
-        auto& item = *entry.add_rewarditem();
-        item.set_key(pair.key);
-        item.set_value(std::llround(pair.value));
-    }
+    addPairs(*entry.mutable_rewarditem(), *TaskLT::GetQuestReward(gift.id()));
     *list.mutable_timeinfo() =
         running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, QueueType::OnlineQuestProQue);
     return list;

@@ -5,6 +5,7 @@
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/player/Players.h"
 #include "proto/MiracleEventPB.pb.h"
 
@@ -55,11 +56,7 @@ tutorial::PVPLostPB describe(const State& state)
     tutorial::PVPLostPB told;
     told.set_limit(state.fetched);
     if (const PairList* const reward = rewardOf(state))
-        for (const Pair& pair : *reward) {
-            auto& entry = *told.add_reward();
-            entry.set_key(pair.key);
-            entry.set_value(std::int64_t(pair.value));
-        }
+        addPairs(*told.mutable_reward(), *reward);
     return told;
 }
 

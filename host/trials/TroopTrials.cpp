@@ -9,6 +9,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/BattleRecords.h"
 #include "host/mail/Reports.h"
@@ -74,16 +75,6 @@ bool isOpen(const Zones& zones, const ZoneChapterRow& row)
     return !row.UnlockZone || isWon(zones, *row.UnlockZone);
 }
 
-template <class List>
-void fillRewards(List& list, const ResultList& rewards)
-{
-    for (const Result& reward : rewards) {
-        auto& entry = *list.Add();
-        entry.set_key(reward.key);
-        entry.set_value(std::int64_t(reward.value));
-    }
-}
-
 tutorial::ChapterListPB chapters(const Request& request)
 {
     const Zones zones = wonZones(request);
@@ -101,13 +92,13 @@ tutorial::ChapterListPB chapters(const Request& request)
         zone.set_monsterid(row.ZoneID);
         zone.set_open(isOpen(zones, row));
         zone.set_cross(isWon(zones, row.ZoneID));
-        fillRewards(*zone.mutable_rewardlist(), row.BaseReward);
+        addPairs(*zone.mutable_rewardlist(), row.BaseReward);
         chapter.set_cross(chapter.cross() && zone.cross());
         if (const ResultList& chest = chestAt(row.ZoneID); !chest.empty()) {
             auto& special = *chapter.add_specialrewardlist();
             special.set_zoneid(row.ZoneID);
             special.set_isclaim(zone.cross() && zones.at(row.ZoneID).isClaimed);
-            fillRewards(*special.mutable_rewardlist(), chest);
+            addPairs(*special.mutable_rewardlist(), chest);
         }
     }
     all.set_money(stamina::troopPurchases(request).price);
@@ -161,7 +152,7 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostS
     for (const Result& reward : row.BaseReward)
         if (isFirst || chance::happens(reward.rate))
             found.push_back(reward);
-    fillRewards(*result.mutable_resourcelist(), found);
+    addPairs(*result.mutable_resourcelist(), found);
     Goods goods{request};
     for (const Result& reward : found)
         goods.change(reward.key, reward.value);

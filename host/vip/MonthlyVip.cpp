@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/mail/PostOffice.h"
 #include "host/rank/Rankings.h"
@@ -64,16 +65,6 @@ int levelAt(std::int64_t gold)
     return level;
 }
 
-template <class List>
-void fill(List& list, const PairList& pairs)
-{
-    for (const Pair& pair : pairs) {
-        auto* const entry = list.Add();
-        entry->set_key(pair.key);
-        entry->set_value(std::llround(pair.value));
-    }
-}
-
 tutorial::MvipDataPB data(const Request& request)
 {
     tutorial::MvipDataPB data;
@@ -90,8 +81,8 @@ tutorial::MvipDataPB data(const Request& request)
         auto* const level = data.add_mviplevellist();
         level->set_lv(row.Lv);
         level->set_exp(row.Exp);
-        fill(*level->mutable_cond(), row.Cond);
-        fill(*level->mutable_reward(), row.Reward);
+        addPairs(*level->mutable_cond(), row.Cond);
+        addPairs(*level->mutable_reward(), row.Reward);
         for (const Pair& benefit : row.Benefits) {
             auto* const entry = level->add_benefit();
             entry->set_addpropertyid(benefit.key);
@@ -101,12 +92,12 @@ tutorial::MvipDataPB data(const Request& request)
     for (const EndRow& row : prizes().rows()) {
         auto* const prize = data.add_mvipendedrewardlist();
         prize->set_exp(row.Exp);
-        fill(*prize->mutable_reward(), row.Reward);
+        addPairs(*prize->mutable_reward(), row.Reward);
     }
     for (const rankings::Bracket& bracket : rankings::bracketsOf(RankingListType::RL_Mvip_Rank)) {
         auto* const prize = data.add_mviprankrewardlist();
         prize->set_rankmin(bracket.last);
-        fill(*prize->mutable_reward(), bracket.reward);
+        addPairs(*prize->mutable_reward(), bracket.reward);
     }
     for (auto row = request.db().query("SELECT lv FROM monthly_vip_gift WHERE player = ? AND occasion = ?", request.player, now->id); row.step();)
         data.add_gotlevelrewardlist(row.get<int>(0));
@@ -148,7 +139,7 @@ void payPrizes(Request& request, const Due& due)
             best = &row;
     if (best) {
         tutorial::Mail letter;
-        fill(*letter.mutable_item(), best->Reward);
+        addPairs(*letter.mutable_item(), best->Reward);
         mail::send(request, request.player, MessageType::MAIL_MVIP_ENDED_REWARD, letter);
     }
     const int rank = rankings::rankOf(request, RankingListType::RL_Mvip_Rank, due.subject);
@@ -156,8 +147,8 @@ void payPrizes(Request& request, const Due& due)
         if (bracket.first <= rank && rank <= bracket.last) {
             tutorial::Mail letter;
             letter.mutable_rankinfo()->set_ranking(rank);
-            fill(*letter.mutable_rankinfo()->mutable_reward(), bracket.reward);
-            fill(*letter.mutable_item(), bracket.reward);
+            addPairs(*letter.mutable_rankinfo()->mutable_reward(), bracket.reward);
+            addPairs(*letter.mutable_item(), bracket.reward);
             mail::send(request, request.player, MessageType::MAIL_MVIP_RANK_REWARD, letter);
         }
     tell(request);

@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/Pairs.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
@@ -94,11 +95,7 @@ void describe(const Request& request, const Ground& ground, tutorial::BlockDataP
     case MapBlockCate::Block_Monster:
         block.set_progress(ground.progress);
         if (const ResultList* const rewards = WorldMapLT::GetRewardData(ground.block))
-            for (const Result& reward : *rewards) {
-                auto* const entry = block.add_reward();
-                entry->set_key(reward.key);
-                entry->set_value(static_cast<std::int64_t>(reward.value));
-            }
+            addPairs(*block.mutable_reward(), *rewards);
         if (ground.until > request.now)
             *block.mutable_timeinfo() = due::info(request.now, request.now, ground.until);
         break;

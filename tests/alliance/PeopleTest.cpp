@@ -3,7 +3,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"

@@ -2,6 +2,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "tests/game/TestGame.h"
 

@@ -3,7 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;

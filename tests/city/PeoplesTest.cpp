@@ -2,7 +2,7 @@
 
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/views/city/BuildingFacts.h"
 
 using namespace std::chrono_literals;

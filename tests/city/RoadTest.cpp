@@ -7,7 +7,7 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 
 using namespace std::chrono_literals;
 

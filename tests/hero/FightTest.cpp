@@ -4,9 +4,11 @@
 #include "app/battleModule/hero/HeroField.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -14,8 +16,10 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/base/VirtualDay.h"
+#include "host/trials/HeroZones.h"
 
 #include <malloc.h>
 
@@ -260,6 +264,26 @@ TEST_CASE("a meal is served at its hour, taken once, and what it gives rises fro
     CHECK(game.reachable(button) == nullptr);
     game.wait(2s);
     CHECK_FALSE(game.shows("lab_gain"));
+}
+
+TEST_CASE("a hard zone that is looked at over midnight has its tries back, and soldiers their stamina")
+{
+    const engine::VirtualDay evening{-1min};
+    TestScreen game;
+    constexpr int hardZone = 345000;
+    game.give(objectCateID::Vitality, -99);
+    game.onHost([](Request& request) {
+        heroZones::keep(request, hardZone, {.wins = 1, .stars = 2, .used = 3});
+        heroZones::tell(request);
+    });
+    game.wait(1s);
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsZoneInfoWindow>(hardZone));
+    const auto tries = [](int left) { return textOf("zone_info_attack_limit", {{"curNum", left}, {"maxNum", 3}}); };
+    REQUIRE(game.text("trials_zone_info/lab_limit") == tries(0));
+    game.wait(1min + 10s);
+    CHECK(game.text("trials_zone_info/lab_limit") == tries(3));
+    CHECK_FALSE(game.shows("trials_zone_info/btn_plus"));
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality) == WholeDefine::MAX_Vitality);
 }
 
 TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")

@@ -4,20 +4,24 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/equip/EquipGemLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/battle/HeroBattleResult.h"
+#include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroTexts.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 #include "host/city/HostCity.h"
@@ -43,6 +47,14 @@ std::string state()
     return all + (equipment.GetPVPEquipTimeinfp() ? "a piece is worked on" : "");
 }
 
+double number(std::string text)
+{
+    constexpr std::string_view minus = "−";
+    std::erase(text, ',');
+    const bool isLess = text.starts_with(minus);
+    return std::strtod(isLess ? ("-" + text.substr(minus.size())).c_str() : text.c_str(), nullptr);
+}
+
 // What a page of growth says of each value, and of what the step would change. Some tell only what is new.
 struct Value {
     double now = 0, change = 0;
@@ -50,12 +62,6 @@ struct Value {
 };
 std::map<std::string, Value> valuesOn(TestScreen& game)
 {
-    const auto number = [](std::string text) {
-        constexpr std::string_view minus = "−";
-        std::erase(text, ',');
-        const bool isLess = text.starts_with(minus);
-        return std::strtod(isLess ? ("-" + text.substr(minus.size())).c_str() : text.c_str(), nullptr);
-    };
     std::map<std::string, Value> values;
     for (const auto& row : game.find("facts").children()) {
         const std::string now = row->get<engine::Label>("lab_now").text(), change = row->get<engine::Label>("lab_gain").text();
@@ -114,9 +120,10 @@ TEST_CASE("what a page promises is what the step brings")
         std::function<void()> open;
         std::function<HeroLogic::Cond()> price;
         const char* button = "act_1";
+        bool isForGold = false;
     };
     const auto upgrade = Way{"a piece's level", [&] { growthPages::openLeaderPiece(first, 1, 0); },
-                             [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2"};
+                             [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true};
     const auto roll = Way{"a polish", [&] { growthPages::openLeaderPiece(first, 1, 2); }, [&] { return HeroLogic::polish(*piece()); }};
     const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
     const auto rollSkill = Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
@@ -131,7 +138,7 @@ TEST_CASE("what a page promises is what the step brings")
              rollSkill, Way{"another skill", rollSkill.open, replace.price, "act_2"},
              upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
              Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
-                 [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2"},
+                 [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true},
          }) {
         CAPTURE(way.name);
         game.onHost([&](Request& request) {
@@ -149,8 +156,13 @@ TEST_CASE("what a page promises is what the step brings")
         const auto promised = valuesOn(game);
         const std::string next = game.shows("side_next") ? game.text("side_next/lab_name") + game.text("side_next/lab_text") : "";
         REQUIRE(game.reachable(way.button));
+        const auto gold = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD); };
+        const auto goldBefore = gold();
+        const double price = game.shows("way_1/lab_price") ? number(game.text("way_1/lab_price")) : 0;
         game.tap(way.button);
         game.wait(2s);
+        if (way.isForGold)
+            CHECK(goldBefore - gold() == price);
         while (game.shows("close_view"))
             game.back();
         if (!next.empty())
@@ -165,6 +177,59 @@ TEST_CASE("what a page promises is what the step brings")
                 CHECK(std::abs((found == now.end() ? 0 : found->second.now) - value.now - value.change) < rounded);
         }
         close(game);
+    }
+}
+
+TEST_CASE("a drawn skill that rises works as strongly as its page promised")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.onHost([&](Request& request) {
+        const auto price = HeroLogic::nextSlotSkill(heroes::find(request, first)->data, 1, false);
+        for (const Pair& pair : *price)
+            if (!HeroLogic::Means::isReached(pair.key))
+                Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    while (game.shows("close_view"))  // seals are news
+        game.back();
+    growthPages::openSlotSkill(first, 1, false);
+    game.wait(500ms);
+    game.tap("btn_2");
+    game.wait(500ms);
+    // "Infantry attack +3%~4%."
+    const auto valueOf = [](const std::string& text) { return number(text.substr(text.find_first_of("0123456789"))); };
+    const std::string promise = game.text("side_next/lab_text");
+    const double least = valueOf(promise), most = valueOf(promise.substr(promise.find('~') + 1));  // or the only one
+    REQUIRE(least > 0);
+    game.tap("act_1");
+    game.wait(2s);
+    const double value = valueOf(game.text("side_now/lab_text"));
+    CHECK(value >= least);
+    CHECK(value <= most);
+}
+
+TEST_CASE("a jewel gives its wearer what its page promises")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    const auto felt = [&](int addition) { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    gNavigationController->pushNew<SettingGemsViewController>(hero.slots(HeroLine::Leader).Get(0).object().privateid());
+    game.wait(500ms);
+    for (const int jewel : {75000, 75003}) {
+        CAPTURE(jewel);
+        const int addition = EquipGemLT::GetGemProperty(jewel)->front().key;
+        const double before = felt(addition);
+        game.tap("row_" + std::to_string(jewel) + "_0");
+        game.wait(500ms);
+        const std::string socket = jewel == 75000 ? "socket_1" : "socket_2";
+        const std::string promise = game.text(socket + "/lab_effect");
+        game.tap("btn_1");
+        game.wait(1s);
+        CHECK(promise == heroTexts::addition(addition) + " +" + heroTexts::share(felt(addition) - before));
+        game.tap("socket_2");
+        game.wait(500ms);
     }
 }
 
@@ -197,7 +262,11 @@ TEST_CASE("a refinement is one job with a time of its own, which a speed-up shor
             if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, pair.value);
     });
-    equipCardMgr().sendRequestPvpUpgradeEquiplayer(toObjectId(piece->equipid()), first, false);
+    game.wait(1s);
+    growthPages::openLeaderPiece(first, 2, 1);
+    game.wait(500ms);
+    const std::string promisedTime = game.text("way_2/lab_above");
+    game.tap("act_1");
     game.wait(1s);
     const auto jobs = [] {
         auto all = QueueLogic::GetAllTimeQueue();
@@ -209,6 +278,7 @@ TEST_CASE("a refinement is one job with a time of its own, which a speed-up shor
     REQUIRE(jobs().size() == 1);
     CHECK(jobs().front().queueType == QueueType::EquipLayerUpgradeProQue);
     const TimeInfoPtr job = jobs().front().timeInfo;
+    CHECK(functionCommon::getTimeStringBySeconds(job->interval()) == promisedTime);
     CHECK(QueueLogic::GetTimeQueue(QueueType::EquipLayerUpgradeProQue, job->timeid())->timeInfo->remaining() == job->remaining());
 }
 

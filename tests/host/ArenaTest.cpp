@@ -215,6 +215,17 @@ TEST_CASE("fighting alone leads from the last place into the upper half")
     }
 }
 
+TEST_CASE("heroes who never fought win the first fight against the nearest opponent")
+{
+    TestHost host;
+    for (const char* const name : {"anna", "bert", "cora", "dirk", "emma", "finn"}) {
+        constexpr int nearest = 2;
+        const auto fight = ArenaFighter{host, name}.challenge(nearest);
+        REQUIRE(fight.err() == 0);
+        CHECK(fight.arenaresult().wincate() == 0);
+    }
+}
+
 TEST_CASE("no two players ever hold one rank, and nobody loses his")
 {
     TestHost host;

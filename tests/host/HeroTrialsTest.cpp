@@ -1,4 +1,5 @@
 #include "TestHost.h"
+#include "app/logic/trials/FightReport.h"
 
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/constant/ErrDefine.h"
@@ -53,20 +54,8 @@ struct TrialsGame {
         auto members = fightArmy(team, begun.pvebattle().zoneid());
         HBaseBattlePVE battle{battleTables()};
         battle.AutoBattle(members, begun.pvebattle().verificationcode());
-        PVEBattlePB report;
-        report.set_zoneid(begun.pvebattle().zoneid());
+        PVEBattlePB report = reportOf(battle, begun.pvebattle().zoneid());
         report.set_verificationcode(begun.pvebattle().verificationcode());
-        report.set_battleversion(HBattleWholeDefine::HBATTLE_VERSION);
-        report.set_iswin(battle.GetWinArmy() == HBattleWholeDefine::HArmyCate::HAtkArmy);
-        report.set_starnum(battle.GetStarNum());
-        report.set_resultmd5(battle.GetResultMd5());
-        for (const CheckRecord& cast : battle.GetRecord().GetCheckRecordVec()) {
-            auto& told = *report.add_recordstr();
-            told.set_uid(cast.uid);
-            told.set_times(cast.times);
-            told.set_step(cast.step);
-            told.set_cate(cast.cate);
-        }
         return report;
     }
 

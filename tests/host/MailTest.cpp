@@ -41,6 +41,28 @@ struct Mailbox : TestCity {
     }
 };
 
+// The player has beaten Ben; Carla had no part in it, or a small one.
+struct Battlefield : Mailbox {
+    TestPlayer ben{*this, "ben"}, carla{*this, "carla"};
+    tutorial::MailBattleResultPB battle;
+
+    Battlefield()
+    {
+        REQUIRE(ben.login() == 0);
+        REQUIRE(carla.login() == 0);
+        battle.set_win(true);
+        battle.mutable_atkinfo()->set_id(player.id);
+        battle.mutable_definfo()->set_id(ben.id);
+        battle.mutable_definfo()->set_name("Ben");
+        battle.add_atkarmylist()->set_id(player.id);
+        battle.add_defarmylist()->set_id(ben.id);
+    }
+    void report()
+    {
+        host->perform(player.id, [&](Request& request) { mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle); });
+    }
+};
+
 }
 
 TEST_CASE("what a letter holds is given once, and the letter stays until then")
@@ -101,26 +123,14 @@ TEST_CASE("players write to each other under their own name only")
 
 TEST_CASE("each side reads of a battle from its own side, and others only what was shared")
 {
-    Mailbox city;
-    TestPlayer ben{city, "ben"}, carla{city, "carla"};
-    REQUIRE(ben.login() == 0);
-    REQUIRE(carla.login() == 0);
-    city.host->perform(city.player.id, [&](Request& request) {
-        tutorial::MailBattleResultPB battle;
-        battle.set_win(true);
-        battle.mutable_atkinfo()->set_id(city.player.id);
-        battle.mutable_definfo()->set_id(ben.id);
-        battle.mutable_definfo()->set_name("Ben");
-        battle.add_atkarmylist()->set_id(city.player.id);
-        battle.add_defarmylist()->set_id(ben.id);
-        battle.add_resourcelist()->set_value(100);
-        mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
-    });
+    Battlefield city;
+    city.battle.add_resourcelist()->set_value(100);
+    city.report();
     const auto reportOf = [&](TestPlayer& reader) {
         tutorial::MailList wish;
         return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish).mail(0);
     };
-    const tutorial::Mail won = reportOf(city.player), lost = reportOf(ben);
+    const tutorial::Mail won = reportOf(city.player), lost = reportOf(city.ben);
     CHECK(won.battleresult().win());
     CHECK(won.battleresult().armycate() == 0);
     CHECK_FALSE(lost.battleresult().win());
@@ -130,7 +140,7 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     tutorial::Mail wish;
     wish.set_mailid(won.mailid());
     wish.add_receiver(city.player.id);
-    const auto readShared = [&] { return carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish); };
+    const auto readShared = [&] { return city.carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish); };
     CHECK(readShared().err() == ErrDefine::Err_Report_Gone);
 
     const auto share = [&](const std::string& content) {
@@ -146,37 +156,26 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     CHECK(share(std::to_string(lost.mailid())).content().empty());  // somebody else's
     const std::string id = std::to_string(won.mailid());
     const auto line = share(id + ",0,1,4711");
-    CHECK(line.content() == id + ",1,0," + std::to_string(ben.id));
+    CHECK(line.content() == id + ",1,0," + std::to_string(city.ben.id));
     CHECK(line.otherplayername() == "Ben");
 
     tutorial::MailList all;
     all.add_mail()->set_mailid(won.mailid());
     city.askMail(CTS_MAIL_DEL_MAIL, all);
-    CHECK(readShared().battleresult().definfo().id() == ben.id);
+    CHECK(readShared().battleresult().definfo().id() == city.ben.id);
 }
 
 TEST_CASE("what a stormed city has lost stands in its lord's letter, not in those of his guests")
 {
-    Mailbox city;
-    TestPlayer ben{city, "ben"}, carla{city, "carla"};
-    REQUIRE(ben.login() == 0);
-    REQUIRE(carla.login() == 0);
-    city.host->perform(city.player.id, [&](Request& request) {
-        tutorial::MailBattleResultPB battle;
-        battle.set_win(true);
-        battle.mutable_atkinfo()->set_id(city.player.id);
-        battle.mutable_definfo()->set_id(ben.id);
-        battle.add_atkarmylist()->set_id(city.player.id);
-        for (const PlayerId defender : {ben.id, carla.id})
-            battle.add_defarmylist()->set_id(defender);
-        battle.add_buildlist()->set_value(1);
-        mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
-    });
+    Battlefield city;
+    city.battle.add_defarmylist()->set_id(city.carla.id);
+    city.battle.add_buildlist()->set_value(1);
+    city.report();
     const auto losses = [](TestPlayer& reader) {
         return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(0).battleresult().buildlist_size();
     };
-    CHECK(losses(ben) == 1);
-    CHECK(losses(carla) == 0);
+    CHECK(losses(city.ben) == 1);
+    CHECK(losses(city.carla) == 0);
 }
 
 TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken")

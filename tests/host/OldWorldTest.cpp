@@ -5,6 +5,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
 
 #include <doctest/doctest.h>
 
@@ -68,6 +69,28 @@ TEST_CASE("a world of an older build opens, and its players get what newcomers g
         REQUIRE(player.login() == 0);
         CHECK(presents == 1);
     }
+}
+
+TEST_CASE("heroes of an older world keep all that they have learnt")
+{
+    const OldWorld world{"grown.sql", [](std::string& sql) {
+        const std::string recruit = "(1000000,10000,1,1,0,0,0,1,0,310,1,0,0)";
+        REQUIRE(sql.find(recruit) != std::string::npos);
+        sql.replace(sql.find(recruit), recruit.size(), "(1000000,10000,1,30,4000,12,0,25,700,312,4,0,0)");
+    }};
+    TestHost host{world.file};
+    host.host->perform(1'000'000, [](Request& request) {
+        const auto hero = heroes::find(request, {10000, 1});
+        REQUIRE(hero);
+        const auto& learnt = hero->data.baseproperty();
+        CHECK(learnt.lv() == 30);
+        CHECK(learnt.exp() == 4000);
+        CHECK(hero->data.skilllist().skillpoint() == 12);
+        CHECK(learnt.pvelv() == 25);
+        CHECK(learnt.pveexp() == 700);
+        CHECK(learnt.pvelayer() == 312);
+        CHECK(learnt.pvestar() == 4);
+    });
 }
 
 TEST_CASE("a table of an older world gets the columns that it lacks, and loses those that would be in the way")

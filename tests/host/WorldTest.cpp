@@ -230,8 +230,18 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
         request.db().run("UPDATE building SET lv = 20 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
         Goods{request}.change(objectCateID::GOLD, 30'000);
     });
+    // Only he forgets the places that he had marked.
+    const auto marked = [&](PlayerId lord) {
+        return kingdom.ask(lord, [](Request& request) { return request.db().query("SELECT 1 FROM bookmark WHERE player = ?", request.player).step(); });
+    };
+    for (const PlayerId lord : kingdom.players)
+        kingdom.on(lord, [](Request& request) {
+            request.db().run("INSERT INTO bookmark (player, kingdom, x, y, remark) VALUES (?, 1, 10, 10, 'gold')", request.player);
+        });
     REQUIRE(order(CTS_REQUEST_TRANSFERSERVER, 2) == 0);
     CHECK(where() == 2);
+    CHECK_FALSE(marked(player));
+    CHECK(marked(kingdom.players[1]));
     CHECK(order(CTS_REQUEST_TRANSFERSERVER, 2) == ErrDefine::Err_Cross_Other_Service);
 
     // An alliance of his new kingdom takes him.

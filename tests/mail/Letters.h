@@ -3,7 +3,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/WholeDefine.h"
-#include "app/controllers/mail/ExampleLetters.h"
+#include "app/views/mail/ExampleLetters.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
 #include "host/technology/HostResearch.h"

@@ -1,9 +1,9 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/WholeDefineMail.h"
-#include "app/controllers/battle/TroopBattleSides.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/views/battle/TroopBattleSides.h"
 #include "host/mail/BattleRecords.h"
 #include "host/mail/PostOffice.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/main/PowerChangeParticleNew.h"
 
@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 namespace {
 
 int jobs = 0;
-const QueueLogic::Jobs quests{QueueType::DailyQuestProQue, [] {
+const QueueJobs quests{QueueType::DailyQuestProQue, [] {
     std::vector<QueueJob> all;
     for (int i = 0; i < jobs; ++i) {
         auto time = std::make_shared<TimeInfo>();

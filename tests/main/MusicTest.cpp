@@ -1,9 +1,9 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/constant/WholeDefineSound.h"
-#include "app/controllers/battle/BattleScenes.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
+#include "app/views/battle/BattleScenes.h"
 #include "engine/sound/Speaker.h"
 
 using namespace std::chrono_literals;

@@ -84,7 +84,7 @@ TEST_CASE("a cancelled countdown tells nobody, and a new start leaves the old re
     CHECK(ends == 0);
 }
 
-TEST_CASE("reminders fall on ten in the morning, slots on their own hour")
+TEST_CASE("reminders fall on ten in the morning")
 {
     const auto at = [](int hour, int minute, int second) {
         std::tm time{};
@@ -96,7 +96,4 @@ TEST_CASE("reminders fall on ten in the morning, slots on their own hour")
     CHECK(PushSchedule::secondsToReminder(1, at(22, 30, 15)) == 41385);
     CHECK(PushSchedule::secondsToReminder(1, at(10, 0, 0)) == 86400);
     CHECK(PushSchedule::secondsToReminder(1, at(9, 0, 0)) == 90000);
-    CHECK(PushSchedule::secondsToSlot("1970-01-02 08:00:00", at(9, 30, 0)) == 81000);
-    CHECK(PushSchedule::secondsToSlot("1970-01-02 08:00:00", at(8, 30, 0)) <= 0);
-    CHECK(PushSchedule::secondsToSlot("1970-01-02 08:00:00", at(7, 0, 0)) == 3600);
 }

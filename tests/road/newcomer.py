@@ -20,7 +20,7 @@ STEP = 2
 LONGEST_HOLE = 180  # seconds
 FIRST_HOUR = 9  # of the day on which every new world begins
 # What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
-ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use", "btn_next_zone", "btn_attack", "btn_get", "btn_tech", "btn_to",
+ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use", "btn_next_zone", "btn_attack", "btn_get", "btn_tech",
           *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
 BUILDING = re.compile(r"(row_2\d{4})/.*btn_getresource$")  # what an order asks for first
 
@@ -49,14 +49,19 @@ class Sight:
     def building_asked_for(self):
         return next((node for node in self.nodes if not node[4] and BUILDING.search(node[0])), None)
 
+    def technology(self, task):
+        """The one that a task names, among those on the screen."""
+        cell = next((path.split("/") for path, text, *_ in self.nodes if path.endswith("lab_tech_name") and text and text in task), None)
+        return cell and self.find(f"{next(part for part in cell if part.startswith('tech_5'))}/btn_tech")
+
     def waiting(self):
         """What is ready on the list of things to do."""
         ready = [path.rsplit("/", 1)[0] for path, text, *_ in self.nodes if "/to_do/" in path and path.endswith("lab_state") and text == "Ready"]
         return [node for node in self.nodes if node[0].endswith("btn_todo") and node[0] in ready and not node[4]]
 
-    def field_in_the_middle(self, known):
+    def place_in_the_middle(self):
         """Where the strip has brought him."""
-        middle = [node for node in self.nodes if node[0].split("/")[-1].startswith("field_") and node[0] not in known
+        middle = [node for node in self.nodes if node[0].split("/")[-1].startswith(("field_", "monster_lv"))
                   and abs(node[2][0] + node[2][2] / 2 - 320) < 60 and abs(node[2][1] + node[2][3] / 2 - 560) < 100]
         return middle[0] if middle else None
 
@@ -80,7 +85,8 @@ class Newcomer:
         self.game, self.chance = game, chance
         self.ordered = set()  # on the screens that he has open
         self.power, self.strips, self.inside = 0, 0, 0
-        self.harvested = set()
+        self.task, self.trees = "", 0  # what the strip said when he followed it; into how many trees of research he has looked
+        self.is_led = False  # by the strip, to a place that he hasn't marched to yet
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
@@ -117,6 +123,7 @@ class Newcomer:
         elif speaker := sight.find("guide_speaker"):
             self.touch(speaker)
         elif finger := sight.find("guide/hand/ring"):
+            self.is_led = self.is_led and not sight.find("battle_prepare_page")
             self.touch(finger)
         elif way_out := sight.find("btn_getreward") or sight.find("btn_out"):  # of a fight that is over
             self.touch(way_out)
@@ -126,15 +133,18 @@ class Newcomer:
             self.touch(gift)
         elif use := sight.find("panel_window/btn_use"):
             self.touch(use)
-        elif march := sight.find("battle_prepare_page/btn_march"):
-            self.touch(sight.find("battle_prepare_page/btn_all"))
+        elif self.inside < 5 and (march := sight.find("battle_prepare_page/btn_march")):
+            self.inside += 1  # there may be nobody at home
+            if sight.text("lab_people").startswith("0 "):
+                self.touch(sight.find("battle_prepare_page/btn_all"))
+                self.game.do("wait 1")
             self.touch(march)
         elif onwards := sight.find("resource_info/btn_occupied") or sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
             self.touch(onwards)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
-            self.touch(ring)
+            self.touch(self.strips % 2 and sight.find("ring/btn_screen") or ring)
         elif sight.find("navigation") and self.inside > 15:  # he gives up, whatever it was
             self.game.do("back")
         elif sight.find("navigation"):
@@ -142,9 +152,18 @@ class Newcomer:
             order = next((name for name in ORDERS if sight.find(name) and name not in self.ordered), None)
             building = sight.building_asked_for()
             waiting = next((node for node in sight.waiting() if node[0] not in self.ordered), None)
+            technology = sight.technology(self.task)
+            trees = [node for node in sight.nodes if node[0].endswith("btn_to")]
             if waiting:
                 self.ordered.add(waiting[0])
                 self.touch(waiting)
+            elif technology and "btn_tech" not in self.ordered:
+                self.ordered.add("btn_tech")
+                self.touch(technology)
+            elif trees and "btn_to" not in self.ordered:  # each time he looks into another one
+                self.ordered.add("btn_to")
+                self.trees += 1
+                self.touch(trees[self.trees % len(trees)])
             elif order:
                 self.ordered.add(order)
                 self.touch(sight.find(order))
@@ -161,9 +180,10 @@ class Newcomer:
         elif strip := sight.find("recommended_task/img_bk"):
             self.inside = 0
             self.strips += 1  # every third time he looks what else waits
+            self.is_led, self.task = True, sight.text("recommended_task/lab_desc")
             self.touch(self.strips % 3 == 0 and sight.find("btn_to_do") or strip)
-        elif place := sight.field_in_the_middle(self.harvested):
-            self.harvested.add(place[0])
+        elif self.is_led and (place := sight.place_in_the_middle()):
+            self.is_led = False
             self.touch(place)
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)

@@ -117,11 +117,6 @@ TEST_CASE("whoever follows what a day points out gets there")
                 break;  // there he is
             game.tap(step->target);
             game.wait(2s);
-            if (step->target == "btn_leader/badge")  // whom he lets learn is his own affair
-                for (const char* const name : {"hero_10000", "tabs_place/btn_3"}) {
-                    game.tap(name);
-                    game.wait(1s);
-                }
         }
     }
 }

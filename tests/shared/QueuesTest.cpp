@@ -1,7 +1,7 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/push/PushSchedule.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "proto/ArmyPB.pb.h"
 #include "tests/game/TestGame.h"
 
@@ -20,7 +20,7 @@ QueueJob march(int cate, std::int64_t remaining)
 }
 
 std::vector<QueueJob> marches;  // empty for all other tests
-const QueueLogic::Jobs marchJobs{QueueType::MarchQue, [] { return marches; }};
+const QueueJobs marchJobs{QueueType::MarchQue, [] { return marches; }};
 
 } // namespace
 

@@ -51,13 +51,11 @@ TEST_CASE("a hero's own equipment grows in a chain")
     CHECK(EquipGemLT::GetHeroSoltEquip(1, 4) == nullptr);
 }
 
-TEST_CASE("what the server rolled for a piece shows at the table's values")
+TEST_CASE("what the server has set on a piece counts, and without it the table")
 {
-    const OwnedEquipProperty young{29, {{417, 0.5}}}, polished{30, {{417, 0.5}}}, base{30, {{415, 0.5}}}, bare{35, {}};
+    const OwnedEquipProperty polished{{{417, 0.5}}}, bare;
     const PairList& plain = EquipGemLT::GetHeroPVPLayerEquip(1001000, 211)->Property;
-    CHECK(EquipGemLT::GetHeroPVPLayerEquipByServer(1001000, 211, &young)->Property == plain);
-    CHECK(EquipGemLT::GetPvPEquipProperty(1001000, 211, &young) == PairList{{417, 0.5}});
-    CHECK(EquipGemLT::GetHeroPVPLayerEquipByServer(1001000, 211, &polished)->Property == PairList{{417, 0.02}});
-    CHECK(EquipGemLT::GetHeroPVPLayerEquipByServer(1001000, 210, &base)->Property == PairList{{415, 0.005}});
-    CHECK(EquipGemLT::GetHeroPVPLayerEquipByServer(1001000, 211, &bare)->Property == plain);
+    CHECK(EquipGemLT::GetPvPEquipProperty(1001000, 211, &polished) == PairList{{417, 0.5}});
+    CHECK(EquipGemLT::GetPvPEquipProperty(1001000, 211, &bare) == plain);
+    CHECK(EquipGemLT::GetPvPEquipProperty(1001000, 211, nullptr) == plain);
 }

@@ -1,6 +1,7 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "host/core/Production.h"

@@ -1,3 +1,4 @@
+#include "app/models/queue/QueueLogic.h"
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/PropertyAdditionID.h"

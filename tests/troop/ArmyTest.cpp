@@ -5,6 +5,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -83,6 +85,31 @@ TEST_CASE("whoever can be raised is named as soon as the banners come, and not a
     game.give(whiteBanner, -10);
     gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false);  // he has seen that
     CHECK(named == 0);
+}
+
+TEST_CASE("whoever is sent against squatters wins and keeps most of his men, whatever arms he has")
+{
+    constexpr int firstOnes = 31000, squatters = 31001, archer = 80001;
+    const TaskTarget target{.targetClass = TaskClass::KILL_MONSTER, .object = squatters, .targetNum = 1};
+    for (const int arms : {spearman, archer}) {
+        CAPTURE(arms);
+        TestGame game{TestGame::Start::LoggedIn, FirstCity::New};
+        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, firstOnes);
+        game.advance(1s);
+        game.onHost([&](Request& request) {
+            troops::setLevel(request, arms, 1);
+            Goods{request}.change(spearman, -double(troops::count(request, spearman)));
+        });
+        auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+        int raised = 0;
+        for (; raised < 500 && !TaskLogic::canBegin(target); raised += 10)
+            game.give(arms, 10);
+        REQUIRE(TaskLogic::canBegin(target));
+        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, squatters);
+        game.advance(1s);
+        CHECK(cityMonsterMgr().isWinByMonsterID(squatters));
+        CHECK(barracks.GetIdleTroopCount(arms) > raised / 2);
+    }
 }
 
 TEST_CASE("banners raise a kind, and who isn't wanted any more is sent home")

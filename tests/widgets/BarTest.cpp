@@ -1,3 +1,4 @@
+#include "app/models/queue/QueueLogic.h"
 #include "tests/game/TestGame.h"
 
 #include "app/component/events/CityEvents.h"

@@ -86,6 +86,11 @@ TEST_CASE("a count is told once, however it was chosen, and keeps to the room th
 
     test.chooser.setMost(120);  // soldiers have left
     CHECK(test.told.back() == 120);
+
+    test.frame.play.tap("count/edit_count");
+    input().typed("75");  // in place of what stands there
+    input().keyPressed(Key::Return);
+    CHECK(test.told.back() == 75);
 }
 
 TEST_CASE("rewards begin with gold, and one of a thing has no number")

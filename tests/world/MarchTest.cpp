@@ -12,6 +12,7 @@
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"

@@ -1,7 +1,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "host/world/World.h"

@@ -88,7 +88,7 @@ LESSONS = {
 DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
 
 HINTS = {
-    114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN)],
+    114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN), tap("hero_10000/img_ready")],
     130: [tap("img_bottom_bk/btn_build", "130_1")],
     131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("equip_list/btn"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],
@@ -96,7 +96,7 @@ HINTS = {
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
     135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
     136: [tap("card_ready_*")],
-    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("hero_*/img_ready"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],

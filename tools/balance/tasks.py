@@ -17,7 +17,7 @@ RECRUITED, CRAFTED, HERO_TRIAL, PLAYER_BATTLE, MAP_BATTLE, TROOP_TRIAL, GEM_MADE
 CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER = range(20000, 20011)
 FARM, LOGGING, QUARRY, ORE_FIELD = range(21000, 21004)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
-TAVERN_SIGN = 102029
+TAVERN_SIGN, HERO_EXP = 102029, 350
 IN_EVERY_NEW_CITY = {int(row["BuildID"]) for row in read("L_FirstCity") if row["City"] == "1"}
 BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
@@ -256,9 +256,11 @@ def battles(tasks):
         share = 0.5 if resource == SILVER else 1
         tasks.chain(range(first, first + 5), 60003, [
             (COLLECTION, "gather", resource, int(amount * share), (GATHER, resource, 0, int(amount * share)), [(46003, 1 + place), (GOLD, 5 + 5 * place)])
-            for place, amount in enumerate((5000, 50000, 300000, 2000000, 10000000))])
+            for place, amount in enumerate((5000, 20000, 200000, 2000000, 10000000))])
+    # The first one teaches the commander enough for a skill point, which the second day is about (docs/balance.md).
     tasks.chain(range(60837, 60843), 60003, [
-        (BATTLE, "foes", 0, number, (KILL_MONSTER, 0, 0, number), [(96001, 1 + place), (97008, 1), (GOLD, 10 + 10 * place)], None, None, "")
+        (BATTLE, "foes", 0, number, (KILL_MONSTER, 0, 0, number),
+         [(96001, 1 + place), (97008, 1) if place else (HERO_EXP, 10000), (GOLD, 10 + 10 * place)], None, None, "")
         for place, number in enumerate((1, 5, 20, 60, 150, 400))])
     tasks.chain(range(60590, 60598), 60008, [
         (BATTLE, "kills", 0, number, (KILL, 0, 0, number), [(96500, 1 + place // 2), (GOLD, 20 + 10 * place)], None, None, "")

@@ -80,11 +80,15 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     }
 
     plate_ = &addChild(loadLayout("troop_plate"));
-    plate_->get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(TroopLT::GetTroopType(troop)));
+    plate_->get<Image>("img_kind").setPicture("arm_" + std::to_string(TroopLT::GetTroopType(troop)) + (isOwn ? "" : "_foe"));
     lab_count_ = &plate_->get<Label>("lab_count");
     bar_ = &plate_->get<ProgressBar>("bar_count");
     applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
     middle_ = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
+    auto& ground = add<Image>(isOwn ? "stand_own" : "stand_foe");
+    ground.setSize({room.x * float(deep) + 70, room.y * rows + 40});
+    ground.setPosition({middle_, 16});
+    ground.setOrder(-2000);
     plate_->setPosition({middle_ - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
     plate_->setOrder(2000);
     setCount(count);

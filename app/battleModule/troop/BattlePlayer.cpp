@@ -250,14 +250,17 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
     if (isOne) {
         army.number->setText(text);
     } else {
-        auto& number = add<Label>(text, 28.f);
-        applyStyle(number, "label.battle");
-        number.setFontSize(40);
-        number.setColor(army.creature.camp == ownCamp_ ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
-        number.setPosition(army.block->middle());
-        number.setOrder(50'000);
-        number.setScale(0.6f);
-        number.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
+        const bool isOwn = army.creature.camp == ownCamp_;
+        Node& tag = add<Node>();
+        tag.addChild(loadLayout("troop_loss")).setPlacement({.middleX = true, .middleY = true});
+        tag.get<Image>("img_side").setPicture(isOwn ? "loss_own" : "loss_foe");
+        auto& number = tag.get<Label>("lab_loss");
+        number.setColor(isOwn ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
+        number.setText(text);
+        tag.setPosition(army.block->middle());
+        tag.setOrder(50'000);
+        tag.setScale(0.6f);
+        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
         army.number = number;
     }
     if (changed)

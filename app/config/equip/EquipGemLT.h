@@ -93,14 +93,7 @@ struct PVPEquipLayerRow {
 
 // What the server has set on an owned piece. The equipment model knows it; these tables don't.
 struct OwnedEquipProperty {
-    int lv_ = 0;
     std::vector<Pair> pvpProp_;
-};
-
-// What such a piece shows at another colour or step: the server's properties with the table's values.
-struct ShownEquipProperty {
-    PairList Property;
-    bool random = false;  // one more property will be rolled
 };
 
 // Crafted equipment, suits, materials, gems, and the equipment that heroes own from the start.
@@ -142,8 +135,6 @@ public:
     static const PVPEquipLayerRow* GetHeroPVPLayerEquip(int equip, int colour = 210);
     static const ResultList* GetHeroPVPRefineEquip(int equip, int colour = 210);
     static std::optional<PairList> GetPvPEquipProperty(int equip, int colour, const OwnedEquipProperty* owned);
-    static std::optional<ShownEquipProperty> GetHeroPVPLayerEquipByServer(int equip, int colour,
-                                                                          const OwnedEquipProperty* owned);
     static const std::vector<int>* GetHeroSoltEquip(int hero, int slot);
 
     static const PairList* GetBreakRate(int colour);  // what taking apart gives, as shares of the colours

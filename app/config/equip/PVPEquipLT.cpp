@@ -112,27 +112,6 @@ std::optional<PairList> EquipGemLT::GetPvPEquipProperty(int equip, int colour, c
     return row ? std::optional(row->Property) : std::nullopt;
 }
 
-std::optional<ShownEquipProperty> EquipGemLT::GetHeroPVPLayerEquipByServer(int equip, int colour,
-                                                                           const OwnedEquipProperty* owned)
-{
-    constexpr int polishLevel = 30;  // from here on pieces can be polished
-    const PVPEquipLayerRow* row = GetHeroPVPLayerEquip(equip, colour);
-    if (!row)
-        return std::nullopt;
-    if (!owned || owned->pvpProp_.empty() || owned->lv_ < polishLevel)
-        return ShownEquipProperty{row->Property};
-
-    ShownEquipProperty shown{.Property = {}, .random = row->Property.size() > owned->pvpProp_.size()};
-    for (const Pair& entry : owned->pvpProp_) {
-        for (const Result& polish : row->RefineProp)
-            if (polish.key == entry.key)
-                shown.Property.set(entry.key, polish.value);
-        if (row->Property.contains(entry.key))
-            shown.Property.set(entry.key, row->Property.value(entry.key));
-    }
-    return shown;
-}
-
 const std::vector<int>* EquipGemLT::GetHeroSoltEquip(int hero, int slot)
 {
     static const Table<SlotEquipRow> table{"L_PVPHeroEquipSlotData", &SlotEquipRow::HeroID};

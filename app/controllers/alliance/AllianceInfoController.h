@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 
 // What everybody may know of an alliance, and the way into it.

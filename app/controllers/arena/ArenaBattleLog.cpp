@@ -5,6 +5,7 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -43,7 +44,7 @@ public:
         applyStyle(result, isWon ? "label.enough" : "label.missing");
         const int change = entry.changerank();
         auto& moved = get<Label>("lab_change");
-        moved.setText(change > 0 ? "▲ " + std::to_string(change) : change < 0 ? "▼ " + std::to_string(-change) : "–");
+        moved.setText(change > 0 ? "▲ " + functionCommon::convertkDecimalStyle(change) : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change) : "–");
         moved.setColor(change > 0 ? Color::hex(0x7FE08A) : change < 0 ? Color::hex(0xFF7A66) : Color::hex(0xB8C2B8));
     }
 

@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+using functionCommon::convertkDecimalStyle;
+
 namespace {
 
 const ListedScreens arenaMoreInfo{[](ScreenList& list) { list.add<ArenaMoreInfo>("ArenaMoreInfo"); }};
@@ -37,7 +39,7 @@ void ArenaMoreInfo::showRewards()
         Node& row = get("column_rewards").addChild(loadLayout("arena_reward_row"));
         const auto& range = reward.mrangepb();
         row.get<Label>("lab_rank").setText(
-            textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward", {{"min", range.min()}, {"max", range.max()}}));
+            textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward", {{"min", convertkDecimalStyle(range.min())}, {"max", convertkDecimalStyle(range.max())}}));
         row.get<RewardLine>("rewards").show(gainsOf(reward.reward()));
     }
 }
@@ -48,6 +50,7 @@ void ArenaMoreInfo::refresh()
     if (arenaMgr().rewards() && get("column_rewards").children().empty())
         showRewards();
     const int rank = arenaMgr().getCurrentRank();
+    const std::string shownRank = convertkDecimalStyle(rank);
     std::int64_t last = 0;
     const tutorial::ArenaRankReward* own = nullptr;
     if (const auto* const list = arenaMgr().rewards())
@@ -59,18 +62,19 @@ void ArenaMoreInfo::refresh()
     constexpr int named = 10;  // the first ones each have a reward of their own
     auto& lab_own = get<Label>("lab_own");
     if (!own)
-        lab_own.setText(textOf("arena_more_info_tip_11", {{"curRank", rank}, {"rank", last}}));
+        lab_own.setText(textOf("arena_more_info_tip_11", {{"curRank", shownRank}, {"rank", convertkDecimalStyle(last)}}));
     else if (rank > named)
-        lab_own.setText(textOf("arena_more_info_tip_1", {{"curRank", rank}, {"rank1", own->mrangepb().min()}, {"rank2", own->mrangepb().max()}}));
+        lab_own.setText(textOf("arena_more_info_tip_1", {{"curRank", shownRank}, {"rank1", convertkDecimalStyle(own->mrangepb().min())},
+                                                           {"rank2", convertkDecimalStyle(own->mrangepb().max())}}));
     else
-        lab_own.setText(textOf("arena_more_info_tip_12", {{"curRank", rank}, {"rank1", rank}}));
+        lab_own.setText(textOf("arena_more_info_tip_12", {{"curRank", shownRank}, {"rank1", shownRank}}));
     auto& reward_own = get<RewardLine>("reward_own");
     reward_own.setVisible(own != nullptr);
     if (own)
         reward_own.show(gainsOf(own->reward()));
 
     const auto* const entry = arenaMgr().ownEntry();
-    get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2", {{"rank", functionCommon::convertkDecimalStyle(entry->hisrank())}}) : "");
+    get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2", {{"rank", convertkDecimalStyle(entry->hisrank())}}) : "");
     const std::int64_t left = arenaMgr().getArenaChallengeRewardTime();
     get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (left == 0 && !isLadderAsked_)

@@ -4,6 +4,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/layout/Layout.h"
 
@@ -43,7 +44,7 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     const bool isWon = record.resultcate() == 0;
     const auto& change = gModuleMgr.sharedMgr<ArenaMgr>().getHistoryRankChange();
     if (!isRecord && isWon && change.prerank() > change.rank()) {
-        auto& risen = page().add<Label>(textOf("arena_result_tip", {{"rank", change.rank()}}));
+        auto& risen = page().add<Label>(textOf("arena_result_tip", {{"rank", functionCommon::convertkDecimalStyle(change.rank())}}));
         applyStyle(risen, "label.enough");
         risen.setPlacement({.top = 4, .middleX = true});
     }

@@ -184,7 +184,7 @@ void ArenaViewController::refreshRest()
     if (!isResting)
         return;
     lab_rest->setText(textOf("arena_challenge_cool_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
-    get<Button>("btn_cool_down").setTitle(std::to_string(ArenaMgr::rules().ClearCoolTimeCost));
+    get<Button>("btn_cool_down").setTitle(textOf("upgrade_at_once") + "  " + std::to_string(ArenaMgr::rules().ClearCoolTimeCost));
 }
 
 void ArenaViewController::askForOthers()

@@ -10,6 +10,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"

@@ -2,7 +2,27 @@
 
 #include "app/constant/ObjectId.h"
 
-// What the building screens want opened that other features show (see MakerOf).
+class CityHost;
+
+// What the city and its building screens want opened (see MakerOf).
+
+struct BuildingDetailWish {
+    ObjectId building;
+};
+struct FastUpgradeWish {
+    ObjectId building;
+};
+struct NewBuildingWish {  // what could stand on an empty block
+    bool isInner;
+    int block;
+    int wanted;   // by a task; 0: nothing
+    float place;  // of the block on the display: nothing may hide it
+};
+struct PeopleWish {  // whose the castle shall be
+    ObjectId castle;
+    int block;
+    CityHost& host;
+};
 
 struct PropWish {  // the ways to get an item
     int item;

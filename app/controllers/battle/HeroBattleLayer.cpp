@@ -11,10 +11,10 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
-#include "app/controllers/battle/BattleScenes.h"
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/core/Landscape.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/logic/trials/FightReport.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -24,6 +24,7 @@
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/battle/BattleScenes.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/node/Action.h"
@@ -200,21 +201,8 @@ void HeroBattleLayer::onExit()
 
 tutorial::PVEBattlePB HeroBattleLayer::report() const
 {
-    const int zone = fight_.zone;
-    tutorial::PVEBattlePB report;
-    report.set_chapterid(chapterOf(zone));
-    report.set_zoneid(zone);
-    report.set_battleversion(HBATTLE_VERSION);
-    report.set_iswin(battle_.GetWinArmy() == HArmyCate::HAtkArmy);
-    report.set_starnum(battle_.GetStarNum());
-    report.set_resultmd5(battle_.GetResultMd5());
-    for (const CheckRecord& cast : battle_.GetRecord().GetCheckRecordVec()) {
-        auto& told = *report.add_recordstr();
-        told.set_uid(cast.uid);
-        told.set_times(cast.times);
-        told.set_step(cast.step);
-        told.set_cate(cast.cate);
-    }
+    tutorial::PVEBattlePB report = reportOf(battle_, fight_.zone);
+    report.set_chapterid(chapterOf(fight_.zone));
     return report;
 }
 

@@ -6,12 +6,12 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/arena/ArenaResultWindow.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
-#include "app/controllers/battle/BattleScenes.h"
 #include "app/core/Landscape.h"
 #include "app/logic/battle/HRecordWire.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
+#include "app/views/battle/BattleScenes.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
 

@@ -4,9 +4,10 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/battle/TroopBattleSides.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/battle/TroopBattleSides.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/NumberRun.h"
 #include "app/views/widget/RewardLine.h"
@@ -15,6 +16,7 @@
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
+#include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
 
@@ -27,17 +29,27 @@ const ListedScreens troopBattleResult{[](ScreenList& list) {
     list.add<TroopBattleResult>("TrialBattleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(false), [] {}); });
 }};
 
+struct Fate {
+    tutorial::MailTroopPB troops;
+    bool isOwn = false;  // the player's side
+};
+
 class FateRow final : public Row {
 public:
     FateRow() : Row("troop_fate_row") {}
-    void setData(const tutorial::MailTroopPB& troops)
+    void setData(const Fate& fate)
     {
+        const tutorial::MailTroopPB& troops = fate.troops;
         get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
         const std::int64_t lost = troops.death() + troops.wounded();
-        const auto show = [&label = get<Label>("lab_lost")](std::int64_t number) {
+        const std::int64_t whole = troops.count() + lost;
+        auto& left = get<ProgressBar>("bar_left");
+        applyStyle(left, fate.isOwn ? "bar.own.thin" : "bar.foe.thin");
+        const auto show = [&label = get<Label>("lab_lost"), &left, whole](std::int64_t number) {
             label.setText(number > 0 ? "−" + functionCommon::convertkDecimalStyle(number) : "");
+            left.setPercent(100 * float(whole - number) / float(std::max<std::int64_t>(1, whole)));
         };
-        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count() + lost));
+        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(whole));
         show(0);
         waiting_ = scheduler().after(500ms, [this, lost, show] { counting_.start(0, lost, 700ms, show); });
     }
@@ -73,11 +85,12 @@ bool haveSomeRun(const tutorial::MailBattleResultPB& report)
 }
 
 template <class Armies>
-std::size_t fill(ListView& list, const Armies& armies)
+std::size_t fill(ListView& list, const Armies& armies, bool isOwn)
 {
-    std::vector<tutorial::MailTroopPB> rows;
+    std::vector<Fate> rows;
     for (const auto& army : armies)
-        rows.insert(rows.end(), army.troopdetaillist().begin(), army.troopdetaillist().end());
+        for (const auto& troops : army.troopdetaillist())
+            rows.push_back({troops, isOwn});
     list.show<FateRow>(rows);
     return rows.size();
 }
@@ -91,7 +104,9 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
         layout.get<Label>(name).setText(side->power() > 0 ? functionCommon::convertkDecimalStyle(side->power()) : "");
-    const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist()), fill(layout.get<ListView>("list_foe"), report.defarmylist()));
+    const bool hasAttacked = report.armycate() == 0;
+    const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist(), hasAttacked),
+                                      fill(layout.get<ListView>("list_foe"), report.defarmylist(), !hasAttacked));
     const bool isTrial = report.definfo().name().empty();
     const bool showsWays = isTrial && !report.win();
     layout.get("rewards").setVisible(!showsWays);
@@ -101,7 +116,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     } else {
         auto& rewards = layout.get<RewardLine>("rewards");
         rewards.show(changesOf(report));
-        rewards.reveal(1300ms);  // after the losses
+        rewards.reveal(1200ms);  // after the losses
     }
     constexpr float height = 536, rowHeight = 46, gainsHeight = 130;
     const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, 5)));
@@ -113,6 +128,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     const bool isZone = isTrial && ItemLibClassify::GetCateIDOID(enemy) == objectCateID::ZONE;
     if (showsWays)
         words.setText(textOf("lab_up_road"));
+    else if (troopTrialsMgr().hasEndedChapter(report))
+        words.setText(textOf("battle_chapter_won"));
     else if (report.win() && isZone && changesOf(report).empty())  // after the first victory only luck brings something
         words.setText(textOf("battle_nothing_found"));
     else if (haveSomeRun(report))

@@ -6,8 +6,10 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
@@ -22,6 +24,7 @@
 
 namespace {
 
+const MakerOf<AdditionWish, UIViewController> raised{[](const AdditionWish& wish) { return std::make_unique<BuffItemController>(wish.addition); }};
 const ListedScreens buffItem{[](ScreenList& list) {
     list.add<BuffItemController>("BuffItemController",
                                  [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });

@@ -4,7 +4,10 @@
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
 #include "app/logic/general/TextRules.h"
@@ -32,6 +35,11 @@ std::string nameOf(std::int64_t player)
 {
     return functionCommon::KillSign(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername());
 }
+
+const MakerOf<TalkWish, UIViewController> talks{[](const TalkWish& wish) {
+    const bool isNameless = wish.chatType == ChatType::PERSONAL_CHAT && wish.title.empty();
+    return std::make_unique<ChatController>(wish.chatType, isNameless ? nameOf(wish.partner) : wish.title, wish.partner);
+}};
 
 int channelOf(int chatType)
 {
@@ -65,7 +73,7 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
 
 void ChatController::showView(std::int64_t playerID, const std::string& title)
 {
-    gNavigationController->pushNew<ChatController>(ChatType::PERSONAL_CHAT, title.empty() ? nameOf(playerID) : title, playerID);
+    functionCommon::openFor(TalkWish{ChatType::PERSONAL_CHAT, playerID, title});
 }
 
 void ChatController::viewDidLoad()

@@ -1,6 +1,5 @@
 #include "app/controllers/chest/ChestsViewController.h"
 
-#include "app/component/events/WorldEvents.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/chest/ChestsLT.h"

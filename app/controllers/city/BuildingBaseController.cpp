@@ -2,7 +2,8 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/WindowView/MoreInformation.h"
@@ -42,7 +43,7 @@ void BuildingBaseController::updateState(const TimeInfoPtr& timeInfo, Button& bt
     if (next == SpeedUp::None)
         return;
     const Look& look = looks[static_cast<int>(next)];
-    btn_speed_up.setPictures(look.button, std::string(look.button) + "_pressed", "button_off");
+    functionCommon::setButtonLook(btn_speed_up, std::string{look.button});
     btn_speed_up.setTitle(textOf(look.title));
     if (lb_time)
         lb_time->setLBTexture(look.bar);

@@ -4,6 +4,8 @@
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -21,6 +23,10 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+const MakerOf<PeopleWish, UIViewController> peoples{[](const PeopleWish& wish) {
+    return std::make_unique<BuildingChooseRaceView>(wish.castle, wish.block, wish.host);
+}};
 
 constexpr int raceCount = 6;
 constexpr int middle = 1;

@@ -3,13 +3,15 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/Demolition.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/Windows.h"
@@ -25,6 +27,7 @@ using namespace Build_Cate;
 
 namespace {
 
+const MakerOf<BuildingDetailWish, UIViewController> detailWished{[](const BuildingDetailWish& wish) { return std::make_unique<BuildingDetailController>(wish.building); }};
 const ListedScreens buildingDetail{[](ScreenList& list) {
     list.add<BuildingDetailController>("BuildingDetailController",
                                        [] { return std::make_unique<BuildingDetailController>(ObjectId{Build_Farm, 1}); });

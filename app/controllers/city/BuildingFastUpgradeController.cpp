@@ -5,6 +5,8 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/TopLayer.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -22,6 +24,7 @@ namespace {
 constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
 
 const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
+const MakerOf<FastUpgradeWish, UIViewController> upgradeWished{[](const FastUpgradeWish& wish) { return std::make_unique<BuildingFastUpgradeController>(wish.building); }};
 const ListedScreens buildingFastUpgrade{[](ScreenList& list) {
     list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController",
                                             [] { return std::make_unique<BuildingFastUpgradeController>(example); });

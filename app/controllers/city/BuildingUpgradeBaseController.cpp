@@ -8,8 +8,9 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/ResourceRewardLayer.h"
 #include "engine/base/Scheduler.h"
@@ -165,10 +166,8 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
     get<Label>("lab_explanation").setText(paysForGoods ? textOf(kind_.explanation) : "");
 
     // The free way is the better one, so it takes over the green.
-    btn_upgrade->setPictures(ways_.isFree ? "button_slate" : "button_green", ways_.isFree ? "button_slate_pressed" : "button_green_pressed",
-                             "button_off");
-    btn_upgrade_now->setPictures(ways_.isFree ? "button_green" : "button_gold",
-                                 ways_.isFree ? "button_green_pressed" : "button_gold_pressed", "button_off");
+    functionCommon::setButtonLook(*btn_upgrade, ways_.isFree ? "button_slate" : "button_green");
+    functionCommon::setButtonLook(*btn_upgrade_now, ways_.isFree ? "button_green" : "button_gold");
     get("lab_free").setVisible(ways_.isFree);
     get("panel_upgrade_now").setVisible(!ways_.isFree);
 

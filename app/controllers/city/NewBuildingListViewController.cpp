@@ -8,6 +8,8 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildingBuildViewController.h"
@@ -31,6 +33,12 @@ namespace {
 
 constexpr float pitch = 160;  // from one building of the wheel to the next
 
+const MakerOf<NewBuildingWish, UIViewController> newBuildings{[](const NewBuildingWish& wish) {
+    auto kinds = std::make_unique<NewBuildingListViewController>(wish.isInner, wish.block, wish.wanted);
+    kinds->standClearOf(wish.place);
+    return kinds;
+}};
+const MakerOf<BuildPlan, UIViewController> rebuilding{[](const BuildPlan& plan) { return std::make_unique<NewBuildingListViewController>(plan); }};
 const ListedScreens newBuildingList{[](ScreenList& all) {
     all.add<NewBuildingListViewController>("NewBuildingListViewController",
                                            [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });

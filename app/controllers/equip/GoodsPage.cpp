@@ -2,6 +2,7 @@
 
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -126,7 +127,7 @@ void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::
 {
     auto& button = get<Button>(fmt::format("btn_{}", number));
     button.setVisible(true);
-    button.setPictures(style, style + "_pressed", "button_off");
+    functionCommon::setButtonLook(button, style);
     button.setTitle(name);
     button.setEnabled(isEnabled);
     button.onTap(std::move(run));

@@ -6,7 +6,8 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
-#include "app/models/hero/HeroPieces.h"
+#include "app/models/shop/HeroPieces.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -138,8 +139,7 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
-        const char* const style = task.endsIt ? "button_slate_small" : "button_green_small";
-        button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
+        functionCommon::setButtonLook(button, task.endsIt ? "button_slate_small" : "button_green_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);
         get("btn_second").setVisible(task.second.has_value());

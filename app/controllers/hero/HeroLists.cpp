@@ -16,8 +16,9 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
-#include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/HeroPieces.h"
+#include "app/util/NodeEffects.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -99,10 +100,8 @@ void NewHeroListView::switchLine(HeroLine line)
         natures_->resetSelectTypeByTag(T_all);
     }
     const bool isLeader = line == HeroLine::Leader;
-    get<Button>("btn_leader")
-        .setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
-    get<Button>("btn_line_trials")
-        .setPictures(isLeader ? "button_slate" : "button_green", isLeader ? "button_slate_pressed" : "button_green_pressed");
+    functionCommon::setButtonLook(get<Button>("btn_leader"), isLeader ? "button_green" : "button_slate");
+    functionCommon::setButtonLook(get<Button>("btn_line_trials"), isLeader ? "button_slate" : "button_green");
     get("filters").setVisible(!isLeader);
     Placement where = *list->placement();
     where.top = isLeader ? 74 : 136;
@@ -163,7 +162,7 @@ void HeroNewListView::viewDidLoad()
 
 HeroSkillListLayer::HeroSkillListLayer()
 {
-    title = textOf("hero_active_skill");
+    title = textOf("hero_active_skills");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
     posts_ = &get("filter_post")
@@ -262,9 +261,9 @@ void HeroSelectMarchLayer::refreshViewdata()
 
 HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
-    const bool isCurrent = hero.id() == current_;
-    HeroCard::Task task{.title = textOf(isCurrent ? "hero_leave_out" : "hero_choose"),
-                        .isEnabled = hero.post() == City_Position::Commander,
+    const bool isCurrent = hero.id() == current_, isCommander = hero.post() == City_Position::Commander;
+    HeroCard::Task task{.title = textOf(!isCommander ? "hero_only_commanders" : isCurrent ? "hero_leave_out" : "hero_choose"),
+                        .isEnabled = isCommander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});

@@ -15,6 +15,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
@@ -25,6 +26,7 @@
 #include "app/views/hero/HeroTexts.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
@@ -241,6 +243,7 @@ void HeroPage::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(screen().resized().connect([this] { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] {
         const HeroItem* const item = hero();
         if (item && item->state() == HeroState::Dead)
@@ -341,10 +344,8 @@ void HeroPage::showFacts(const HeroItem& item)
         functionCommon::addWidgetToCurWindow(std::make_unique<PowerChangeParticleNew>(double(power_), double(item.power(line_))),
                                              SceneOrder::Order_PowerChange);
     power_ = item.power(line_);
-    get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small",
-                                       "button_slate_small_pressed");
-    get<Button>("btn_pve").setPictures(line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small",
-                                       "button_slate_small_pressed");
+    functionCommon::setButtonLook(get<Button>("btn_pvp"), line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small");
+    functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
 }
 
 // As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow behind his breast.
@@ -354,7 +355,10 @@ void HeroPage::showPortrait(const HeroItem& item)
     constexpr float behindPanel = 106;
     constexpr float usualHeight = 564;
     const Size scene = get("scene").size();
-    const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.3f);
+    const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.6f);
+    constexpr Size usualLand{760, 665};
+    const float widening = std::max(1.0f, scene.height / usualLand.height);
+    get("img_land").setSize({usualLand.width * widening, usualLand.height * widening});
     auto& picture = get<Image>("img_hero");
     functionCommon::showPortrait(picture, item.GetObjectID(), {(scene.width - besideSlots) * growth, scene.height - behindPanel});
     Node& glow = get("panel_glow");

@@ -21,8 +21,9 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
-#include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/HeroPieces.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/SkillTexts.h"
 #include "app/util/Windows.h"
@@ -171,8 +172,7 @@ void HeroExpWindow::refresh()
     get<Label>("lab_item").setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(owned_)}}));
     const bool isBought = owned_ == 0;
     auto& button = get<Button>("btn_use");
-    button.setPictures(isBought ? "button_gold" : "button_green", isBought ? "button_gold_pressed" : "button_green_pressed",
-                       "button_off");
+    functionCommon::setButtonLook(button, isBought ? "button_gold" : "button_green");
     button.setEnabled(count->count() > 0 && after(0).needed > 0);  // at the top he learns no more
     get<Label>("lab_use").setText(textOf(isBought ? "items_lab_buy_and_use" : "items_lab_use"));
     get("img_coin").setVisible(isBought);
@@ -249,7 +249,7 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
         line.get<Label>("lab_tip").setText(textOf(fmt::format("hero_post_tip_{}", post)));
         auto& button = line.get<Button>("btn_post");
         if (item && item->post() == post)
-            button.setPictures("button_green", "button_green_pressed");
+            functionCommon::setButtonLook(button, "button_green");
         button.onTap([this, hero, post] {
             const HeroItem* const now = heroMgr().GetHeroItemByID(hero);
             closeWindow();

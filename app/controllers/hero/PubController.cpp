@@ -21,6 +21,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
@@ -222,8 +223,7 @@ void PubController::showRounds()
         above.setText(offer.above);
         applyStyle(above, offer.isFree || offer.type == inGold ? "label.enough" : offer.isLeft ? "label.secondary" : "label.missing");
         auto& button = way.get<Button>("btn");
-        const char* const style = offer.isFree ? "button_green" : offer.type == inGold ? "button_gold" : "button_slate";
-        button.setPictures(style, std::string(style) + "_pressed", "button_off");
+        functionCommon::setButtonLook(button, offer.isFree ? "button_green" : offer.type == inGold ? "button_gold" : "button_slate");
         button.onTap([offer] { take(offer); });
         way.get<Label>("lab_title").setText(textOf(offer.isOnce ? "pub_recruit" : "pub_recruit_three"));
         way.get("icon").setVisible(!offer.isFree);

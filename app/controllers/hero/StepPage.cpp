@@ -12,6 +12,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
@@ -209,12 +210,13 @@ void StepPage::showMaterials(const Step& step)
     }
 }
 
-// Above a single button it can't be missed.
+// Why a button is grey stands above it, where low displays show it, too.
 void StepPage::showHint(const Step& step)
 {
-    const bool isAlone = step.ways.size() == 1 && step.ways.front().above.empty();
-    auto& hint = isAlone ? get<Label>("way_1/lab_above") : get<Label>("lab_hint");
-    get("lab_hint").setVisible(!isAlone && !step.hint.empty());
+    const bool isReason = step.isHintMissing && !step.ways.empty();
+    get<Label>("lab_lack").setText(isReason ? step.hint : "");
+    auto& hint = get<Label>("lab_hint");
+    hint.setVisible(!isReason && !step.hint.empty());
     hint.setText(step.hint);
     applyStyle(hint, step.isHintMissing ? "label.missing" : "label.secondary");
 }
@@ -228,7 +230,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     panel.get<Label>("lab_above").setText(way->above);
     Button& button = *buttons_[place];
     button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
-    button.setPictures(way->style, way->style + "_pressed", "button_off");
+    functionCommon::setButtonLook(button, way->style);
     button.setEnabled(way->isEnabled);
     button.onTap(way->run);
     functionCommon::setTapSound(button, way->sound);

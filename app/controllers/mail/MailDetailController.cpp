@@ -4,10 +4,10 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/battle/WatchBattle.h"
-#include "app/controllers/mail/ExampleLetters.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/base/ModuleMgr.h"
@@ -17,7 +17,9 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Translation.h"
 #include "app/util/Windows.h"
+#include "app/views/battle/WatchBattle.h"
 #include "app/views/mail/BattleHead.h"
+#include "app/views/mail/ExampleLetters.h"
 #include "app/views/mail/MailEarlywarnLayer.h"
 #include "app/views/mail/Report.h"
 #include "app/views/mail/ShareWarSelectWin.h"
@@ -40,6 +42,7 @@ std::unique_ptr<MailDetailController> show()
 {
     return std::make_unique<MailDetailController>(Example());
 }
+const MakerOf<SharedLetterWish, UIViewController> sharedLetter{[](const SharedLetterWish& wish) { return std::make_unique<MailDetailController>(wish.letter, MailDetailController::From::Others); }};
 const ListedScreens mailDetail{[](ScreenList& list) {
     list.add<MailDetailController>("MailBattleResultController", show<exampleLetters::battle>);
     list.add<MailDetailController>("MailNoticeController", show<exampleLetters::gift>);

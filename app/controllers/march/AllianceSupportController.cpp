@@ -1,9 +1,7 @@
 #include "app/controllers/march/AllianceSupportController.h"
 
 #include "app/config/Text.h"
-#include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/march/Reinforcing.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
@@ -15,6 +13,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/march/Reinforcing.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/world/TileWindow.h"

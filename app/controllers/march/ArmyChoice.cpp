@@ -2,11 +2,11 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroLists.h"
-#include "app/constant/WholeDefineHero.h"
 #include "app/models/hero/HeroMgr.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 
 #include <algorithm>
 

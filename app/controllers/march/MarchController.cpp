@@ -5,11 +5,12 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildDamageController.h"
@@ -53,15 +54,29 @@ const ListedScreens marchScreen{[](ScreenList& list) {
     });
 }};
 
-void open(const MarchParam& param)
-{
-    gNavigationController->pushNew<MarchController>(param);
-}
-
 bool hasOwnPeace()
 {
     return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff) != nullptr;
 }
+
+const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) -> std::unique_ptr<UIViewController> {
+    if (param.monsterid != 0)
+        return std::make_unique<MarchController>(MarchParam{
+            .mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = param.monsterid, .btnTitle = textOf("btn_title_attack")});
+    const BattleLogic::Verdict verdict = BattleLogic::CheckCanBattle(param.point, param.mType, param.defblockCate);
+    if (verdict.allowed)
+        return std::make_unique<MarchController>(param);
+    // Only a peace banner of his own that stands in the way comes down.
+    if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
+        !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
+        ErrHandle::PopupTip({.content = verdict.reason});
+    else
+        ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
+                                gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
+                                gNavigationController->pushNew<MarchController>(param);
+                            }});
+    return nullptr;
+}};
 
 void showOf(Label& label, double now, double most)
 {
@@ -73,22 +88,12 @@ void showOf(Label& label, double now, double most)
 
 void MarchController::March(const MarchParam& param)
 {
-    const BattleLogic::Verdict verdict = BattleLogic::CheckCanBattle(param.point, param.mType, param.defblockCate);
-    if (verdict.allowed)
-        return open(param);
-    // Only a banner that stands in the way comes down.
-    if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
-        !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
-        return ErrHandle::PopupTip({.content = verdict.reason});
-    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
-                            gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
-                            open(param);
-                        }});
+    functionCommon::openFor(param);
 }
 
 void MarchController::MarchMonster(int monster)
 {
-    open({.mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = monster, .btnTitle = textOf("btn_title_attack")});
+    functionCommon::openFor(MarchParam{.monsterid = monster});
 }
 
 MarchController::MarchController(MarchParam param) : param_(std::move(param))

@@ -57,7 +57,7 @@ public:
     {
         entry_ = entry;
         get<ItemIcon>("icon").setIconByOid(entry.look);
-        get("panel_colours").setGrey(entry.state == MARCHVIEWTYPE::noHasType);
+        get("panel_colours").setOpacity(entry.state == MARCHVIEWTYPE::noHasType ? 0.5f : 1);  // their colours tell them apart
         get("img_lock").setVisible(entry.state == MARCHVIEWTYPE::noHasType);
         get("img_used").setVisible(entry.state == MARCHVIEWTYPE::usedType);
         get("img_chosen").setVisible(entry.isChosen);

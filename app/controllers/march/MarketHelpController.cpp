@@ -8,15 +8,18 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -33,15 +36,20 @@ const ListedScreens marketHelp{[](ScreenList& list) {
     list.add<MarketHelpController>("MarketHelpController", [] { return std::make_unique<MarketHelpController>(0, Tile{1, 176, 72}.point()); });
 }};
 
+const MakerOf<GoodsForFriendWish, UIViewController> loads{[](const GoodsForFriendWish& wish) -> std::unique_ptr<UIViewController> {
+    if (BattleLogic::CheckMoveTime(wish.city, BattleQueue_Cate::BattleQueue_Business))
+        return std::make_unique<MarketHelpController>(wish.player, wish.city);
+    ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
+    return nullptr;
+}};
+
 constexpr std::array resourcesToAskFor{objectCateID::STONE, objectCateID::WOOD, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER};
 
 }
 
 void MarketHelpController::Show(std::int64_t player, const tutorial::MapPointPB& point)
 {
-    if (!BattleLogic::CheckMoveTime(point, BattleQueue_Cate::BattleQueue_Business))
-        return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
-    gNavigationController->pushNew<MarketHelpController>(player, point);
+    functionCommon::openFor(GoodsForFriendWish{player, point});
 }
 
 MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::MapPointPB& point) : player_(player), point_(point)

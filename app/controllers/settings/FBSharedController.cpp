@@ -2,7 +2,9 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/platform/platform.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
@@ -15,6 +17,7 @@
 
 namespace {
 
+const MakerOf<ShareRewardsWish, UIViewController> shareRewards{[](const ShareRewardsWish&) { return std::make_unique<FBSharedController>(Enum_Tab::REWARD); }};
 const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 }
@@ -29,14 +32,10 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     tabs_->setRightBtnListener([this](int) { showTab(Enum_Tab::REWARD); });
     get("btn_share").onTap([this] { share(); });
     get("btn_share").setVisible(!platform::getFbShareLink().empty());
-    auto& field = get<EditBox>("field_code");
-    auto& button = get<Button>("btn_enter");
-    const auto check = [&field, &button] { button.setEnabled(!field.text().empty() && !sharedMgr().isFillOutCode()); };
-    keep(field.changed().connect(check));
-    check();
-    button.onTap([&field, &button] {
-        WaitingView::startWaiting(&button);
-        sharedMgr().sendCode(field.text());
+    keep(get<EditBox>("field_code").changed().connect([this] { showCode(); }));
+    get("btn_enter").onTap([this] {
+        WaitingView::startWaiting(&get("btn_enter"));
+        sharedMgr().sendCode(get<EditBox>("field_code").text());
     });
 }
 
@@ -59,10 +58,17 @@ void FBSharedController::refreshViewdata()
 {
     get<Label>("lab_code").setText(sharedMgr().getInviteCode());
     get<RewardLine>("code_goods").show(sharedMgr().getCodeRewardList());
-    get("field_code").setVisible(!sharedMgr().isFillOutCode());
-    get<Button>("btn_enter").setEnabled(!sharedMgr().isFillOutCode() && !get<EditBox>("field_code").text().empty());
-    get<Button>("btn_enter").setTitle(textOf(sharedMgr().isFillOutCode() ? "tip_repeat_get" : "get_reward"));
+    showCode();
     showPrizes();
+}
+
+// The code of the friend who has brought him: it is given once.
+void FBSharedController::showCode()
+{
+    const bool isGiven = sharedMgr().isFillOutCode();
+    get("field_code").setVisible(!isGiven);
+    get<Button>("btn_enter").setEnabled(!isGiven && !get<EditBox>("field_code").text().empty());
+    get<Button>("btn_enter").setTitle(textOf(isGiven ? "tip_repeat_get" : "get_reward"));
 }
 
 void FBSharedController::showPrizes()

@@ -13,6 +13,7 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override;
     void showTab(int tab);
+    void showCode();
     void showPrizes();
     void share() const;
 

@@ -8,8 +8,10 @@
 #include "app/constant/LoginBonus.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
@@ -27,6 +29,7 @@
 namespace {
 
 // The greeting opens it by this name.
+const MakerOf<LoginBonusWish, UIViewController> bonusWished{[](const LoginBonusWish&) { return std::make_unique<BonusController>(); }};
 const ListedScreens bonus{[](ScreenList& list) {
     list.add<BonusController>("BonusController", [] { return std::make_unique<BonusController>(true); });
 }};

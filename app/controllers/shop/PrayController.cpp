@@ -5,7 +5,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/BuildingOpeners.h"

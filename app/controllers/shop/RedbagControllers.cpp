@@ -11,7 +11,9 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
@@ -63,7 +65,6 @@ tutorial::RedPackDataPB exampleBag()
 {
     tutorial::RedPackDataPB bag;
     bag.set_namestr("Hedda Brook");
-    bag.set_content(textOf("redbag_lab_redbag"));
     bag.set_totlemoney(500);
     bag.set_totlecount(10);
     bag.set_remcount(8);
@@ -76,6 +77,26 @@ tutorial::RedPackDataPB exampleBag()
         share.set_isget(true);
     }
     return bag;
+}
+
+// Its window comes with the host's answer.
+const MakerOf<RedBagWish, UIViewController> handInBag{[](const RedBagWish& wish) -> std::unique_ptr<UIViewController> {
+    static Listener answer;
+    WaitingView::startWaiting();
+    answer = gViewEvent.addEventListener<event_get_redpack>([](const event_get_redpack& event) {
+        if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
+            ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
+        else
+            functionCommon::addWidgetToCurWindow(std::make_unique<RedBagGetLayer>(event.msg.data(), event.msg.err()));
+    });
+    redBagMgr().getRobRedpack(wish.bag);
+    return nullptr;
+}};
+
+// Whoever has written nothing wishes everybody luck, in the reader's own language.
+std::string greetingOf(const tutorial::RedPackDataPB& bag)
+{
+    return bag.content().empty() ? textOf("redbag_lab_redbag") : functionCommon::KillSign(bag.content());
 }
 
 const ListedScreens redbag{[](ScreenList& list) {
@@ -107,7 +128,7 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackWholePB& given)
                              .sum = given.totlemoney(),
                              .picture = "icon_gold"};
     for (const auto& bag : given.list())
-        page.records.push_back({.name = functionCommon::KillSign(bag.content()),
+        page.records.push_back({.name = greetingOf(bag),
                                 .about = textOf("redbag_title_6", {{"value", bag.totlecount() - bag.remcount()}, {"all", bag.totlecount()}}),
                                 .count = bag.totlemoney(),
                                 .picture = "icon_gold",
@@ -153,6 +174,7 @@ void RedbagControllers::viewDidLoad()
     keep(redBagMgr().addModuleEventListener([this](const RedBagEvent& event) {
         if (event.what == RedBagEvent::Sent) {
             ErrHandle::PopupTip({.content = textOf("redbag_send_ok_tip")});
+            tabs_.selectBtn(OwnGold);
             take(0);
         }
         if (event.what == RedBagEvent::Given && std::exchange(asksRecords_, false) && redBagMgr().taken())
@@ -293,9 +315,8 @@ void RedbagControllers::send()
 
 void RedbagControllers::giveOut()
 {
-    const std::string words = edit_words->text().empty() ? textOf("redbag_lab_redbag") : edit_words->text();
     WaitingView::startWaiting(btn_send);
-    redBagMgr().getSendRedpack(coupon(), gold(), count_people->count(), channel_, words);
+    redBagMgr().getSendRedpack(coupon(), gold(), count_people->count(), channel_, edit_words->text());
 }
 
 // Both lists are asked for; the second one opens the window.
@@ -318,7 +339,7 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
     const bool isWon = err == ErrDefine::Err_None && hasShare;
     layout.get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(bag.icon() ? bag.icon() : 5));
     layout.get<Label>("lab_from").setText(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}));
-    layout.get<Label>("lab_words").setText(bag.content());
+    layout.get<Label>("lab_words").setText(greetingOf(bag));
     layout.get("panel_won").setVisible(isWon);
     layout.get<Label>("lab_won").setText(isWon ? functionCommon::convertkDecimalStyle(std::int64_t(share->money())) : std::string{});
     layout.get("lab_why").setVisible(!isWon);
@@ -347,17 +368,4 @@ void openRedBagInfo(const tutorial::RedPackDataPB& bag)
                                     .isMarked = share.isluck()});
     functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
         textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)}));
-}
-
-void takeFromRedBag(std::int64_t bag)
-{
-    static Listener answer;
-    WaitingView::startWaiting();
-    answer = gViewEvent.addEventListener<event_get_redpack>([](const event_get_redpack& event) {
-        if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
-            ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
-        else
-            functionCommon::addWidgetToCurWindow(std::make_unique<RedBagGetLayer>(event.msg.data(), event.msg.err()));
-    });
-    redBagMgr().getRobRedpack(bag);
 }

@@ -53,6 +53,3 @@ public:
 
 // Who was quick, and who got most.
 void openRedBagInfo(const tutorial::RedPackDataPB& bag);
-
-// Reaches into a bag that the chat tells of, and shows what came of it.
-void takeFromRedBag(std::int64_t bag);

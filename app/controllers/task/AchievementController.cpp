@@ -28,7 +28,7 @@
 namespace {
 
 // A picture for each kind.
-constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1000000, 20009};
+constexpr std::array pictures{363, 20002, 357, 80000, 30500, 1000000, 427};
 constexpr std::size_t latestCount = 10;
 
 const ListedScreens achievementScreen{[](ScreenList& list) {
@@ -88,8 +88,11 @@ NodePtr<> typeTile(int type)
 NodePtr<> wallTile()
 {
     NodePtr<> tile = loadLayout("achievement_wall_tile");
-    for (const int achievement : achievementMgr().GetAchievementWallList())
-        tile->get("wall").add<ItemIcon>(achievement ? pictureOfAchievement(achievement) : 0, 46.0f).closeTip();
+    for (const int achievement : achievementMgr().GetAchievementWallList()) {
+        auto& icon = tile->get("wall").add<ItemIcon>(0, 46.0f);
+        showAchievement(icon, achievement);
+        icon.closeTip();
+    }
     tile->get("btn_wall").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>()); });
     return tile;
 }
@@ -108,7 +111,7 @@ public:
     void setData(const AchievementSpecialRow& power)
     {
         const AchievementMgr::Power state = achievementMgr().powerOf(power.SpecailID);
-        get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(power.AchievementID));
+        showAchievement(get<ItemIcon>("icon"), power.AchievementID);
         get<Label>("lab_name").setText(DescriptionLT::GetName(power.SpecailID));
         get<Label>("lab_des").setText(DescriptionLT::GetDes(power.SpecailID));
         get("img_lock").setVisible(state == AchievementMgr::Power::Locked);

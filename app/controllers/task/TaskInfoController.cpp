@@ -4,7 +4,9 @@
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
@@ -17,6 +19,7 @@
 
 namespace {
 
+const MakerOf<TaskWish, UIViewController> taskWished{[](const TaskWish& wish) { return std::make_unique<TaskInfoController>(wish.task); }};
 const ListedScreens taskInfo{[](ScreenList& list) {
     list.add<TaskInfoController>("TaskInfoController", [] { return std::make_unique<TaskInfoController>(60008); });
 }};

@@ -10,6 +10,7 @@
 #include "app/controllers/technology/TechCommonViewController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"

@@ -2,7 +2,9 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/technology/TechnologyLT.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -16,6 +18,7 @@
 
 namespace {
 
+const MakerOf<SealWish, UIViewController> sealed{[](const SealWish& wish) { return std::make_unique<RelieveSealController>(wish.technology, wish.level); }};
 const ListedScreens relieveSeal{[](ScreenList& list) {
     list.add<RelieveSealController>("RelieveSealController", [] { return std::make_unique<RelieveSealController>(52000, 1); });
 }};

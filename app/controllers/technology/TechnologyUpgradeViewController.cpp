@@ -3,7 +3,9 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/technology/TechnologyLT.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -15,6 +17,7 @@
 
 namespace {
 
+const MakerOf<ResearchWish, UIViewController> researchWished{[](const ResearchWish& wish) { return std::make_unique<TechnologyUpgradeViewController>(wish.technology); }};
 const ListedScreens technologyUpgrade{[](ScreenList& list) {
     list.add<TechnologyUpgradeViewController>("TechnologyUpgradeViewController",
                                               [] { return std::make_unique<TechnologyUpgradeViewController>(ObjectId{52000, 0}); });

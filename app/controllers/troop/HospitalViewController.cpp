@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"

@@ -8,7 +8,9 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
@@ -30,6 +32,7 @@ namespace {
 
 constexpr int topLevel = 15;
 
+const MakerOf<VipWish, UIViewController> vipWished{[](const VipWish& wish) { return std::make_unique<VIPController>(wish.level); }};
 const ListedScreens vip{[](ScreenList& list) { list.add<VIPController>("VIPController"); }};
 
 void openShop(int shop, std::string_view name)

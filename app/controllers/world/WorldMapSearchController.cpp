@@ -15,6 +15,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
@@ -137,7 +138,7 @@ void WorldMapSearchController::choose(int resource)
 {
     nearbyMgr().setSearchType(resource);
     for (const auto& [kind, button] : kinds_)
-        button->setPictures(kind == resource ? "button_green_small" : "button_slate_small");
+        functionCommon::setButtonLook(*button, kind == resource ? "button_green_small" : "button_slate_small");
     refresh();
 }
 

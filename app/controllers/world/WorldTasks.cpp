@@ -1,5 +1,5 @@
 #include "app/component/Guide.h"
-#include "app/config/troop/TroopLT.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineTask.h"
@@ -7,11 +7,15 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
-#include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
@@ -29,19 +33,16 @@ namespace {
 
 using Found = std::optional<NearbyMgr::Found>;
 
-double powerAtHome()
+bool isAnybodyHome()
 {
-    double power = 0;
-    for (const TroopItem* const troop : gModuleMgr.sharedMgr<BarracksMgr>().GetTroopsList())
-        power += double(troop->count(TroopState::Troop_Idle)) * TroopLT::GetPower(troop->id().ObjectID, troop->troopLevel_).value_or(0);
-    return power;
+    return !BattleLogic::GetCutCityIdleTroop().empty();
 }
 
 // One army at a time: whoever follows the strip keeps somebody at home.
 bool mayMarch()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap &&
-           gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 && powerAtHome() > 0;
+           gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 && isAnybodyHome();
 }
 
 // As far as the map has been seen since somebody searched it.
@@ -62,20 +63,12 @@ Found nearestField(const TaskTarget& target)
     return rich != fields.end() ? Found{*rich} : fields.empty() ? Found{} : fields.front();
 }
 
-// A third more than they have: then nobody who follows the advice loses.
 Found nearestWeakMonster()
 {
-    constexpr double safely = 1.3;
-    const double own = powerAtHome();
     const auto monsters = nearbyMgr().getMonsterList();
-    const auto weak = std::ranges::find_if(monsters, [own](const auto& monster) {
+    const auto weak = std::ranges::find_if(monsters, [](const auto& monster) {
         const auto row = WorldMapLT::Monster().find(monster.block->blockid());
-        if (row == WorldMapLT::Monster().end() || !isThereStill(monster))
-            return false;
-        double guards = 0;
-        for (const auto& [troop, lv, count] : row->second.Troop)
-            guards += count * TroopLT::GetPower(int(troop), int(lv)).value_or(0);
-        return own >= safely * guards;
+        return row != WorldMapLT::Monster().end() && isThereStill(monster) && BattleLogic::WinsEasily(row->second.Troop);
     });
     return weak == monsters.end() ? Found{} : *weak;
 }
@@ -110,7 +103,7 @@ bool isAnyMonster(int object)
 const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
                    [] {
                        const auto armies = functionCommon::getTroopArmyMax();
-                       const bool isOpen = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap && powerAtHome() > 0;
+                       const bool isOpen = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
                        const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
                        return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
                    },
@@ -119,6 +112,15 @@ const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
 const TaskCheck harvest{TaskClass::PICK_RES, [](const TaskTarget& target) {
     return mayMarch() && (isFirstHarvest(target) || nearestField(target));
 }};
+// Nobody is sent into a fight that he can't win yet.
+const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
+    if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
+        BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
+        return false;
+    return BattleLogic::WinsEasily(*guards);
+}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
 
 const TaskWay toFields{TaskClass::PICK_RES, [](const TaskTarget& target) {

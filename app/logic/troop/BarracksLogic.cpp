@@ -4,7 +4,6 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
-#include "app/constant/objectCateID.h"
 #include "app/logic/battle/RoundBattle.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/Additions.h"

@@ -6,7 +6,6 @@
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"

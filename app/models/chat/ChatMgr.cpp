@@ -321,7 +321,7 @@ int ChatMgr::getChatUnreadCountByPlayerID(std::int64_t key) const
     for (auto record = talk->second.rbegin(); record != talk->second.rend() && (*record)->moment > seen(key); ++record) {
         if (isOwn((*record)->line) && !ChatTexts::isNews((*record)->line))
             break;
-        count += isShown(**record);
+        count += isShown(**record) && !isOwn((*record)->line);  // nobody has to be told of his own deeds
     }
     return count;
 }

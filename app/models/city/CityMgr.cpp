@@ -32,8 +32,8 @@ namespace {
 
 const ItemCenter::Receives<CityMgr> receives{{objectCateID::CITY}};
 const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::ParalysisProQue}};
-const QueueLogic::Jobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
-const QueueLogic::Jobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
+const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
+const QueueJobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
 
 const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE},
                          [](ObjectId resource) {

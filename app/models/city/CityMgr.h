@@ -8,7 +8,7 @@
 #include "app/models/base/Svrconn.h"
 #include "app/models/city/ArmyConfigRow.h"
 #include "app/models/city/CityItem.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 
 #include <map>
 #include <memory>

@@ -5,7 +5,6 @@
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/equip/EquipGemLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -14,7 +13,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "proto/MergeGemPB.pb.h"
 
@@ -26,7 +25,7 @@ const StartRequest upgrade{StartStep::Heroes, [] { equipCardMgr().sendRequestPvp
 const TimeQueueMgr::Owns<EquipCardMgr> owns{
     {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
 
-const QueueLogic::Jobs crafted{QueueType::EquipMergeProQue, [] {
+const QueueJobs crafted{QueueType::EquipMergeProQue, [] {
                                    std::vector<QueueJob> jobs;
                                    for (const auto& entry : equipCardMgr().crafting()) {
                                        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
@@ -44,8 +43,8 @@ std::vector<QueueJob> upgradesOf(QueueType kind)
         return {};
     return {{.timeInfo = running->timeInfo, .object = running->equipID}};
 }
-const QueueLogic::Jobs levels{QueueType::EquipLvUpgradeProQue, [] { return upgradesOf(QueueType::EquipLvUpgradeProQue); }};
-const QueueLogic::Jobs colours{QueueType::EquipLayerUpgradeProQue, [] { return upgradesOf(QueueType::EquipLayerUpgradeProQue); }};
+const QueueJobs levels{QueueType::EquipLvUpgradeProQue, [] { return upgradesOf(QueueType::EquipLvUpgradeProQue); }};
+const QueueJobs colours{QueueType::EquipLayerUpgradeProQue, [] { return upgradesOf(QueueType::EquipLayerUpgradeProQue); }};
 
 void announce(OperateType type, int kind, std::int64_t timeID)
 {
@@ -132,7 +131,7 @@ std::vector<EquipCardMgr::Record> EquipCardMgr::pieces() const
 
 OwnedEquipProperty EquipCardMgr::polished(const tutorial::EquipPB& piece)
 {
-    OwnedEquipProperty owned{.lv_ = piece.lv(), .pvpProp_ = {}};
+    OwnedEquipProperty owned;
     for (const auto& property : piece.pvpprop())
         owned.pvpProp_.push_back({property.key(), property.value()});
     return owned;

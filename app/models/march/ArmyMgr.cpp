@@ -6,7 +6,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"

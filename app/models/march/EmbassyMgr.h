@@ -4,7 +4,7 @@
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/base/Svrconn.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "proto/BuildPB.pb.h"
 
 #include <cstdint>

@@ -5,7 +5,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"

@@ -3,6 +3,7 @@
 #include "app/component/Screens.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -16,7 +17,7 @@
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/Receipts.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
@@ -44,6 +45,7 @@ struct State {
     Receipts receipts;
     std::vector<sdkmodule::StorePrice> prices;
     engine::Listener sendingAgain;
+    engine::Listener pushSettings;
 };
 std::unique_ptr<State> state;
 
@@ -127,6 +129,7 @@ void takeLogin(const std::string& openid)
 void sdkmodule::listen()
 {
     state = std::make_unique<State>();
+    state->pushSettings = gViewEvent.addEventListener<event_push_set_back>(QueueLogic::setPushData);
     nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); },
                                 sdkLogoutCallBack, sdkShareSuccess});
 }

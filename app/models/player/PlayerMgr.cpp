@@ -7,7 +7,6 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/LoginBonus.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineShop.h"
@@ -23,7 +22,6 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/models/time/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -170,7 +168,6 @@ void PlayerMgr::takePushData(const tutorial::PushDataList& settings)
 {
     for (const auto& setting : settings.pushdatalist())
         pushData_[setting.pushtype()] = setting.state();
-    QueueLogic::setPushData();
     gViewEvent.dispatchEvent(event_push_set_back{});
 }
 

@@ -4,12 +4,11 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/base/Scheduler.h"
 
 #include <array>
@@ -104,15 +103,6 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
 std::int64_t PushSchedule::secondsToReminder(int days, const std::tm& now)
 {
     return days * day + tenOClock - secondOfDay(now);
-}
-
-std::int64_t PushSchedule::secondsToSlot(const std::string& beginTime, const std::tm& now)
-{
-    std::tm begin{};
-    const std::time_t seconds = functionCommon::convertToSecondByTimeStr(beginTime);
-    localtime_r(&seconds, &begin);
-    const std::int64_t left = secondOfDay(begin) - secondOfDay(now);
-    return begin.tm_hour < now.tm_hour ? left + day : left;
 }
 
 PushSchedule::Reminder::Reminder(std::string name, std::function<std::vector<PushEntry>()> collect)

@@ -25,7 +25,4 @@ struct Reminder {
 // Until ten in the morning, so many calendar days from today.
 std::int64_t secondsToReminder(int days, const std::tm& now);
 
-// Until a daily slot begins that is written as "1970-01-01 18:00:00"; not above 0 while it is open.
-std::int64_t secondsToSlot(const std::string& beginTime, const std::tm& now);
-
 }

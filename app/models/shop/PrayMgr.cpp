@@ -11,7 +11,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "app/models/time/TimeQueueMgr.h"
 
 #include <algorithm>
@@ -23,7 +23,7 @@ constexpr int mostGifts = 50;
 
 const ModuleMgr::StartsWithGame<PrayMgr> prayersStart;
 const TimeQueueMgr::Owns<PrayMgr> owns{{QueueType::MoonBayProQue}};
-const QueueLogic::Jobs praying{QueueType::MoonBayProQue, [] {
+const QueueJobs praying{QueueType::MoonBayProQue, [] {
     const TimeInfoPtr time = prayMgr().getPrayTimeInfo();
     return isRunning(time) ? std::vector<QueueJob>{{.timeInfo = time}} : std::vector<QueueJob>{};
 }};

@@ -2,7 +2,6 @@
 
 #include "app/component/Screens.h"
 #include "app/config/task/TaskLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"

@@ -3,8 +3,8 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskMgr.h"
-#include "app/models/time/QueueLogic.h"
 
 #include <algorithm>
 

@@ -33,9 +33,9 @@ namespace {
 
 const DataLoadMgr::FirstData<TaskMgr> firstData{"TaskMgr", &TaskMgr::InitTask};
 const TimeQueueMgr::Owns<TaskMgr> owns{{QueueType::OnlineQuestProQue, QueueType::DailyQuestProQue, QueueType::AllianceQuestProQue}};
-const QueueLogic::Jobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
-const QueueLogic::Jobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
-const QueueLogic::Jobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
+const QueueJobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
+const QueueJobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
+const QueueJobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +

@@ -22,7 +22,7 @@ const ItemCenter::Receives<ResearchInstituteMgr> receives{
     {objectCateID::ARMY_TECH, objectCateID::FORTIFICATION_TECH, objectCateID::ECONOMY_TECH, objectCateID::ORCA_TECH,
      objectCateID::ELF_TECH, objectCateID::ACADEMY_TECH, objectCateID::DWARF_TECH, objectCateID::GHOST_TECH}};
 const TimeQueueMgr::Owns<ResearchInstituteMgr> owns{{QueueType::TechProQue}};
-const QueueLogic::Jobs jobsOfScholars{QueueType::TechProQue, [] { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().jobs(); }};
+const QueueJobs jobsOfScholars{QueueType::TechProQue, [] { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().jobs(); }};
 const BuffMgr::Adds researchShare{AdditionSource::Research,
                                   [](int addid, auto) { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetPercentage(addid); }};
 

@@ -4,7 +4,7 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/technology/TechnologyItem.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 
 #include <map>
 #include <memory>

@@ -6,8 +6,10 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "proto/AllianceHelp.pb.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -51,12 +53,13 @@ void TimeQueueMgr::CancelTimeQueue(std::int64_t timeID)
 
 void TimeQueueMgr::removeQueue(std::int64_t timeID)
 {
+    const auto isMeant = [timeID](const QueueJob& job) { return job.timeInfo && job.timeInfo->timeid() == timeID; };
     for (const auto& [kind, owner] : owners()) {
         // Buildings and crafting lists come anew with a push of their own.
         if (kind == QueueType::BuildingProQue || kind == QueueType::EquipMergeProQue || !owner.remove)
             continue;
-        const auto queue = QueueLogic::GetTimeQueue(static_cast<QueueType>(kind), timeID);
-        if (queue && queue->timeInfo->timeid() == timeID)
+        const auto jobs = QueueJobs::all().find(kind);
+        if (jobs != QueueJobs::all().end() && std::ranges::any_of(jobs->second(), isMeant))
             return owner.remove(timeID);
     }
 }

@@ -10,6 +10,7 @@
 #include "app/models/city/CityItem.h"
 #include "app/models/main/StartRequests.h"
 
+#include <algorithm>
 #include <utility>
 
 struct TroopTrialsStart {
@@ -44,6 +45,7 @@ void TroopTrialsMgr::Refresh()
     lost_.Clear();
     lostTrial_.Clear();
     beaten_.Clear();
+    lastOfChapter_.clear();
     sweptZone_ = 0;
     isFighting_ = isComfortNew_ = false;
 }
@@ -136,8 +138,21 @@ void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, bool isSw
 void TroopTrialsMgr::takeResult(const tutorial::Mail& push)
 {
     lastResult_ = push.battleresult();
+    if (endsChapter(lastResult_))
+        lastOfChapter_ = lastResult_.battlerecordid();
     beaten_ = lastResult_.win() ? tutorial::MailBattleResultPB{} : lastResult_;
     dispatchModuleEvent({TroopTrialsEvent::Result});
+}
+
+// The chapters still stand as they did before the fight.
+bool TroopTrialsMgr::endsChapter(const tutorial::MailBattleResultPB& result) const
+{
+    return result.win() && std::ranges::any_of(chapters_.chapterlist(), [zone = result.definfo().id()](const auto& chapter) {
+        const auto& zones = chapter.zonelist();
+        const auto isHere = [zone](const auto& known) { return known.zoneid() == zone; };
+        return !chapter.cross() && std::ranges::any_of(zones, isHere) &&
+               std::ranges::all_of(zones, [&](const auto& known) { return known.cross() || isHere(known); });
+    });
 }
 
 void TroopTrialsMgr::getBattleReward(int chapter, int zone) const

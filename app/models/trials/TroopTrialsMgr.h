@@ -7,6 +7,7 @@
 #include "proto/MiracleEventPB.pb.h"
 #include "proto/ZoneChapter.pb.h"
 
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -38,6 +39,7 @@ public:
     bool isSweep() const { return isSweep_; }
     int sweptZone() const { return sweptZone_; }  // in that one; 0 before the first
     const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
+    bool hasEndedChapter(const tutorial::MailBattleResultPB& report) const { return !lastOfChapter_.empty() && report.battlerecordid() == lastOfChapter_; }
     void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
     void getVitality() const;
 
@@ -51,6 +53,7 @@ private:
     void takeChapters(const tutorial::ChapterListPB& reply);
     void fight(int question, const tutorial::ArmyPB& wish, bool isSweep);
     void takeResult(const tutorial::Mail& push);
+    bool endsChapter(const tutorial::MailBattleResultPB& result) const;
     void askForComfort();
     void takeComfort(const tutorial::PVPLostPB& push);
     void offerComfort();
@@ -60,6 +63,7 @@ private:
     tutorial::PVPLostPB lost_;
     tutorial::MailBattleResultPB lostTrial_;
     tutorial::MailBattleResultPB beaten_;  // the same, until the host has said what comfort there is
+    std::string lastOfChapter_;  // the battle that won it
     bool isSweep_ = false;
     int sweptZone_ = 0;
     bool isFighting_ = false;     // what comes of it is watched first

@@ -42,9 +42,9 @@ std::function<std::vector<QueueJob>()> jobsOf(QueueType kind)
 {
     return [kind] { return gModuleMgr.sharedMgr<BarracksMgr>().jobs(kind); };
 }
-const QueueLogic::Jobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
-const QueueLogic::Jobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
-const QueueLogic::Jobs healing{QueueType::CureProQue, jobsOf(QueueType::CureProQue)};
+const QueueJobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
+const QueueJobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
+const QueueJobs healing{QueueType::CureProQue, jobsOf(QueueType::CureProQue)};
 
 std::vector<std::function<double()>>& guests()
 {

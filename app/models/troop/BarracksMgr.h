@@ -7,7 +7,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/Item.h"
 #include "app/models/base/Svrconn.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "app/models/time/TimerItem.h"
 
 #include <functional>

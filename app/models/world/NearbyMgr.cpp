@@ -6,7 +6,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "proto/WorldMapPB.pb.h"
 

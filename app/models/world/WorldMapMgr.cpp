@@ -32,7 +32,7 @@ namespace {
 constexpr int MAX_PUSH_NUM = 10;  // tiles with something on them that are taken in during one frame
 
 const DataLoadMgr::FirstData<WorldMapMgr> firstData{"WorldMapMgr", &WorldMapMgr::Init};
-const QueueLogic::Jobs marchJobs{QueueType::MarchQue, [] { return gModuleMgr.sharedMgr<WorldMapMgr>().jobs(); }};
+const QueueJobs marchJobs{QueueType::MarchQue, [] { return gModuleMgr.sharedMgr<WorldMapMgr>().jobs(); }};
 
 ObjectId currentCity()
 {

@@ -3,7 +3,7 @@
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/base/Svrconn.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/time/QueueJobs.h"
 #include "app/models/world/BlockData.h"
 
 #include <functional>

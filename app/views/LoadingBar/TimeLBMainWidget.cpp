@@ -10,6 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -128,7 +129,7 @@ void TimeLBMainWidget::dress(State state)
     };
     state_ = state;
     const Dress& dress = dresses[static_cast<int>(state)];
-    btn_state->setPictures(dress.button, std::string(dress.button) + "_pressed");
+    functionCommon::setButtonLook(*btn_state, std::string{dress.button});
     btn_state->setTitle(dress.title.empty() ? std::string() : textOf(dress.title));
     Image& sign = btn_state->get<Image>("img_state");
     sign.setVisible(!dress.sign.empty());

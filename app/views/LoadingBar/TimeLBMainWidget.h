@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 
 #include <functional>

@@ -6,7 +6,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"

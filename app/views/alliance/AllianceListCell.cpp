@@ -1,7 +1,7 @@
 #include "app/views/alliance/AllianceListCell.h"
 
 #include "app/config/Text.h"
-#include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"

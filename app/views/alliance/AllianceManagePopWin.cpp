@@ -3,10 +3,11 @@
 #include "app/component/Screens.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/chat/ChatController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/views/player/PlayerRow.h"
@@ -39,7 +40,7 @@ AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& mem
     layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = DescriptionLT::GetName(member.post())});
     layout.get<Button>("btn_message").onTap([this] {
         functionCommon::popToMain();
-        ChatController::showView(member_.pid());
+        functionCommon::openFor(TalkWish{ChatType::PERSONAL_CHAT, member_.pid()});
         closeWindow();
     });
     layout.get<Button>("btn_info").onTap([this] {

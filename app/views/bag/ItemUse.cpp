@@ -4,7 +4,6 @@
 #include "app/constant/IdRange.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"

@@ -14,6 +14,7 @@
 #include "app/util/Sounds.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/ObjectLook.h"
+#include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -227,6 +228,14 @@ void RewardWindow::open()
     img_source->setPicture(std::exchange(opened_, {}));
     img_source->setRotation(0);
     playEffect(*img_source, "burst");
+    constexpr Vec2 mouth{120, 130};
+    Image& glow = img_source->add<Image>("fx_glow");
+    glow.setSize({300, 190});
+    glow.setPosition(mouth);
+    glow.setTint(Color::hex(0xFFC860));
+    glow.setBlend(Blend::Add);
+    glow.run(forever(sequence(fadeTo(900ms, 0.45f), fadeTo(900ms, 0.75f))));
+    img_source->add<Particles>("treasure").setPosition(mouth);
 }
 
 void RewardWindow::reveal(int cell)
@@ -235,11 +244,16 @@ void RewardWindow::reveal(int cell)
         isSeen_[std::size_t(page_)] = true;
         return;
     }
+    // It stays small until it has left chest and title behind, and its words wait for it below.
     Node& gain = *cells_[std::size_t(cell)];
     const Vec2 place = gain.position();
     gain.setPosition(gain.parent()->convertToNode(img_source->worldBox().middle()));
-    gain.setScale(0.2f);
-    gain.run(together(fadeIn(120ms), eased(ease::out, moveTo(300ms, place)), eased(ease::backOut, scaleTo(350ms, 1))));
+    gain.setScale(0.1f);
+    gain.run(together(fadeIn(80ms), eased(ease::out, moveTo(220ms, place)), sequence(scaleTo(140ms, 0.35f), eased(ease::backOut, scaleTo(260ms, 1)))));
+    for (const NodePtr<>& words : std::span(gain.children()).subspan(1)) {
+        words->setOpacity(0);
+        words->run(sequence(delay(260ms), fadeIn(160ms)));
+    }
     functionCommon::playSoundDeffect(Sound::ShowGood);
     revealing_ = run(sequence(delay(betweenCells), call([this, cell] { reveal(cell + 1); })));
 }

@@ -30,8 +30,8 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     layout.get<Label>("lab_title").setText(title);
     img_rays->setVisible(isWon);
     panel_stars->setVisible(false);
-    if (!isWon)
-        layout.get("color_band").setTint(Color::hex(0xD08A80));
+    layout.get("img_laurels").setVisible(isWon);
+    layout.get<Image>("img_ribbon").setPicture(isWon ? "ribbon_victory" : "ribbon_defeat");
     keep(input().onBack([this] {
         if (!isShown())
             return false;  // a report is read over it
@@ -67,6 +67,7 @@ void BattleEndPage::dropBand()
 void BattleEndPage::showStars(int stars)
 {
     panel_stars->setVisible(true);
+    get("img_laurels").setVisible(false);
     constexpr int places = 3;
     constexpr Seconds first = 900ms, each = 400ms;
     for (int i = 1; i <= places; ++i) {

@@ -4,11 +4,11 @@
 #include "app/config/Text.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/buff/BuffItemController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "engine/layout/Layout.h"
 
 #include <cmath>
 
@@ -42,7 +42,7 @@ BuffShopCell::BuffShopCell() : Row("buff_type_cell")
                       {"lab_value", lab_value}, {"img_to", img_to}});
     panel->onTap([this] {
         if (kind_.addition != PropertyAdditionID::ThroneWarTitleBuff)
-            gNavigationController->pushNew<BuffItemController>(kind_.addition);
+            functionCommon::openFor(AdditionWish{kind_.addition});
     });
 }
 

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float bandWidth = 640;
+constexpr float bandWidth = 500;
 constexpr float speed = 80;  // units a second
 constexpr std::size_t mostWaiting = 10;
 
@@ -17,11 +17,11 @@ AnnouncementPopLayer* shown = nullptr;
 
 }
 
-void AnnouncementPopLayer::setInsertPopLayer(Node& mainScreen, const event_marquee& text)
+void AnnouncementPopLayer::setInsertPopLayer(Node& place, const event_marquee& text)
 {
     const bool isFirst = !shown;
     if (isFirst)
-        mainScreen.add<AnnouncementPopLayer>();
+        place.add<AnnouncementPopLayer>();
     shown->waiting_.push_back(text);
     if (shown->waiting_.size() > mostWaiting)
         shown->waiting_.pop_front();

@@ -6,11 +6,11 @@
 
 #include <deque>
 
-// The strip of the main screen, above what lies at its lower edge, through which the herald's texts run, one after the
-// other. It comes with the first and goes with the last; screens and windows cover it.
+// The herald's texts run one after the other over the line of the chat, where they hide nothing of city and map. The strip
+// comes with the first and goes with the last; screens and windows cover it.
 class AnnouncementPopLayer final : public Node {
 public:
-    static void setInsertPopLayer(Node& mainScreen, const event_marquee& text);
+    static void setInsertPopLayer(Node& place, const event_marquee& text);
 
     AnnouncementPopLayer();
     ~AnnouncementPopLayer() override;

@@ -2,8 +2,9 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/chat/ChatController.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -85,7 +86,7 @@ void ChatControlCell::setData(const ChatRow& talk)
 
 void ChatControlCell::open()
 {
-    gNavigationController->pushNew<ChatController>(talk_.chatType, talk_.chatTitle, talk_.key);
+    functionCommon::openFor(TalkWish{talk_.chatType, talk_.key, talk_.chatTitle});
 }
 
 void ChatControlCell::slide(bool isOpen)

@@ -6,9 +6,9 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/mail/MailDetailController.h"
-#include "app/controllers/shop/RedbagControllers.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
@@ -55,13 +55,13 @@ void take(std::int64_t bag)
 {
     if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
         return ErrHandle::PopupTip({.content = textOf("redbag_overserver_tip")});
-    takeFromRedBag(bag);
+    functionCommon::openFor(RedBagWish{bag});
 }
 
 void read(const tutorial::ChatDataPB& line, Node& asker)
 {
     asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [](const MailPtr& letter) {
-        gNavigationController->pushNew<MailDetailController>(letter, MailDetailController::From::Others);
+        functionCommon::openFor(SharedLetterWish{letter});
     }));
 }
 

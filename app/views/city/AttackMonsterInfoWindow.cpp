@@ -4,11 +4,12 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/march/MarchController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/views/march/MarchParam.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/effect/Figure.h"
@@ -64,7 +65,7 @@ void AttackMonsterInfoWindow::btnAttackCallback()
     closeWindow();
     // Nobody has to choose in a lesson: all who are at home fight.
     if (!guide().isTeaching())
-        return MarchController::MarchMonster(monster);
+        return functionCommon::openFor(MarchParam{.monsterid = monster});
     WaitingView::startWaiting();
     gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster);
 }

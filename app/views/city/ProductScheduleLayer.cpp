@@ -3,7 +3,7 @@
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 

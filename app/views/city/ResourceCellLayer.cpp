@@ -12,13 +12,13 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/settings/FBSharedController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -43,7 +43,7 @@ bool isGettable(int id)
 void openProp(int item)
 {
     if (item == DesignDrawing::Drawing_Share)
-        gNavigationController->pushNew<FBSharedController>(Enum_Tab::REWARD);
+        functionCommon::openFor(ShareRewardsWish{});
     else
         functionCommon::openFor(PropWish{item});
 }

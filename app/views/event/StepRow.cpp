@@ -1,7 +1,6 @@
 #include "app/views/event/StepRow.h"
 
 #include "app/views/widget/RewardLine.h"
-#include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
 StepRow::StepRow() : Row("event_step") {}

@@ -31,6 +31,15 @@ Rect holeFor(const Node& target)
     return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
 }
 
+// Wide ones are read while the hand points at them: it keeps to their end.
+Vec2 fingerOn(const Rect& hole)
+{
+    constexpr float wide = 260, fromEnd = 34;
+    if (hole.width < wide)
+        return hole.middle();
+    return {isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd, hole.middle().y};
+}
+
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -74,7 +83,7 @@ void GuideOverlay::showHand(Vec2 place)
 
 void GuideOverlay::pointAt(const Node& target)
 {
-    showHand(holeFor(target).middle());
+    showHand(fingerOn(holeFor(target)));
 }
 
 void GuideOverlay::light(const Node& target, int hero, const std::string& text)
@@ -109,7 +118,7 @@ bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
     edge_->setVisible(true);
     edge_->setPosition({hole.x, hole.y});
     edge_->setSize({hole.width, hole.height});
-    showHand(hole.middle());
+    showHand(fingerOn(hole));
     if (!text.empty())
         placeLine(hole, hero, text);
     placeSkip(hole);

@@ -62,7 +62,7 @@ MovieLayer::~MovieLayer()
     removeCity();
 }
 
-void MovieLayer::initNavigationController(std::unique_ptr<UIViewController>) {}
+void MovieLayer::initNavigationController(engine::NodePtr<UIViewController>) {}
 
 std::vector<MovieLayer::Step> MovieLayer::script()
 {

@@ -17,7 +17,7 @@ public:
     ~MovieLayer() override;
 
     void initNavigationController(std::string_view) override {}
-    void initNavigationController(std::unique_ptr<UIViewController>) override;
+    void initNavigationController(engine::NodePtr<UIViewController>) override;
     void popUp(std::function<NodePtr<>()>) override {}
     bool isMovie() const override { return true; }
 

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/config/battle/HBattleDataLT.h"
 #include "app/config/hero/HeroLT.h"
-#include "app/constant/StateDefine.h"
 #include "app/constant/HeroPropertyID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ScrollView.h"

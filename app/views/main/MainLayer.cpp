@@ -94,8 +94,8 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
     keep(gViewEvent.addEventListener<event_marquee>([this](const event_marquee& text) {
-        if (overCity_)
-            AnnouncementPopLayer::setInsertPopLayer(*overCity_, text);
+        if (news_)
+            AnnouncementPopLayer::setInsertPopLayer(*news_, text);
     }));
     keep(gViewEvent.addEventListener<event_king_enter>(KingPopLayer::Kingenter));
     keep(gViewEvent.addEventListener<event_mian_city_up>([] {
@@ -154,6 +154,8 @@ void MainLayer::delayLoadCity()
     resourceBar = &addChild(std::make_unique<ResourceBarLayer>(this), MainLayerOrder::Main_ResourceBar);
     overCity_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_TimeQueue);
     overCity_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    news_ = &layerBottom->add<Node>();
+    news_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     timeQueueLayer = &overCity_->add<AllTimeQueueView>();
     sideButtons_ = &overCity_->add<SideButtons>(*this);
     if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({*this}))
@@ -418,7 +420,8 @@ void MainLayer::checkWorldHide()
 
 void MainLayer::setCovered(bool isCovered)
 {
-    overCity_->setVisible(!isCovered);
+    for (Node* const part : {overCity_, news_})
+        part->setVisible(!isCovered);
 }
 
 Node* MainLayer::gainTarget(int objectid) const

@@ -40,7 +40,7 @@ public:
     // Opens a screen on an emptied stack. By name it must be listed; one that is open stays as it is, and none opens
     // during a change between city and map.
     void initNavigationController(std::string_view screen) override;
-    void initNavigationController(std::unique_ptr<UIViewController> screen) override { open(std::move(screen), {}); }
+    void initNavigationController(engine::NodePtr<UIViewController> screen) override { open(std::move(screen), {}); }
     template <class Screen, class Deleter>
     void initNavigationController(std::unique_ptr<Screen, Deleter> screen, std::string key = {})
     {
@@ -108,6 +108,7 @@ private:
     WorldMapHeader* mapHeader_ = nullptr;
     MainHeaderLayer* cityHeader_ = nullptr;
     Node* overCity_ = nullptr;  // what stands on the city or the map itself, and only there
+    Node* news_ = nullptr;      // runs over the line of the chat
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;

@@ -3,7 +3,6 @@
 #include "app/component/DeviceTime.h"
 #include "app/component/Guide.h"
 #include "app/component/Screens.h"
-#include "app/component/events/ActivityEvents.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ChatEvents.h"
 #include "app/component/events/CityEvents.h"

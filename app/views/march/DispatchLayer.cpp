@@ -12,6 +12,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"

@@ -1,7 +1,6 @@
 #include "app/views/march/MarchCompany.h"
 
 #include "app/config/DescriptionLT.h"
-#include "app/constant/WholeDefineMap.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>

@@ -67,7 +67,7 @@ IconLockWindow::IconLockWindow(int icon, bool isMarch) : WindowBase(textOf("achi
     const auto head = heads.find(icon);
     const int achievement = isMarch ? PlayerLT::getMarchViewLockCond(icon).value_or(0) : head == heads.end() ? 0 : head->second;
     Node& layout = addToWindow(loadLayout("icon_lock"));
-    layout.get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(achievement));
+    showAchievement(layout.get<ItemIcon>("icon"), achievement);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(achievement));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(achievement));
     layout.get<Label>("lab_gift").setText(textOf(isMarch ? "achievement_look_des" : "achievement_icon_des"));

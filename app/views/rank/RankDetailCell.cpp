@@ -5,7 +5,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineShop.h"
-#include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"

@@ -1,6 +1,5 @@
 #include "app/views/task/AchievementCell.h"
 
-#include "app/component/macros.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
@@ -46,11 +45,17 @@ tutorial::TaskPB recordOf(int id)
 
 } // namespace
 
-int pictureOfAchievement(int achievement)
+void showAchievement(ItemIcon& icon, int achievement)
 {
+    if (achievement == 0)
+        return icon.setIconByOid(0);
     const auto targets = TaskLT::GetAchievementTarget(achievement);
     const int object = targets && !targets->empty() ? pictureOf(targets->front()) : 0;
-    return object ? object : achievement;
+    icon.setIconByOid(object ? object : achievement);
+    int quality = Colors::GREEN;
+    for (const AchievementRow* row = TaskLT::GetAchievement(achievement); row && quality < Colors::RED; ++quality)
+        row = TaskLT::GetAchievement(row->PTID);
+    icon.setFrameBGLayer(Colors(quality - 1));
 }
 
 AchievementCell::AchievementCell() : Row("achievement_cell") {}
@@ -59,7 +64,7 @@ void AchievementCell::setData(const Data& data)
 {
     const tutorial::TaskPB& achievement = data.achievement;
     const int id = achievement.taskid();
-    get<ItemIcon>("img_icon").setIconByOid(pictureOfAchievement(id));
+    showAchievement(get<ItemIcon>("img_icon"), id);
     get<Label>("lab_name").setText(DescriptionLT::GetName(id));
     get<Label>("lab_des").setText(DescriptionLT::GetDes(id));
     auto& button = get<Button>("btn_reward");

@@ -6,7 +6,10 @@
 
 #include <functional>
 
-int pictureOfAchievement(int achievement);  // an object id: that of its first target
+class ItemIcon;
+
+// The picture of its first target; the frame tells which of its chain it is. 0: an empty frame.
+void showAchievement(ItemIcon& icon, int achievement);
 
 // One achievement; folded out it also tells what it takes and brings.
 class AchievementCell final : public Row {

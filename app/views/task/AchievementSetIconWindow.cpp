@@ -30,7 +30,7 @@ public:
     void setData(const Choice& choice)
     {
         const int id = choice.achievement;
-        get<ItemIcon>("icon").setIconByOid(id ? pictureOfAchievement(id) : 0);
+        showAchievement(get<ItemIcon>("icon"), id);
         get<Label>("lab_name").setText(id ? DescriptionLT::GetName(id) : textOf("btn_unequip"));
         get("img_bk").onTap(choice.choose);
     }
@@ -87,7 +87,7 @@ void AchievementSetIconWindow::showWall(const AchievementMgr::Wall& wall)
     row.removeChildren();
     for (std::size_t i = 0; i < wall.size(); ++i) {
         Node& place = row.addChild(loadLayout("achievement_wall_place"));
-        place.get<ItemIcon>("icon").setIconByOid(wall[i] ? pictureOfAchievement(wall[i]) : 0);
+        showAchievement(place.get<ItemIcon>("icon"), wall[i]);
         place.get<Label>("lab_name").setText(wall[i] ? DescriptionLT::GetName(wall[i]) : "");
         place.get("img_chosen").setVisible(isOwn_ && i == place_);
         if (isOwn_)

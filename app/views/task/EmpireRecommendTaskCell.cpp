@@ -7,7 +7,6 @@
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
-#include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"

@@ -10,6 +10,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/vip/OwnVip.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -73,8 +74,7 @@ public:
         const bool isAtOnce = state == TaskStates::AutoComplete;
         const bool isReady = state == TaskStates::Collect;
         get<Label>("lab_time").setText(isReady ? textOf("task_waits") : functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
-        const std::string look = isReady ? "button_green_small" : "button_slate_small";
-        button.setPictures(look, look + "_pressed", "button_off_small");
+        functionCommon::setButtonLook(button, isReady ? "button_green_small" : "button_slate_small");
         button.setTitle(textOf(isReady ? "task_finish" : isAtOnce ? "task_direct_finish" : "task_begin"));
         button.setEnabled(state != TaskStates::Waitting);
         button.onTap([&button, isAtOnce, isReady, quest = toObjectId(shown.quest.questid())] {

@@ -7,13 +7,15 @@
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/task/TaskInfoController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
@@ -67,9 +69,9 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
     btn_go = &get<Button>("btn_go");
     btn_go->setTitle(textOf(isFinished(task_) ? "task_finish" : "btn_title_goto"));
     if (isFinished(task_))
-        btn_go->setPictures("button_green", "button_green_pressed", "button_off");
+        functionCommon::setButtonLook(*btn_go, "button_green");
     btn_go->onTap([this] { act(); });
-    get("btn_info").onTap([id = task_] { gNavigationController->pushNew<TaskInfoController>(id); });
+    get("btn_info").onTap([id = task_] { functionCommon::openFor(TaskWish{id}); });
 }
 
 // By its state at this moment, whatever the button said.

@@ -5,22 +5,21 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/buff/BuffItemController.h"
-#include "app/controllers/shop/BonusController.h"
-#include "app/controllers/task/TaskNewViewController.h"
-#include "app/controllers/task/TimeRewardController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
-#include "app/models/time/QueueLogic.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/task/ToDo.h"
 
@@ -81,7 +80,7 @@ const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title"
                          }, [] {
                              if (hasSecondBuilder())
                                  return build();
-                             gNavigationController->pushNew<BuffItemController>(PropertyAdditionID::ExConstructQue);
+                             functionCommon::openFor(AdditionWish{PropertyAdditionID::ExConstructQue});
                          }};
 
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
@@ -94,11 +93,11 @@ const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
 
 const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_crown",
                         [] { return ToDo::State{gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(), {}}; },
-                        [] { gNavigationController->pushNew<TaskNewViewController>(TaskNewViewController::Achievements); }};
+                        [] { functionCommon::openListed("AchievementViewController"); }};
 
 const ToDo sevenDays{todoCate::reward, "todo_reward_title", "item_gold_coins_large",
                      [] { return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}}; },
-                     [] { gNavigationController->pushNew<BonusController>(); }};
+                     [] { functionCommon::openFor(LoginBonusWish{}); }};
 
 const ToDo quests{todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
                   [] {
@@ -108,6 +107,6 @@ const ToDo quests{todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
                       const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();
                       return ToDo::State{waiting ? waiting : int{mayBegin}, running};
                   },
-                  [] { gNavigationController->pushNew<TimeRewardController>(TimeRewardController::Daily); }};
+                  [] { functionCommon::openListed("DaliyTaskController"); }};
 
 } // namespace

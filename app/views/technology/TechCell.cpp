@@ -3,8 +3,9 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/technology/RelieveSealController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/Windows.h"
@@ -113,7 +114,7 @@ void openTechnology(int technology)
     if (!item)
         return;
     if (item->isSealed()) {
-        gNavigationController->pushNew<RelieveSealController>(technology, item->lv());
+        functionCommon::openFor(SealWish{technology, item->lv()});
         return;
     }
     functionCommon::addWidgetToCurWindow(std::make_unique<TechnologyPopLayer>(item->id()));

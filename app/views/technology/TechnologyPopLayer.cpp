@@ -6,10 +6,11 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/technology/TechnologyUpgradeViewController.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
@@ -96,7 +97,7 @@ void TechnologyPopLayer::btnStudyCallback()
     if (!isResearching_) {
         const ObjectId technology = technology_;
         closeWindow();
-        gNavigationController->pushNew<TechnologyUpgradeViewController>(technology);
+        functionCommon::openFor(ResearchWish{technology});
         return;
     }
     const auto queues = QueueLogic::GetTechnologyTimeQueue();

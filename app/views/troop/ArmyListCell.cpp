@@ -13,7 +13,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"

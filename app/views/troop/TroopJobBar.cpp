@@ -1,6 +1,6 @@
 #include "app/views/troop/TroopJobBar.h"
 
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "engine/layout/Layout.h"

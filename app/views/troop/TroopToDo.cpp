@@ -5,7 +5,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/task/ToDo.h"

@@ -2,10 +2,11 @@
 
 #include "app/component/events/ItemEvents.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/vip/VIPController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -27,7 +28,7 @@ VipUplayer::VipUplayer() : level_(ownVip::level())
     get<Label>("lab_level").setText(textOf("vip_level", {{"lv", level_}}));
     get("btn_close").onTap([this] { btnCloseCheck(); });
     get("btn_info").onTap([this] {
-        gNavigationController->pushNew<VIPController>(level_);
+        functionCommon::openFor(VipWish{level_});
         btnCloseCheck();
     });
     if (ownVip::IsVipActive())

@@ -43,9 +43,8 @@ void RewardLine::reveal(std::chrono::milliseconds after)
         child->setAnchor({0.5f, 0.5f});
     settle();  // before they are larger
     for (const NodePtr<>& child : children()) {
-        child->setOpacity(0);
-        child->setScale(1.6f);
-        child->run(sequence(delay(after), together(fadeIn(120ms), eased(ease::backOut, scaleTo(260ms, 1)))));
+        child->setOpacity(0.3f);  // what is to come is seen at once
+        child->run(sequence(delay(after), together(fadeIn(120ms), sequence(scaleTo(90ms, 1.3f), eased(ease::backOut, scaleTo(220ms, 1))))));
         after += 180ms;
     }
 }

@@ -4,14 +4,15 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/march/MarchController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/march/MarchParam.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
@@ -61,7 +62,7 @@ void AllianceDeclareWindow::setUp()
     if (level == 0)
         ErrHandle::Handle(ErrDefine::Err_No_War_Hall);
     else
-        MarchController::March(param);
+        functionCommon::openFor(param);
 }
 
 void callRally(const tutorial::MapPointPB& target)

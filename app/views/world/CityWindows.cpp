@@ -2,13 +2,11 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/MainView.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/ThroneWishes.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/march/MarchController.h"
-#include "app/controllers/march/MarketHelpController.h"
-#include "app/controllers/march/Reinforcing.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
@@ -18,6 +16,8 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/march/MarchParam.h"
+#include "app/views/march/Reinforcing.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/PlaceView.h"
@@ -38,7 +38,7 @@ void sendGoods(std::int64_t lord, const tutorial::MapPointPB& point)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (city && city->IsBuildingExist(Build_Cate::Build_Market))
-        MarketHelpController::Show(lord, point);
+        functionCommon::openFor(GoodsForFriendWish{lord, point});
     else
         functionCommon::noBuildPopWindow(Build_Cate::Build_Market);
 }
@@ -127,7 +127,7 @@ void OtherCityInfoLayer::refresh()
         acts.insert(acts.end(),
                     {{"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }},
                      {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", ownAlliance::id() > 0},
-                     {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
+                     {"btn_attack", textOf("btn_title_attack"), [this] { functionCommon::openFor(MarchParam{.point = point()}); }, "button.red"}});
     for (Act& act : royalActs(lord, isFriend(player.get())))
         acts.push_back(std::move(act));
     if (go_)

@@ -1,11 +1,9 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
-#include "app/constant/objectCateID.h"
-#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/march/MarchController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -14,6 +12,7 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/LoadingBarGather.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/march/MarchParam.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/widget/Label.h"
@@ -50,7 +49,7 @@ void ResBlockInfoLayer::refresh()
     if (isOwn)
         tick();
 
-    const auto march = [this] { MarchController::March({.point = point()}); };
+    const auto march = [this] { functionCommon::openFor(MarchParam{.point = point()}); };
     const Act info{.name = "btn_info", .title = textOf("btn_title_info"), .tap = [] {
                        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("block_info_title"), textOf("block_info_content")));
                    }, .stays = true};

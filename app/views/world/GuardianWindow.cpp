@@ -2,8 +2,8 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/PopsUp.h"
-#include "app/controllers/march/MarchController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -11,6 +11,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/march/ArmyWindow.h"
+#include "app/views/march/MarchParam.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
@@ -59,7 +60,7 @@ void GuardianInfoLayer::refresh()
     showActs({{"btn_inform", textOf("btn_title_data"), explain(DescriptionLT::GetName(guardian_), textOf("lab_guardian_content"))},
               {"btn_investigate", textOf("btn_title_detect"), [this] { askForScout(point(), guardian_); }, "button.slate", !rests},
               {"btn_declare", textOf("btn_title_declare"), together([this] { callRally(point()); }), "button.slate", !rests},
-              {"btn_attack", textOf("btn_title_attack"), together([this] { MarchController::March({.point = point()}); }), "button.red", !rests}});
+              {"btn_attack", textOf("btn_title_attack"), together([this] { functionCommon::openFor(MarchParam{.point = point()}); }), "button.red", !rests}});
 }
 
 void GuardianInfoLayer::startCountdown(std::int64_t seconds, const char* text)

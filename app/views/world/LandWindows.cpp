@@ -5,7 +5,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/march/MarchController.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -16,6 +15,7 @@
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/ItemUse.h"
 #include "app/views/bag/PropWindow.h"
+#include "app/views/march/MarchParam.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
 
@@ -63,7 +63,7 @@ ClearingInfoLayer::ClearingInfoLayer(const tutorial::MapPointPB& point) : TileWi
 void ClearingInfoLayer::refresh()
 {
     showActs({{"btn_deliver", textOf("btn_title_deliver"), [this] { moveHere(); }},
-              {"btn_occupied", textOf("btn_title_occupied"), [this] { MarchController::March({.point = point()}); }, "button.green"}});
+              {"btn_occupied", textOf("btn_title_occupied"), [this] { functionCommon::openFor(MarchParam{.point = point()}); }, "button.green"}});
 }
 
 void ClearingInfoLayer::moveHere()
@@ -94,6 +94,6 @@ void CampsLayer::refresh()
                           {.name = "btn_detect", .title = textOf("btn_title_detect"), .tap = [this] { askForScout(point()); }, .stays = true}};
     const PlayerRecordPtr player = block().GetBlongPlayer();
     if (!isFriend(player.get()))
-        acts.push_back({"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"});
+        acts.push_back({"btn_attack", textOf("btn_title_attack"), [this] { functionCommon::openFor(MarchParam{.point = point()}); }, "button.red"});
     showActs(acts);
 }

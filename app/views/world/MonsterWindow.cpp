@@ -3,12 +3,13 @@
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineNotice.h"
-#include "app/controllers/march/MarchController.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/march/MarchParam.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/RewardLine.h"
 #include "app/views/world/AllianceDeclareWindow.h"
@@ -76,7 +77,7 @@ void NewMonsterInfoLayer::refresh()
     if (leaves)
         showTime();
     showActs({{"btn_declare", textOf("btn_title_declare"), [this] { callRally(point()); }, "button.slate", ownAlliance::id() > 0},
-              {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
+              {"btn_attack", textOf("btn_title_attack"), [this] { functionCommon::openFor(MarchParam{.point = point()}); }, "button.red"}});
 }
 
 void NewMonsterInfoLayer::showTime()

@@ -472,6 +472,8 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
     grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
     for (_, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0]):
         images.lay(image, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
+    if zoom > 1.5:  # what has grown so much looks soft
+        image = images.sharpen(image, 2.0, 90)
     left, top, right, bottom = image.getbbox()
     return Picture(
         premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top)

@@ -2,9 +2,9 @@
 
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/city/BuildingDetailController.h"
-#include "app/controllers/city/BuildingFastUpgradeController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -18,8 +18,8 @@ BuildingTitleLayer::BuildingTitleLayer(ObjectId building) : building_(building)
 {
     Node& layout = addChild(loadLayout("junying_dingbu"));
     setSize(layout.size());
-    layout.get("btn_upgrade").onTap([building] { gNavigationController->pushNew<BuildingFastUpgradeController>(building); });
-    layout.get("btn_deconstruct").onTap([building] { gNavigationController->pushNew<BuildingDetailController>(building); });
+    layout.get("btn_upgrade").onTap([building] { functionCommon::openFor(FastUpgradeWish{building}); });
+    layout.get("btn_deconstruct").onTap([building] { functionCommon::openFor(BuildingDetailWish{building}); });
     keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this](const CityEvent& event) {
         if (event.building == building_)
             refresh();

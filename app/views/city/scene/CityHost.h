@@ -15,7 +15,7 @@ public:
 
     // Empties the stack of screens and opens this one.
     virtual void initNavigationController(std::string_view screen) = 0;  // a listed one; an open one stays as it is
-    virtual void initNavigationController(std::unique_ptr<UIViewController> screen) = 0;
+    virtual void initNavigationController(engine::NodePtr<UIViewController> screen) = 0;
 
     // A window that nobody has asked for: it waits until no other is open.
     virtual void popUp(std::function<engine::NodePtr<>()> make) = 0;

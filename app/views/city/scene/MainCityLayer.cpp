@@ -9,7 +9,9 @@
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/city/NewBuildingListViewController.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/UIViewController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Buildings.h"
@@ -232,10 +234,10 @@ void MainCityLayer::delayBlockCheck()
     WaitingView::starWaitingNoIndicator(300ms);
     const Vec2 place = functionCommon::getCurrentPostition();
     camera_->focusOnPoint(place);
-    auto kinds = std::make_unique<NewBuildingListViewController>(CityBlocks::isInside(delayOpenPosTag_), delayOpenPosTag_,
-                                                                 std::exchange(task_buildID_, 0));
-    kinds->standClearOf(camera_->focusedX(place));
-    mainLayer_.initNavigationController(std::move(kinds));
+    mainLayer_.initNavigationController(MakerOf<NewBuildingWish, UIViewController>::make({.isInner = CityBlocks::isInside(delayOpenPosTag_),
+                                                                                          .block = delayOpenPosTag_,
+                                                                                          .wanted = std::exchange(task_buildID_, 0),
+                                                                                          .place = camera_->focusedX(place)}));
 }
 
 void MainCityLayer::openNormalBuilding(int tag)

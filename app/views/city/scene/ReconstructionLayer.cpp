@@ -9,20 +9,18 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/city/BuildingChooseRaceView.h"
-#include "app/controllers/city/BuildingDetailController.h"
-#include "app/controllers/city/BuildingFastUpgradeController.h"
-#include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Buildings.h"
+#include "app/views/city/BuildPlan.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
@@ -207,11 +205,11 @@ void ReconstructionLayer::act(RingAction action)
     switch (action) {
     case RingAction::Details:
         showBuilding();
-        gNavigationController->pushNew<BuildingDetailController>(building);
+        functionCommon::openFor(BuildingDetailWish{building});
         break;
     case RingAction::Upgrade:
         showBuilding();
-        gNavigationController->pushNew<BuildingFastUpgradeController>(building);
+        functionCommon::openFor(FastUpgradeWish{building});
         break;
     case RingAction::SpeedUp:
         if (!speedUp())
@@ -262,10 +260,10 @@ void ReconstructionLayer::openRebuilding()
     if (!building)
         return;
     if (Build_Cate::isCastle(kind)) {
-        host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(building_, building->tag(), host_));
+        host_.initNavigationController(MakerOf<PeopleWish, UIViewController>::make({building_, building->tag(), host_}));
     } else if (const RebuildRow* const row = rebuildRow(*building)) {
-        host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
-            BuildPlan{.kind = row->targetID, .block = building->tag(), .old = building_}));
+        host_.initNavigationController(
+            MakerOf<BuildPlan, UIViewController>::make({.kind = row->targetID, .block = building->tag(), .old = building_}));
     }
 }
 

@@ -1,11 +1,10 @@
-#include "app/models/time/QueueLogic.h"
+#include "app/models/queue/QueueLogic.h"
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
-#include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceExtMgr.h"
@@ -14,19 +13,12 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/vip/OwnVip.h"
-#include "engine/base/Enrol.h"
 #include "proto/ArmyPB.pb.h"
 
 #include <algorithm>
 #include <map>
 
 namespace {
-
-std::map<int, std::function<std::vector<QueueJob>()>>& collectors()
-{
-    static std::map<int, std::function<std::vector<QueueJob>()>> byKind;
-    return byKind;
-}
 
 std::string levelAndName(int level, int object)
 {
@@ -146,16 +138,11 @@ Queue toQueue(const QueueJob& job, QueueType kind)
 
 } // namespace
 
-QueueLogic::Jobs::Jobs(QueueType kind, std::function<std::vector<QueueJob>()> collect)
-{
-    engine::enrol(collectors(), kind, std::move(collect), "owners of jobs");
-}
-
 std::vector<Queue> QueueLogic::GetTimeQueue(QueueType kind)
 {
     std::vector<Queue> queues;
-    const auto collect = collectors().find(kind);
-    if (collect == collectors().end())
+    const auto collect = QueueJobs::all().find(kind);
+    if (collect == QueueJobs::all().end())
         return queues;
     std::vector<QueueJob> jobs = collect->second();
     for (QueueJob& job : jobs) {
@@ -183,7 +170,7 @@ std::optional<Queue> QueueLogic::GetTimeQueue(QueueType kind, std::int64_t timeI
 std::vector<Queue> QueueLogic::GetAllTimeQueue()
 {
     std::vector<Queue> all;
-    for (const auto& [kind, collect] : collectors()) {
+    for (const auto& [kind, collect] : QueueJobs::all()) {
         if (kind == QueueType::OnlineQuestProQue)
             continue;
         for (Queue& queue : GetTimeQueue(static_cast<QueueType>(kind)))

@@ -1,4 +1,4 @@
-#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/views/battle/TroopBattleSides.h"
 
 #include "app/logic/battle/RoundBattle.h"
 #include "app/models/mail/MailTexts.h"

@@ -1,4 +1,4 @@
-#include "app/controllers/battle/BattleScenes.h"
+#include "app/views/battle/BattleScenes.h"
 
 #include "app/component/Screens.h"
 #include "app/constant/WholeDefineSystem.h"

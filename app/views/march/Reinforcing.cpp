@@ -1,14 +1,15 @@
-#include "app/controllers/march/Reinforcing.h"
+#include "app/views/march/Reinforcing.h"
 
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
-#include "app/controllers/march/MarchController.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/views/march/ArmyWindow.h"
+#include "app/views/march/MarchParam.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
         return refuseHelp("tip_embassy_capacity_not_enough");
     if (!BattleLogic::CheckMoveTime(city.point()))
         return refuseHelp("tip_over_limit_distance");
-    MarchController::March({.mType = BattleQueue_Cate::BattleQueue_Help, .point = city.point(), .maxCount = city.embassycapacity(), .playerID = lord});
+    functionCommon::openFor(MarchParam{.mType = BattleQueue_Cate::BattleQueue_Help, .point = city.point(), .maxCount = city.embassycapacity(), .playerID = lord});
 }
 
 HelpForFriend helpFor(std::int64_t lord, std::function<void()> send)

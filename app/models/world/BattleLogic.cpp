@@ -1,4 +1,4 @@
-#include "app/models/march/BattleLogic.h"
+#include "app/models/world/BattleLogic.h"
 
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
@@ -6,6 +6,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/battle/RoundBattle.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
@@ -17,6 +18,7 @@
 #include "app/models/world/WorldMapMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -155,6 +157,28 @@ std::vector<IdleTroop> GetCutCityIdleTroop()
             troops.push_back({row.troopid(), std::max(1, row.lv()), row.count(), TroopLT::GetTroopPopul(row.troopid(), row.lv())});
     std::ranges::sort(troops, std::greater{}, &IdleTroop::troopID);
     return troops;
+}
+
+// No luck is in a battle, so it is simply fought.
+bool WinsEasily(const ResultList& enemies)
+{
+    constexpr double mostLost = 1.0 / 3;
+    std::vector<RoundBattle::Troops> own, theirs;
+    std::int64_t heads = 0, enemyHeads = 0;
+    double room = GetCurCityBattlePeopleLimit();
+    for (const IdleTroop& troop : GetCutCityIdleTroop()) {
+        const std::int64_t count = std::min(troop.count, std::int64_t(room / std::max(1, troop.popul)));
+        if (count <= 0 || own.size() == MarchLogic::mostKinds)
+            break;
+        own.push_back({troop.troopID, troop.lv, count});
+        heads += count;
+        room -= double(count) * troop.popul;
+    }
+    for (const auto& [troop, lv, count] : enemies) {
+        theirs.push_back({troop, int(lv), std::llround(count)});
+        enemyHeads += theirs.back().count;
+    }
+    return heads >= enemyHeads && RoundBattle::fight(own, theirs, {.losesHeart = 0.5}).attackersWin && RoundBattle::lostShare(own) < mostLost;
 }
 
 }

@@ -1,14 +1,10 @@
-#include "app/config/city/BuildLT.h"
-#include "app/config/troop/TroopLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/city/CityPlaces.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
 
 #include <algorithm>
@@ -58,27 +54,5 @@ const TaskCheck counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) {
     const auto begun = std::ranges::count(buildings, plainKind(kind), [](const BuildingItem* building) { return plainKind(building->GetObjectID()); });
     return begun < target.targetNum && mayBuildNew(*city, kind);
 }};
-
-double powerOf(int troop, int lv, double count)
-{
-    return count * static_cast<double>(TroopLT::GetPower(troop, lv).value_or(0));
-}
-
-// Nobody is sent into a fight that he can't win yet.
-const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
-    if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
-        BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
-        return false;
-    double theirs = 0;
-    for (const auto& [troop, lv, count] : *guards)
-        theirs += powerOf(troop, static_cast<int>(lv), count);
-    double own = 0;
-    for (const int troop : TroopLT::TroopIDList())
-        own += powerOf(troop, 1, static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(troop)));
-    constexpr double sureToWin = 1.5;  // whatever arms he has
-    return own > sureToWin * theirs;
-}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
 
 } // namespace

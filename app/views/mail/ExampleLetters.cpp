@@ -1,4 +1,4 @@
-#include "app/controllers/mail/ExampleLetters.h"
+#include "app/views/mail/ExampleLetters.h"
 
 #include "app/constant/ObjectId.h"
 #include "app/constant/StateDefine.h"

@@ -1,34 +1,16 @@
 #pragma once
 
 #include "app/component/Screens.h"
-#include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/time/TimeInfo.h"
+#include "app/models/time/QueueJobs.h"
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
-namespace tutorial {
-class BattleQueuePB;
-}
-
-// Something under way, as the manager knows it that owns it.
-struct QueueJob {
-    TimeInfoPtr timeInfo;
-    ObjectId object{};          // the building, technology or piece of equipment
-    int level = 0;              // its present level
-    int state = 0;              // of a building (BlockState)
-    std::vector<Gain> parts{};  // troops in training or healing, the materials of a piece of equipment
-    int reelID = 0;             // its recipe
-    std::shared_ptr<tutorial::BattleQueuePB> march{};
-    std::int64_t targetPlayerID = 0;  // the ally whom troops defend
-};
-
-// The same, told to the player. The time info is the owner's own record, which counts down.
+// A job, told to the player. The time info is the owner's own record, which counts down.
 struct Queue {
     TimeInfoPtr timeInfo;
     int ObjectID = 0;
@@ -52,13 +34,6 @@ struct Queue {
 
 // Everything that takes time, across all managers. It keeps nothing: each call looks at the owners' present jobs.
 namespace QueueLogic {
-
-// Beside a manager's class, in its .cpp: where the jobs of one kind are found.
-//
-//     const QueueLogic::Jobs buildings{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
-struct Jobs {
-    Jobs(QueueType kind, std::function<std::vector<QueueJob>()> collect);
-};
 
 std::vector<Queue> GetTimeQueue(QueueType kind);  // only what is running
 std::optional<Queue> GetTimeQueue(QueueType kind, std::int64_t timeID);

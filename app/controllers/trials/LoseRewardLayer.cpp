@@ -1,4 +1,4 @@
-#include "app/views/trials/LoseRewardLayer.h"
+#include "app/controllers/trials/LoseRewardLayer.h"
 
 #include "app/component/events/ActivityEvents.h"
 #include "app/config/Text.h"

@@ -1,8 +1,8 @@
-#include "app/controllers/battle/WatchBattle.h"
+#include "app/views/battle/WatchBattle.h"
 
-#include "app/controllers/battle/BattleScenes.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/battle/ReplayMgr.h"
+#include "app/views/battle/BattleScenes.h"
 #include "app/views/overlay/WaitingView.h"
 
 void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)

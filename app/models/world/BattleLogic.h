@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
@@ -42,5 +43,8 @@ struct IdleTroop {
     int popul;
 };
 std::vector<IdleTroop> GetCutCityIdleTroop();  // the highest kind first
+
+// Would an army of those at home beat these (kind, level, count) with numbers to spare, and keep most of its men?
+bool WinsEasily(const ResultList& enemies);
 
 }

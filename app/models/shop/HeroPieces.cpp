@@ -1,4 +1,4 @@
-#include "app/models/hero/HeroPieces.h"
+#include "app/models/shop/HeroPieces.h"
 
 #include "app/component/Screens.h"
 #include "app/config/hero/HeroLT.h"
