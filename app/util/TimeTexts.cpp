@@ -129,7 +129,7 @@ std::optional<std::string> TransitionTimeStr(const std::string& date)
 
 std::string convertTimeToTimeBeforeString(std::int64_t seconds)
 {
-    return distance("before", seconds);
+    return seconds > 0 ? distance("before", seconds) : textOf("before_now");
 }
 
 std::string convertTimeToTimeAfterString(std::int64_t seconds)

@@ -52,6 +52,7 @@
 #include <random>
 
 using namespace std::chrono_literals;
+using namespace std::string_view_literals;
 
 namespace {
 

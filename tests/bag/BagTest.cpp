@@ -143,7 +143,7 @@ TEST_CASE("cards give the player and his city other names, and a portal takes th
         game.tap("row_" + std::to_string(card) + "/btn_use");
         game.wait(500ms);
         game.type("window/field_name", name);
-        game.tap("window/btn_confirm");
+        engine::input().keyPressed(engine::Key::Return);
         game.wait(1s);
     };
     game.tap("btn_items");

@@ -155,6 +155,9 @@ TEST_CASE("unread is what came after the last look, back to one's own words")
     game.chat().deleteChatListFromUserDefaultTable({lord});
     game.chat().clearUnReadCount(ConversationKey::Talk_Kingdom);
     CHECK(game.chat().getTotalChatUnreadCount() == 0);
+    game.onHost([](Request& request) { chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::MergeGemstone, {"60001"}); });
+    game.advance(1s);
+    CHECK(game.chat().getTotalChatUnreadCount() == 0);  // nobody has to be told of his own deeds
 }
 
 TEST_CASE("who is blocked isn't heard, and what he said before is hidden")

@@ -3,6 +3,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "tests/game/TestGame.h"
 
@@ -54,4 +55,25 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
     CHECK(city.onTag(emptyBlock)->lv() == 1);
     CHECK(QueueLogic::GetBuildingTimeQueue().empty());
     CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
+}
+
+TEST_CASE("what is being raised already isn't advised")
+{
+    TestGame game;
+    CityMgr& cities = cityMgr();
+    const auto take = [&](double sign) { game.give(objectCateID::FOOD, sign * 1'000'000); };
+    game.give(objectCateID::FOOD, 1'000'000 - double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    take(-1);
+    const TaskRow* const lacking = TaskLogic::GetTodoBuildTask();
+    REQUIRE(lacking);
+    const TaskTarget& target = lacking->Target.front();
+    const BuildingItem* const building = cities.GetCurrentCityItem()->GetBuildingLessThanLv(target.object, int(target.targetNum));
+    REQUIRE(building);
+    take(+1);
+    cities.UpgradeBuilding(building->id(), ProductionMode::PM_Resources);
+    game.advance(1s);
+    REQUIRE(QueueLogic::GetBuildingTimeQueue().size() == 1);
+    game.give(objectCateID::FOOD, -double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    CHECK(TaskLogic::GetTodoBuildTask() != lacking);
+    CHECK(TaskLogic::GetRecommendTask() != lacking);
 }

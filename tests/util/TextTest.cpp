@@ -29,6 +29,7 @@ TEST_CASE("times are written as the player reads them")
         {convertToDataByTimeStr("2016-05-03 09:07:05", DateForm::Minutes), "09:07"},
         {convertToDataByTimeStr("2000-01-01"), "2000-01-01"},
         {convertToHourDataByTimeStr("2016-05-03 12"), "12:0:0"},
+        {convertTimeToTimeBeforeString(0), "just now"},
         {convertTimeToTimeBeforeString(59), "59 s ago"},
         {convertTimeToTimeBeforeString(day - 1), "23 h ago"},
         {convertTimeToTimeAfterString(day), "in 1 d"},

@@ -3,16 +3,16 @@
 #include "app/config/DescriptionLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/views/city/BuildingScene.h"
 #include "engine/layout/Layout.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
-#include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
 void inviteToAlliance(Node& screen, int building)
 {
     Node& layout = screen.addChild(loadLayout("alliance_house"));
-    layout.get<Image>("img_building").setPicture(DescriptionLT::GetIcon(building));
+    showBuildingScene(layout, {building, 1});
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(building));
     layout.get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceCreateController"); });
 }

@@ -61,14 +61,14 @@ struct Extra {
     float scale = 1.7f;
 };
 
-// Small people before the land where they fight; whoever stands on the right looks to the left.
+// Small people before the land where they fight; whoever stands on the right is the enemy.
 void fill(Node& cell, std::string_view title, std::string_view land, const std::vector<Extra>& people)
 {
     cell.get<Label>("lab_time_title").setText(textOf(title));
     cell.get<Image>("img_bk").setPicture(land);
     Node& stage = cell.get("panel_figures");
     for (const Extra& extra : people) {
-        auto& figure = stage.add<Figure>(extra.figure);
+        auto& figure = stage.add<Figure>(extra.figure + (extra.foot.x > 0 ? "_red" : ""));
         figure.setScale(extra.scale);
         figure.lookLeft(extra.foot.x > 0);
         figure.setPosition(Vec2{308, 0} + extra.foot);
@@ -83,7 +83,7 @@ std::vector<Extra> crowd()
     for (int i = 0; i < 3 * files; ++i) {
         const float across = float(i % files), back = float(i / files);
         people.push_back({i < files ? "80000" : "80001", {-262 + 52 * across, 88 + 40 * back}, 1.5f});
-        people.push_back({i < files ? "81000_red" : "81001_red", {262 - 52 * across, 88 + 40 * back}, 1.5f});
+        people.push_back({i < files ? "81000" : "81001", {262 - 52 * across, 88 + 40 * back}, 1.5f});
     }
     return people;
 }
@@ -102,7 +102,7 @@ TrialsSelectController::TrialsSelectController()
     fill(get("cell_troops"), "trials_select_cell_trials", landscapePicture(4), crowd());
     fill(get("cell_heroes"), "trials_select_cell_trialsPVE", landscapePicture(2),
          {{"10004", {-182, 150}, 2}, {"10002", {-230, 88}, 2}, {"10000", {-112, 92}, 2.4f}, {"188005", {108, 92}, 2.6f}, {"180001", {236, 144}, 2}, {"180300", {218, 88}, 2}});
-    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-92, 88}, 2.9f}, {"10004", {120, 92}, 2.8f}});
+    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-92, 88}, 2.6f}, {"10004", {120, 92}, 2.7f}});
     get("cell_troops").onTap([this] { enterTrials(); });
     get("cell_heroes").onTap([this] { enterTrialsPVE(); });
     get("cell_arena").onTap([this] { enterArena(); });

@@ -262,9 +262,9 @@ std::string speakerOf(const ChatDataPB& line)
 
 std::string leadOf(const ChatDataPB& line)
 {
-    // A name in Latin letters would else pull the colon to its own right.
-    constexpr auto rightToLeftMark = "\u200F";
-    return (engine::isRightToLeft() ? rightToLeftMark : "") + speakerOf(line) + ":";
+    // A name in the letters of the other direction would else pull the colon to its own end, away from the words.
+    constexpr auto rightToLeftMark = "\u200F", leftToRightMark = "\u200E";
+    return (engine::isRightToLeft() ? rightToLeftMark : leftToRightMark) + speakerOf(line) + ":";
 }
 
 std::string previewOf(const ChatDataPB& line)

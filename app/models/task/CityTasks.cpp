@@ -29,18 +29,11 @@ bool isBuilding(int object)
     return ItemLibClassify::GetCateIDOID(object) == objectCateID::BUILDING;
 }
 
-// One that is being built or raised already is on its way.
 const TaskCheck levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    if (!city)
+    if (!city || TaskLogic::isBeingRaised(target))
         return false;
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
-    const auto buildings = city->all();
-    const bool isUnderWay = std::ranges::any_of(buildings, [&](const BuildingItem* building) {
-        return plainKind(building->GetObjectID()) == plainKind(kind) && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
-    });
-    if (isUnderWay)
-        return false;
     const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, static_cast<int>(target.targetNum));
     return lower ? !isRunning(lower->timeInfo()) && mayBegin(*city, lower->id()) : mayBuildNew(*city, kind);
 }, isBuilding};

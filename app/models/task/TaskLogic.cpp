@@ -1,7 +1,10 @@
 #include "app/models/task/TaskLogic.h"
 
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -46,18 +49,19 @@ bool timeQueueIsIdle(int cate)
     }
 }
 
+const TaskTarget& targetOf(const TaskIndexRow& entry)
+{
+    return TaskLT::GetTaskByTaskID(entry.TaskID)->Target.front();
+}
+
+// All that only wait for somebody to begin them.
 std::vector<const TaskIndexRow*> pendingInOrder()
 {
     std::vector<const TaskIndexRow*> pending;
     for (const TaskIndexRow& entry : TaskLT::TaskIndex())
-        if (isPending(entry.TaskID) && !TaskLT::GetTaskByTaskID(entry.TaskID)->Target.empty())
+        if (isPending(entry.TaskID) && !TaskLT::GetTaskByTaskID(entry.TaskID)->Target.empty() && !TaskLogic::isBeingRaised(targetOf(entry)))
             pending.push_back(&entry);
     return pending;
-}
-
-const TaskTarget& targetOf(const TaskIndexRow& entry)
-{
-    return TaskLT::GetTaskByTaskID(entry.TaskID)->Target.front();
 }
 
 // A building that is only too low tells on its page what it lacks; a new one may have no place yet.
@@ -79,6 +83,18 @@ bool TaskLogic::canBegin(const TaskTarget& target)
 {
     const Check* const check = checkOf(target);
     return check && check->canBegin(target);
+}
+
+bool TaskLogic::isBeingRaised(const TaskTarget& target)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city || target.targetClass != TaskClass::EVENT_LEVEL || ItemLibClassify::GetCateIDOID(target.object) != objectCateID::BUILDING)
+        return false;
+    const int kind = plainKind(BuildingLogic::GetBuildtoRebuild(*city, target.object));
+    const auto buildings = city->all();
+    return std::ranges::any_of(buildings, [&](const BuildingItem* building) {
+        return plainKind(building->GetObjectID()) == kind && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
+    });
 }
 
 const TaskRow* TaskLogic::GetRecommendTask()

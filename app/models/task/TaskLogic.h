@@ -27,6 +27,7 @@ const TaskRow* GetRecommendTask();
 const TaskRow* GetTodoBuildTask();  // what could be built next, whoever is busy; else what something is still missing for
 bool mustWait(int task);  // until a queue is free
 bool canBegin(const TaskTarget& target);
+bool isBeingRaised(const TaskTarget& target);  // the building that it asks for is on its way
 
 const tutorial::TaskPB* GetrEecommendFinishTask();  // the finished one to claim first
 std::vector<tutorial::TaskPB> GetFinishedTask();    // at most five

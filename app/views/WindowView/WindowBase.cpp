@@ -56,9 +56,11 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
             closeWindow();
     }));
     keep(input().onReturn([this] {
-        Node* const sure = panel_window->find("btn_sure");
-        if (sure && sure->isShown())
-            sure->tap();
+        Node* answer = panel_window->find("btn_sure");
+        if (!answer)
+            answer = panel_window->find("btn_confirm");
+        if (answer && answer->isShown())
+            answer->tap();
         return true;
     }));
 }

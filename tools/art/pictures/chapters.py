@@ -6,6 +6,8 @@ import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
 from . import images
+from .canvas import INK, Canvas
+from .carpentry import beam
 from .fields import LANDS, numbers
 from .recipe import recipe
 from .scenes import Stage, add_water, settlement, solid, sunlight
@@ -164,6 +166,20 @@ def together(*drawings):
     return results
 
 
+def footbridge(width=76, height=112):
+    """Planks between two rails, for a road that leads up and down."""
+    canvas, choose = Canvas(width, height), random.Random(4)
+    canvas.points([(12, 14), (width - 8, 14), (width - 8, height - 4), (12, height - 4)]).fill("#0A1417", 0.45)
+    for row in range(11):
+        top, tone = 9 + row * 8.6, choose.choice((["#B98A54", "#8A6238"], ["#A87A48", "#7A5530"], ["#C2965E", "#94693C"]))
+        canvas.points([(10, top), (width - 10, top), (width - 10, top + 7.6), (10, top + 7.6)]).stroke(INK, 1.8, keep=True).fill(tone)
+    for x in (9, width - 9):
+        beam(canvas, x, 4, x, height - 10, 4, "#9A6C3C")
+        for y in (6, height / 2 - 4, height - 14):
+            canvas.points([(x - 4.5, y - 4), (x + 4.5, y - 4), (x + 4.5, y + 12), (x - 4.5, y + 12)]).stroke(INK, 2, keep=True).fill(["#D9B27A", "#7A5530"])
+    return Image.fromarray(canvas.pixels(), "RGBa").convert("RGBA")
+
+
 @recipe
 def chapter(land, width=640, height=1500, seed=4):
     """A land seen from above. Woods stand along the edges and keep off the road and off whoever lives beside it."""
@@ -182,15 +198,17 @@ def chapter(land, width=640, height=1500, seed=4):
     base = Image.fromarray(numpy.clip(numpy.array(base) * light, 0, 255).astype(numpy.uint8))
     _, bank = gap(1)
     stream = list(winding([(-40, bank - 20), (130, bank + 14), (330, bank - 10), (500, bank + 18), (690, bank - 12)]))
-    base = add_water(base, along(base.size, stream, 20), texture(*look["shore"], 0.4, 4))
+    base = add_water(base, along(base.size, stream, 28), texture(*look["shore"], 0.4, 4))
 
     road = list(winding([(322, height + 40), *PLACES, (190, 236), (CASTLE[0], CASTLE[1] + 60)]))
     rough = numpy.array(along(base.size, road, 25).filter(ImageFilter.GaussianBlur(9))).astype(numpy.float32) / 255
     rough += (images.noise(width, height, 46, 5) - 0.5) * 0.5 - 0.5
     base = Image.composite(texture(*look["path"], 0.4, 3), base, images.mask(rough, 5, 0.85).filter(ImageFilter.GaussianBlur(1.5)))
 
+    bridge = footbridge()
+    base = base.convert("RGBA")
+    images.lay(base, bridge, 118 - bridge.width / 2, bank + 6 - bridge.height / 2)
     stage = Stage(base)
-    stage.stand("terrain/bridge/wood-n-s", 118, bank + 8, 1.2, -60)
     for number, things in enumerate(SCENES[land]):
         x, y = gap(number)
         for name, right, down, scale in things:
