@@ -1,6 +1,8 @@
 #include "app/config/GuideSteps.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
 #include "engine/node/Play.h"
@@ -31,6 +33,27 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     game.wait(1s);
     CHECK_FALSE(game.shows(line));
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
+}
+
+TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the building's name")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_BuildThirdIn}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+
+    constexpr std::string_view line = "guide/lab_dialogue";
+    functionCommon::openFor(NewBuildingWish{.isInner = false, .block = 2001});
+    game.wait(2s);
+    CHECK_FALSE(game.shows(line));
+    functionCommon::popToMain();
+    functionCommon::openFor(NewBuildingWish{.isInner = true, .block = 1001});
+    game.wait(2s);
+    REQUIRE(game.shows(line));
+    const Node& screen = engine::screen().root();
+    REQUIRE(screen.find("inner_kinds/lab_name"));
+    CHECK(screen.find(line)->parent()->worldBox().y >= screen.find("inner_kinds/lab_name")->worldBox().top());
 }
 
 TEST_CASE("whoever is alone is invited to look for an alliance, and led there by the hand or at once")

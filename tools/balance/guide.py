@@ -89,7 +89,7 @@ DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
 
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN), tap("hero_10000/img_ready")],
-    130: [tap("img_bottom_bk/btn_build", "130_1")],
+    130: [tap("inner_kinds/btn_build", "130_1")],
     131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("equip_list/btn"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],
     133: [tap("rank/img_ready", "133_1", CAPTAIN)],

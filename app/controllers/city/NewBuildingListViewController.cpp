@@ -77,7 +77,7 @@ NewBuildingListViewController::NewBuildingListViewController(bool isInner, int b
     title = textOf("building_list");
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
         kinds_ = newKinds(*city, isInner);
-    fillWheel();
+    fillWheel().setName(isInner ? "inner_kinds" : "outer_kinds");
 }
 
 NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild)
@@ -89,7 +89,7 @@ NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& re
 
 NewBuildingListViewController::~NewBuildingListViewController() = default;
 
-void NewBuildingListViewController::fillWheel()
+Node& NewBuildingListViewController::fillWheel()
 {
     Node& layout = addChild(loadLayout("jian_zhu_lie_biao"));
     bindNodes(layout, {{"scrollView", scrollView}, {"btn_build", btn_build}, {"btn_install", btn_install}});
@@ -104,6 +104,7 @@ void NewBuildingListViewController::fillWheel()
         cell.onTap([this, i] { select(i); });
         cells_.push_back(&cell);
     }
+    return layout;
 }
 
 void NewBuildingListViewController::viewDidLoad()

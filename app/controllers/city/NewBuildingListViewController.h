@@ -26,7 +26,7 @@ private:
     void viewDidLoad() override;
     void onCleanup() override;
 
-    void fillWheel();
+    Node& fillWheel();
     std::size_t startEntry() const;
     void showWheel();      // those farther from the middle are smaller and fainter
     void selectNearest();

@@ -143,7 +143,7 @@ void GuideOverlay::placeShade(const Rect& hole)
 void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
 {
     constexpr float distance = 70, highest = 10;
-    constexpr float mainBars = 272;  // the next task and the news over the lowest buttons stay readable
+    constexpr float mainBars = 346;  // the next task, the news, and the name of what is to be built stay readable
     line_ = &addChild(loadLayout("guide_line"));
     line_->get<ItemIcon>("icon").setIconByOid(hero);
     line_->get<Label>("lab_dialogue").setText(textOf(text));
