@@ -4,6 +4,7 @@
 #include "net/Challenge.h"
 #include "net/Random.h"
 
+#include <algorithm>
 #include <limits>
 
 using namespace std::chrono_literals;
@@ -128,8 +129,10 @@ bool NetServer::hasMore() const
 
 void NetServer::spent(Guest guest, engine::Duration time)
 {
+    // The first who comes into a new world waits for all that is made then. That alone must not keep him from the next word.
+    const double most = limits.messagesAtOnce / 2.0;
     if (const auto entry = guests_.find(guest); entry != guests_.end())
-        entry->second.messages->spend(now_, std::chrono::duration<double, std::milli>(time).count());
+        entry->second.messages->spend(now_, std::min(std::chrono::duration<double, std::milli>(time).count(), most));
 }
 
 bool NetServer::isOver(const Present& present) const
