@@ -217,8 +217,8 @@ TEST_CASE("fighting alone leads from the last place into the upper half")
 
 TEST_CASE("heroes who never fought win the first fight against the nearest opponent")
 {
-    TestHost host;
     for (const char* const name : {"anna", "bert", "cora", "dirk", "emma", "finn"}) {
+        TestHost host;  // or they would meet one another
         constexpr int nearest = 2;
         const auto fight = ArenaFighter{host, name}.challenge(nearest);
         REQUIRE(fight.err() == 0);

@@ -31,11 +31,18 @@ struct Bill {
     }
 };
 
+struct Purse {
+    explicit Purse(const Request& request) : gold(Goods{request}.ownedCount(objectCateID::GOLD)) {}
+    double gold;
+};
+double leftAfterPrice = 0;
+
 void pay(Request& request, const tutorial::SingleDataPB& wish)
 {
     if (wish.key() == Nothing)
         return request.reply(tutorial::GroupTaskPB{});
     Goods{request}.change(objectCateID::GOLD, -price);
+    leftAfterPrice = request.known<Purse>()->gold;
     request.part<Bill>().sum += 1;
     if (wish.key() == Silence)
         return;
@@ -120,6 +127,19 @@ TEST_CASE("an order inside a request is refused by itself, with all that it woul
     CHECK(city.player.all<tutorial::SingleDataPB>(Told)[0].value() == 7);
 }
 
+TEST_CASE("whoever reads in a turn sees what it has written so far, and nothing that was taken back")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        const double gold = request.known<Purse>()->gold;
+        Goods{request}.change(objectCateID::GOLD, 5);
+        CHECK(request.known<Purse>()->gold == gold + 5);
+        CHECK(orders::give(request, group, Pay, wishFor(TooMuch)) == ErrDefine::Err_Gold);
+        CHECK(leftAfterPrice == gold + 5 - price);
+        CHECK(request.known<Purse>()->gold == gold + 5);
+    });
+}
+
 TEST_CASE("what is due and fails comes once, and brings home who was on the way")
 {
     TestCity city;
@@ -135,6 +155,21 @@ TEST_CASE("what is due and fails comes once, and brings home who was on the way"
     CHECK(homecomings == 2);
     CHECK(faults.count == 1);
     CHECK(city.owned(objectCateID::GOLD) == gold);
+}
+
+TEST_CASE("whoever drops what is due drops nothing of others")
+{
+    TestCity city;
+    TestPlayer berta{city, "berta"};
+    REQUIRE(berta.login() == 0);
+    const auto isUnderWay = [&](PlayerId player) {
+        return city.ask([](Request& request) { return due::findKind(request, journey).has_value(); }, player);
+    };
+    for (const PlayerId player : {city.player.id, berta.id})
+        city.host->perform(player, [](Request& request) { due::begin(request, journey, 1h, Nothing); });
+    city.host->perform(berta.id, [](Request& request) { due::dropAll(request, journey); });
+    CHECK_FALSE(isUnderWay(berta.id));
+    CHECK(isUnderWay(city.player.id));
 }
 
 TEST_CASE("the end of a turn is told of everybody whom it changed, not of those whom it looked at")

@@ -177,6 +177,8 @@ void GrowthShow::initLayer()
     BaseUpgradeLayer::initLayer();
     if (growth_.hero == 0)
         return;
+    if (growth_.kind == UpgradeType::Evolved)
+        get<Label>("lab_title").setText(textOf("hero_rank_raised"));  // only pieces are refined
     constexpr float height = 330;
     Node& banner = get("panel_banner");
     banner.setHeight(height);

@@ -126,6 +126,7 @@ void GuidePlayer::goTo(std::size_t step)
     triesInVain_ = 0;
     lead_.reset();
     overlay_.clear();
+    overlay_.speakAbove(false);
     holdFight(false);
 }
 
