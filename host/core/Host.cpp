@@ -21,7 +21,7 @@ namespace {
 
 // A crowd of things that ended while the host was away is worked off in pieces, so that it answers meanwhile.
 constexpr int mostDueAtOnce = 50;
-constexpr std::chrono::milliseconds longestTurn{20};
+constexpr std::chrono::milliseconds longestTurn{10};
 constexpr HostTime never = HostTime::max();
 
 // At midnight, each second: in a full world their games' questions take a quarter of its time until all have a new day.
