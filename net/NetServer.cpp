@@ -4,6 +4,8 @@
 #include "net/Challenge.h"
 #include "net/Random.h"
 
+#include <algorithm>
+#include <functional>
 #include <limits>
 
 using namespace std::chrono_literals;
@@ -12,6 +14,9 @@ namespace {
 
 constexpr std::chrono::seconds waitForLine{60};
 constexpr std::chrono::seconds betweenLooksAtAll{1};
+
+// A game that enters asks a hundred things at once. The answers to a few in a row leave together, and nobody waits long for it.
+constexpr double mostInARow = 5;
 
 } // namespace
 
@@ -91,8 +96,10 @@ void NetServer::listen(Guest guest, Present& present)
 
 void NetServer::queue(Guest guest, const Present& present)
 {
-    if (present.messages->has(now_))
-        ready_.emplace(-present.messages->left(now_), guest);
+    if (!present.messages->has(now_))
+        return;
+    ready_.emplace_back(-present.messages->left(now_), guest);
+    std::ranges::push_heap(ready_, std::greater{});
 }
 
 std::optional<NetServer::Event> NetServer::next()
@@ -103,16 +110,24 @@ std::optional<NetServer::Event> NetServer::next()
         return event;
     }
     while (true) {
-        if (const auto last = guests_.find(std::exchange(last_, 0)); last != guests_.end() && last->second.conversation->messagesWaiting() > 0)
-            queue(last->first, last->second);
-        if (ready_.empty())
-            return std::nullopt;
-        const auto entry = guests_.find(ready_.extract(ready_.begin()).value().second);
+        auto entry = guests_.find(std::exchange(last_, 0));
+        const bool hasMore = entry != guests_.end() && entry->second.conversation->messagesWaiting() > 0;
+        if (!hasMore || spentInARow_ >= mostInARow || !entry->second.messages->has(now_)) {
+            if (hasMore)
+                queue(entry->first, entry->second);
+            if (ready_.empty())
+                return std::nullopt;
+            std::ranges::pop_heap(ready_, std::greater{});
+            entry = guests_.find(ready_.back().second);
+            ready_.pop_back();
+            spentInARow_ = 0;
+        }
         if (entry == guests_.end())
             continue;
         last_ = entry->first;
         heard_.insert(last_);
         entry->second.messages->spend(now_, 1);
+        ++spentInARow_;
         CommandMessage message = *entry->second.conversation->takeMessage();
         if (!entry->second.dismissed)
             return Event{Event::Kind::Said, last_, std::move(message)};
@@ -128,8 +143,10 @@ bool NetServer::hasMore() const
 
 void NetServer::spent(Guest guest, engine::Duration time)
 {
+    const double cost = std::chrono::duration<double, std::milli>(time).count();
+    spentInARow_ += cost;
     if (const auto entry = guests_.find(guest); entry != guests_.end())
-        entry->second.messages->spend(now_, std::chrono::duration<double, std::milli>(time).count());
+        entry->second.messages->spend(now_, cost);
 }
 
 bool NetServer::isOver(const Present& present) const

@@ -116,8 +116,9 @@ private:
     std::set<Guest> told_;   // something, since the last turn
     std::map<std::int64_t, std::shared_ptr<engine::Allowance>> players_;
     std::deque<Event> events_;                   // who came and went
-    std::set<std::pair<double, Guest>> ready_;  // whose messages may be heard, by what they have used
-    Guest last_ = 0;                             // who was heard last
+    std::vector<std::pair<double, Guest>> ready_;  // a heap: whose messages may be heard, who has used least in front
+    Guest last_ = 0;                               // who was heard last
+    double spentInARow_ = 0;                       // by him, of his allowance
     Guest lastGuest_ = 0;
     engine::Duration now_{};
     engine::Duration lookedAtAll_{};

@@ -55,10 +55,20 @@ void setMoment(ChatDataPB& line, HostTime moment)
     line.set_moment(moment.count());
 }
 
+// What is too old to be told to anybody; however long he was away.
+void forgetOldest(const Request& request, std::int64_t room, std::int64_t alliance)
+{
+    request.note("DELETE FROM chat_line WHERE room = ? AND aid = ? AND second < (SELECT second FROM chat_line WHERE room = ? AND aid = ? "
+                 "ORDER BY second DESC, thousandth DESC LIMIT 1 OFFSET ?)",
+                 room, alliance, room, alliance, missedLines);
+}
+
 void keep(const Request& request, std::int64_t room, const ChatDataPB& line)
 {
-    request.db().run("INSERT INTO chat_line (room, second, thousandth, aid, line) VALUES (?, ?, ?, ?, ?)", room, line.moment() / 1000,
-                     line.moment() % 1000, line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0, line.SerializeAsString());
+    const std::int64_t alliance = line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0;
+    request.note("INSERT INTO chat_line (room, second, thousandth, aid, line) VALUES (?, ?, ?, ?, ?)", room, line.moment() / 1000,
+                 line.moment() % 1000, alliance, line.SerializeAsString());
+    forgetOldest(request, room, alliance);
 }
 
 void tell(const Request& request, PlayerId reader, const ChatDataPB& line, bool isSaid = true)
@@ -155,8 +165,8 @@ bool isSilenced(Request& request, int channel)
     }
     if (silentUntil <= request.now) {
         silentUntil = ++lines > linesInAMinute ? request.now + silence : HostTime{};
-        request.db().run("INSERT OR REPLACE INTO chat_pace (player, minute, lines, silentUntil) VALUES (?, ?, ?, ?)", request.player,
-                         minute.count(), lines, silentUntil.count());
+        request.note("INSERT OR REPLACE INTO chat_pace (player, minute, lines, silentUntil) VALUES (?, ?, ?, ?)", request.player,
+                     minute.count(), lines, silentUntil.count());
     }
     if (silentUntil <= request.now)
         return false;
@@ -227,17 +237,8 @@ void cry(Request& request, const ChatDataPB& wish)
     chat::say(request, line);
 }
 
-// What is too old to be told to anybody; however long he was away.
-void forgetOldest(const Request& request, std::int64_t room, std::int64_t alliance)
-{
-    request.db().run("DELETE FROM chat_line WHERE room = ? AND aid = ? AND second < (SELECT second FROM chat_line WHERE room = ? AND aid = ? "
-                     "ORDER BY second DESC, thousandth DESC LIMIT 1 OFFSET ?)",
-                     room, alliance, room, alliance, missedLines);
-}
-
 std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int least)
 {
-    forgetOldest(request, room, alliance);
     auto left = request.db().query("SELECT second FROM chat_left WHERE player = ?", request.player);
     const std::int64_t missedSince = left.step() ? left.get<std::int64_t>(0) : 0;
     std::vector<ChatDataPB> lines;

@@ -7,12 +7,14 @@
 #include "host/core/SoundDate.h"
 #include "net/NetServer.h"
 
+#include <any>
 #include <filesystem>
 #include <map>
 #include <memory>
 #include <optional>
 #include <set>
 #include <string>
+#include <typeindex>
 #include <utility>
 
 // What a new player begins with: the first stones, or a city that has seen some years.
@@ -58,6 +60,13 @@ public:
     std::vector<PlayerId> online() const;
 
     const Handler* handlerOf(const CommandMessage& message) const;
+
+    // What a feature remembers from turn to turn to save work, in any struct of its own. Nothing is lost with it.
+    template <class Memory>
+    Memory& memory()
+    {
+        return std::any_cast<Memory&>(memories_.try_emplace(typeid(Memory), Memory{}).first->second);
+    }
 
 private:
     using Guest = NetServer::Guest;
@@ -110,6 +119,7 @@ private:
     std::vector<PlayerId> farewells_;  // that a failed turn still owes
     std::optional<HostTime> nextDue_;  // nothing: look
     HostTime lastLookAtServers_{};
+    std::map<std::type_index, std::any> memories_;
     std::map<std::string, engine::Allowance> newcomers_;  // by address
     std::optional<int> changesOfTrouble_;                 // since when nothing can be kept
     engine::Duration restsUntil_{};

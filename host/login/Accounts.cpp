@@ -136,8 +136,8 @@ std::vector<PlayerId> unwanted(Host& host)
     std::vector<PlayerId> players;
     for (const Zone& zone : zones::all(db))
         if (zone.status == svStatus::maintain)
-            for (const PlayerId player : host.online())
-                if (accounts::zoneOf(db, player) == zone.id && !zones::isLetInAnyway(db, accounts::accountOf(db, player)))
+            for (const PlayerId player : accounts::playersIn(db, zone.id))
+                if (host.isOnline(player) && !zones::isLetInAnyway(db, accounts::accountOf(db, player)))
                     players.push_back(player);
     for (auto row = db.query("SELECT id FROM player WHERE blocked = 1"); row.step();)
         players.push_back(row.get<PlayerId>(0));

@@ -120,11 +120,11 @@ void fillFields(const Request& request, const Area& area, TilePart::Blocks& bloc
         const std::int64_t army = row.get<std::int64_t>(0);
         const PlayerId player = row.get<PlayerId>(1);
         const Tile tile{area.from.kingdom, row.get<int>(2), row.get<int>(3)};
-        const auto block = blocks.find(tile);
-        const auto harvest = block == blocks.end() ? std::nullopt : find(request.about(player), army);
+        auto* const block = blocks.at(tile);
+        const auto harvest = block ? find(request.about(player), army) : std::nullopt;
         if (!harvest)
             continue;
-        auto& record = *block->second.mutable_gatherdata();
+        auto& record = *block->mutable_gatherdata();
         record.mutable_armyinfo()->set_armyid(army);
         record.mutable_armyinfo()->set_playerid(player);
         record.set_resource(static_cast<double>(harvest->most) * harvest->share(request.now));

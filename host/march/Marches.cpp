@@ -55,15 +55,14 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
                                   "stand = ? ORDER BY id",
                                   area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y, int(Stand::Ground));
     while (row.step()) {
-        const auto known = blocks.find({row.get<int>(2), row.get<int>(3), row.get<int>(4)});
-        if (known == blocks.end() || known->second.has_thronedata() || known->second.armyinfo().armyid() != 0)
+        auto* const block = blocks.at({row.get<int>(2), row.get<int>(3), row.get<int>(4)});
+        if (!block || block->has_thronedata() || block->armyinfo().armyid() != 0)
             continue;
-        auto& block = known->second;
-        auto& holder = *block.mutable_armyinfo();
+        auto& holder = *block->mutable_armyinfo();
         holder.set_armyid(row.get<std::int64_t>(0));
         holder.set_playerid(row.get<PlayerId>(1));
         setObjectId(holder.mutable_cityid(), cityID);
-        block.set_playerid(holder.playerid());
+        block->set_playerid(holder.playerid());
     }
 }
 const TilePart marchTiles{fillTiles};

@@ -16,6 +16,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/core/Pairs.h"
 #include "host/player/People.h"
 #include "host/troop/Troops.h"
@@ -29,6 +30,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 
 namespace {
 
@@ -295,6 +297,40 @@ tutorial::NotityCityPB cityRecord(const Request& request)
     return record;
 }
 
+struct Introduction {
+    explicit Introduction(const Request& other) : time(other.now), player(players::record(other)), city(cityRecord(other)) {}
+
+    HostTime time;
+    tutorial::NotityPlayerPB player;
+    tutorial::NotityCityPB city;
+};
+
+constexpr std::chrono::seconds freshness{5};
+constexpr std::size_t mostKnown = 10'000;
+
+struct KnownPeople {
+    std::map<PlayerId, Introduction> people;
+};
+const TurnEnd changed{[](Request& request) { request.host().memory<KnownPeople>().people.erase(request.player); }};
+
+template <class Meet>
+void introduceAll(Request& request, std::span<const PlayerId> others, Meet meet)
+{
+    tutorial::NotityPlayerListPB people;
+    tutorial::NotityCityListPB cities;
+    for (const PlayerId other : others) {
+        if (!players::exists(request.db(), other))
+            continue;
+        const Introduction& met = meet(request.about(other));
+        *people.add_listdata() = met.player;
+        *cities.add_listdata() = met.city;
+    }
+    if (people.listdata().empty())
+        return;
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, cities);
+}
+
 } // namespace
 
 std::string checkedName(const std::string& wish)
@@ -361,19 +397,21 @@ tutorial::NotityPlayerPB record(const Request& request)
 
 void introduce(Request& request, std::span<const PlayerId> others)
 {
-    tutorial::NotityPlayerListPB people;
-    tutorial::NotityCityListPB cities;
-    for (const PlayerId other : others) {
-        if (!exists(request.db(), other))
-            continue;
-        const Request theirs = request.about(other);
-        *people.add_listdata() = record(theirs);
-        *cities.add_listdata() = cityRecord(theirs);
-    }
-    if (people.listdata().empty())
-        return;
-    request.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
-    request.push(CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, cities);
+    introduceAll(request, others, [](const Request& other) { return Introduction{other}; });
+}
+
+void introduceCrowd(Request& request, std::span<const PlayerId> others)
+{
+    introduceAll(request, others, [](const Request& other) -> const Introduction& {
+        auto& known = other.host().memory<KnownPeople>().people;
+        const auto entry = known.find(other.player);
+        const bool isFresh = entry != known.end() && entry->second.time <= other.now && other.now < entry->second.time + freshness;
+        if (isFresh && !other.turn().players.contains(other.player))
+            return entry->second;
+        if (known.size() > mostKnown)
+            known.clear();
+        return known.insert_or_assign(other.player, Introduction{other}).first->second;
+    });
 }
 
 void introduce(Request& request, PlayerId other)

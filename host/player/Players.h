@@ -42,6 +42,9 @@ tutorial::NotityPlayerPB record(const Request& request);
 // Tells `request`'s player all about others and their cities, as is due whenever a message names them.
 void introduce(Request& request, std::span<const PlayerId> others);
 void introduce(Request& request, PlayerId other);
+// The same for those among whom he only looks around: hundreds look at the same people each second, so what comes about without
+// them, such as their alliance's new name, may be some seconds late.
+void introduceCrowd(Request& request, std::span<const PlayerId> others);
 
 using ::dayOf;
 

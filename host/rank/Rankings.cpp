@@ -21,9 +21,10 @@ const Feature rankingFeature{R"(
         score REAL NOT NULL,
         since INTEGER NOT NULL,
         PRIMARY KEY (occasion, kind, player)) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS ranking_score ON ranking(occasion, kind, score);
+    CREATE INDEX IF NOT EXISTS ranking_order ON ranking(occasion, kind, score DESC, since);  -- as a list is read
 )",
                              {}};
+const WorldChange inOrder{"2027-01-01 rankings are kept in their order", "DROP INDEX IF EXISTS ranking_score;"};
 
 }
 

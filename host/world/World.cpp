@@ -111,11 +111,18 @@ void describe(const Request& request, const Ground& ground, tutorial::BlockDataP
     }
 }
 
+void describeIdle(const Tile& tile, tutorial::BlockDataPB& block)
+{
+    block.mutable_point()->set_kingdom(tile.kingdom);
+    block.mutable_point()->set_x(tile.x);
+    block.mutable_point()->set_y(tile.y);
+    block.set_cate(WorldMapLT::isPosCanBuild(tile.x, tile.y) ? MapBlockCate::Block_Ldle : MapBlockCate::Block_ProtectBlock);
+}
+
 tutorial::BlockDataPB idle(const Tile& tile)
 {
     tutorial::BlockDataPB block;
-    *block.mutable_point() = tile.point();
-    block.set_cate(WorldMapLT::isPosCanBuild(tile.x, tile.y) ? MapBlockCate::Block_Ldle : MapBlockCate::Block_ProtectBlock);
+    describeIdle(tile, block);
     return block;
 }
 
@@ -123,12 +130,12 @@ tutorial::BlockDataPB idle(const Tile& tile)
 std::vector<tutorial::BlockDataPB> described(const Request& request, const Area& area, TilePart::Blocks& blocks, std::span<const Ground> grounds)
 {
     for (const Ground& ground : grounds)
-        describe(request, ground, blocks[ground.tile]);
+        blocks.fill(ground.tile, [&](auto& block) { describe(request, ground, block); });
     for (const TilePart* part : TilePart::all())
         part->fill(request, area, blocks);
     std::vector<tutorial::BlockDataPB> found;
-    found.reserve(blocks.size());
-    for (auto& [tile, block] : blocks)
+    found.reserve(blocks.found.size());
+    for (auto& [tile, block] : blocks.found)
         found.push_back(std::move(block));
     return found;
 }
@@ -154,7 +161,7 @@ void introduceOwners(Request& request, const std::vector<tutorial::BlockDataPB>&
     owners.erase(request.player);
     for (const PlayerId owner : owners)
         people::meet(request, owner);
-    players::introduce(request, std::vector(owners.begin(), owners.end()));
+    players::introduceCrowd(request, std::vector(owners.begin(), owners.end()));
 }
 
 tutorial::MapDataPB message(std::vector<tutorial::BlockDataPB> blocks)
@@ -203,6 +210,24 @@ void MapNews::tell(Request& request)
         request.tell(watcher, CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
 }
 
+// Most tiles have nothing to tell. One record, filled again and again, serves for all of them.
+std::string idleTiles(const Area& area, const std::vector<tutorial::BlockDataPB>& others)
+{
+    std::set<Tile> told;
+    for (const auto& block : others)
+        told.emplace(block.point());
+    std::string bytes;
+    tutorial::MapDataPB list;
+    auto& block = *list.add_blockdata();
+    for (int x = area.from.x; x <= area.to.x; ++x)
+        for (int y = area.from.y; y <= area.to.y; ++y)
+            if (const Tile tile{area.from.kingdom, x, y}; !told.contains(tile)) {
+                describeIdle(tile, block);
+                list.AppendToString(&bytes);
+            }
+    return bytes;
+}
+
 void showMap(Request& request, const tutorial::MapDataPB& wish)
 {
     const Tile centre = placeOf(request, wish.point());
@@ -210,9 +235,14 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
                  "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
                  request.player, centre.kingdom, centre.x, centre.y);
     people::settle(request, centre.kingdom);
-    auto found = world::blocks(request, Area::around(centre, sight));
+    const Area area = Area::around(centre, sight);
+    TilePart::Blocks blocks{.area = area, .found = {}};
+    auto found = described(request, area, blocks, within(request.db(), area));
     introduceOwners(request, found);
-    request.reply(message(std::move(found)));
+    const std::string idle = idleTiles(area, found);
+    CommandMessage answer = request.emptyAnswer(tutorial::MapDataPB::descriptor());
+    answer.WriteBinary(message(std::move(found)).SerializeAsString() + idle);
+    request.reply(std::move(answer));
 }
 
 // The nearest things of a kind that nobody holds, and of each level or resource not too many. The search begins within a range
@@ -233,7 +263,7 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
     }
     TilePart::Blocks blocks;
     for (const Ground& ground : nearest)
-        blocks.emplace(ground.tile, idle(ground.tile));
+        blocks.found.emplace(ground.tile, idle(ground.tile));
     auto answer = described(request, Area::around(centre, searchRange), blocks, nearest);
     std::ranges::sort(answer, {}, [&](const auto& block) { return std::pair{distance(Tile{block.point()}, centre), Tile{block.point()}}; });
     return answer;
@@ -303,6 +333,14 @@ Area Area::around(const Tile& tile, int range)
 {
     return {{tile.kingdom, std::max(WholeDefine::MapMinX, tile.x - range), std::max(WholeDefine::MapMinY, tile.y - range)},
             {tile.kingdom, std::min(WholeDefine::MapMaxX, tile.x + range), std::min(WholeDefine::MapMaxY, tile.y + range)}};
+}
+
+tutorial::BlockDataPB* TilePart::Blocks::at(const Tile& tile)
+{
+    auto entry = found.find(tile);
+    if (entry == found.end() && area && area->contains(tile))
+        entry = found.emplace(tile, idle(tile)).first;
+    return entry == found.end() ? nullptr : &entry->second;
 }
 
 bool Area::contains(const Tile& tile) const
@@ -434,10 +472,10 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 
 std::vector<tutorial::BlockDataPB> blocks(const Request& request, const Area& area)
 {
-    TilePart::Blocks all;
+    TilePart::Blocks all{.area = area, .found = {}};
     for (int x = area.from.x; x <= area.to.x; ++x)
         for (int y = area.from.y; y <= area.to.y; ++y)
-            all.emplace_hint(all.end(), Tile{area.from.kingdom, x, y}, idle({area.from.kingdom, x, y}));
+            all.at({area.from.kingdom, x, y});
     return described(request, area, all, within(request.db(), area));
 }
 

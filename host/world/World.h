@@ -31,17 +31,20 @@ struct Area {
     bool contains(const Tile& tile) const;
 };
 
-// Adds to the records of tiles in an area: marches, gatherings, camps. The idle ones are there too, or only some that somebody
-// asks for.
+// Adds to the records of tiles in an area, or of some that somebody asks for: marches, gatherings, camps.
 class TilePart : Registry<TilePart> {
 public:
-    struct Blocks : std::map<Tile, tutorial::BlockDataPB> {
+    struct Blocks {
+        tutorial::BlockDataPB* at(const Tile& tile);  // nothing where nobody looks
         template <class Fill>
         void fill(const Tile& tile, Fill&& add)
         {
-            if (const auto entry = find(tile); entry != end())
-                add(entry->second);
+            if (auto* const block = at(tile))
+                add(*block);
         }
+
+        std::optional<Area> area;                     // whose idle tiles get a record when something is added to them
+        std::map<Tile, tutorial::BlockDataPB> found;
     };
     using Fill = void (*)(const Request&, const Area&, Blocks&);
 

@@ -177,6 +177,26 @@ TEST_CASE("whoever was away is told all that he has missed, also in a lively kin
     CHECK(square.remembered(square.other).size() == 300);
 }
 
+TEST_CASE("talk to somebody who never comes back has an end")
+{
+    Square square;
+    square.other.net().close();
+    for (int i = 0; i < 120; ++i) {
+        square.pass(3s);
+        square.host->perform(square.player.id, [&](Request& request) {
+            ChatDataPB line;
+            line.set_chattype(ChatType::PERSONAL_CHAT);
+            line.set_content("hello?");
+            line.set_receiver(square.other.id);
+            for (int n = 0; n < 10; ++n)
+                chat::say(request, line);
+        });
+    }
+    auto kept = square.host->db().query("SELECT count(*) FROM chat_line WHERE room = ?", square.other.id);
+    REQUIRE(kept.step());
+    CHECK(kept.get<int>(0) <= 1010);
+}
+
 TEST_CASE("who floods the square is silent for two minutes")
 {
     Square square;

@@ -31,11 +31,18 @@ struct Bill {
     }
 };
 
+struct Purse {
+    explicit Purse(const Request& request) : gold(Goods{request}.ownedCount(objectCateID::GOLD)) {}
+    double gold;
+};
+double leftAfterPrice = 0;
+
 void pay(Request& request, const tutorial::SingleDataPB& wish)
 {
     if (wish.key() == Nothing)
         return request.reply(tutorial::GroupTaskPB{});
     Goods{request}.change(objectCateID::GOLD, -price);
+    leftAfterPrice = request.known<Purse>()->gold;
     request.part<Bill>().sum += 1;
     if (wish.key() == Silence)
         return;
@@ -118,6 +125,19 @@ TEST_CASE("an order inside a request is refused by itself, with all that it woul
     CHECK(told[0].item(0).count() == 5);
     REQUIRE(city.player.all<tutorial::SingleDataPB>(Told).size() == 1);
     CHECK(city.player.all<tutorial::SingleDataPB>(Told)[0].value() == 7);
+}
+
+TEST_CASE("whoever reads in a turn sees what it has written so far, and nothing that was taken back")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        const double gold = request.known<Purse>()->gold;
+        Goods{request}.change(objectCateID::GOLD, 5);
+        CHECK(request.known<Purse>()->gold == gold + 5);
+        CHECK(orders::give(request, group, Pay, wishFor(TooMuch)) == ErrDefine::Err_Gold);
+        CHECK(leftAfterPrice == gold + 5 - price);
+        CHECK(request.known<Purse>()->gold == gold + 5);
+    });
 }
 
 TEST_CASE("what is due and fails comes once, and brings home who was on the way")

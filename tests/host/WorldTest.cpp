@@ -11,6 +11,7 @@
 #include "host/world/World.h"
 #include "proto/AllianceBasePB.pb.h"
 #include "proto/CrossServerPB.pb.h"
+#include "proto/NamePB.pb.h"
 #include "tests/host/TestKingdom.h"
 
 #include <doctest/doctest.h>
@@ -83,6 +84,30 @@ TEST_CASE("nothing stands in water, on mountains or on the throne's ground")
     CHECK(things > 8000);
 }
 
+TEST_CASE("whoever looks around again meets a neighbour as he has become meanwhile")
+{
+    TestHost host;
+    TestPlayer player{host, "watcher"}, neighbour{host, "neighbour"};
+    REQUIRE(player.login() == 0);
+    REQUIRE(neighbour.login() == 0);
+    const Tile home = homeOf(host, neighbour);
+    const auto nameOfNeighbour = [&] {
+        player.heard.clear();
+        look(player, home);
+        std::string name;
+        for (const auto& people : player.all<tutorial::NotityPlayerListPB>(STC_NOTITY_PLAYERDATA))
+            for (const auto& each : people.listdata())
+                if (each.playerid() == neighbour.id)
+                    name = each.playername();
+        return name;
+    };
+    CHECK(nameOfNeighbour() == "Player." + std::to_string(neighbour.id));
+    tutorial::NamePB wish;
+    wish.set_namestr("Wilma");
+    REQUIRE(neighbour.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish).err() == 0);
+    CHECK(nameOfNeighbour() == "Wilma");
+}
+
 TEST_CASE("what is taken away comes again, and whoever looks there is told")
 {
     TestHost host;
@@ -126,6 +151,7 @@ TEST_CASE("the search finds the nearest first, and some of each resource")
         last = distance(Tile{block.point()}, home);
         ++kinds[block.lastresource().key()];
     }
+    kinds.erase(objectCateID::GOLD);  // only in the middle of the map, and seldom in reach
     CHECK(kinds.size() == 5);
     for (const auto& [kind, found] : kinds)
         CHECK(found == 5);

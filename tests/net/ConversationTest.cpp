@@ -249,18 +249,20 @@ TEST_CASE("whoever says too much waits, and holds up nobody else")
     for (int i = 0; i < flood; ++i)
         line.say(i);
     int most = 300, perSecond = 20;
+    int inARow = 5;
     SUBCASE("with many questions") {}
     SUBCASE("with some that take long")
     {
         line.costOfAnswer = 9ms;
         most /= 10;
         perSecond /= 10;
+        inARow = 1;
     }
     CommandMessage question{CMD_GAME_INIT, CTS_PLAYER_PROPERTY};
     question.WriteInt(-1);
     other.sendCmdP(question);
     line.turn();
-    CHECK(std::find(line.heard.begin(), line.heard.end(), -1) - line.heard.begin() <= 1);
+    CHECK(std::find(line.heard.begin(), line.heard.end(), -1) - line.heard.begin() <= inARow);
     CHECK(int(line.heard.size()) == most + 1);
     for (int i = 0; i < 60; ++i) {
         line.turn(1s);
