@@ -217,10 +217,10 @@ TEST_CASE("fighting alone leads from the last place into the upper half")
 
 TEST_CASE("heroes who never fought win the first fight against the nearest opponent")
 {
-    for (int time = 0; time < 6; ++time) {
-        TestHost host;  // or he might meet another player
+    for (const char* const name : {"anna", "bert", "cora", "dirk", "emma", "finn"}) {
+        TestHost host;  // or they would meet one another
         constexpr int nearest = 2;
-        const auto fight = ArenaFighter{host, "anna"}.challenge(nearest);
+        const auto fight = ArenaFighter{host, name}.challenge(nearest);
         REQUIRE(fight.err() == 0);
         CHECK(fight.arenaresult().wincate() == 0);
     }

@@ -196,6 +196,27 @@ TEST_CASE("buildings of another people are never built anew, and count with the 
     CHECK(build(Build_Cate::Build_Barrack, 1001) == ErrDefine::Err_Building_MaxCount);
 }
 
+TEST_CASE("barracks that another people take over keep their level")
+{
+    TestCity city;
+    const std::int64_t row = city.ask([](Request& request) {
+        const HostCity own{request};
+        const std::int64_t place = std::ranges::find(own.all(), int{Build_Cate::Build_Barrack}, [](const Building& each) { return each.id.ObjectID; })->row;
+        const std::int64_t job = due::begin(request, QueueType::BuildingProQue, 1min, place);
+        request.db().run("UPDATE building SET lv = 9, state = ?, job = ?, target = ? WHERE row = ?", int{BlockState::Rebuilding}, job,
+                         int{Build_Cate::Build_Orca_Barrack}, place);
+        return place;
+    });
+    city.turn(2min);
+    const auto [kind, lv] = city.ask([&](Request& request) {
+        const HostCity own{request};
+        const Building& changed = *own.findRow(row);
+        return std::pair{changed.id.ObjectID, changed.lv};
+    });
+    CHECK(kind == Build_Cate::Build_Orca_Barrack);
+    CHECK(lv == 9);
+}
+
 TEST_CASE("ruins make nothing, give nothing and add nothing until they are mended")
 {
     City city;

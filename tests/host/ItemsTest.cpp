@@ -155,7 +155,7 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
 {
     Bag bag;
     constexpr int product = 123102;  // 500 gold
-    const double gold = bag.owned(objectCateID::GOLD);
+    const double gold = bag.owned(objectCateID::GOLD), speedUps = bag.owned(46200);
     const auto buy = [&] {
         CommandMessage wish{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE};
         wish.WriteInt(product);
@@ -172,6 +172,7 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
     CHECK(delivery.ReadInt() == product);
     CHECK(delivery.ReadInt() == 500);
     CHECK(bag.owned(objectCateID::GOLD) == gold + 500);
+    CHECK(bag.owned(46200) >= speedUps + 3);  // what comes with the gold
 
     const std::string receipt = fmt::format("{},a1b2c3,{},5", bag.player.id, product);
     const auto show = [&](const AccountKey& key) {

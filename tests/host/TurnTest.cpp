@@ -157,6 +157,21 @@ TEST_CASE("what is due and fails comes once, and brings home who was on the way"
     CHECK(city.owned(objectCateID::GOLD) == gold);
 }
 
+TEST_CASE("whoever drops what is due drops nothing of others")
+{
+    TestCity city;
+    TestPlayer berta{city, "berta"};
+    REQUIRE(berta.login() == 0);
+    const auto isUnderWay = [&](PlayerId player) {
+        return city.ask([](Request& request) { return due::findKind(request, journey).has_value(); }, player);
+    };
+    for (const PlayerId player : {city.player.id, berta.id})
+        city.host->perform(player, [](Request& request) { due::begin(request, journey, 1h, Nothing); });
+    city.host->perform(berta.id, [](Request& request) { due::dropAll(request, journey); });
+    CHECK_FALSE(isUnderWay(berta.id));
+    CHECK(isUnderWay(city.player.id));
+}
+
 TEST_CASE("the end of a turn is told of everybody whom it changed, not of those whom it looked at")
 {
     TestCity city;

@@ -139,6 +139,12 @@ TEST_CASE("a host learns how many soldiers fell, and where everybody stands")
     CHECK(readNumbers(army[0].BasePropertyStr).size() % 2 == 0);
     CHECK(readNumbers("1,,2,x,3") == std::vector<double>{1, 2, 3});
 
+    CHECK(GetPVEZoneMembers(340000).size() == 7);
+    CHECK(GetPVEZoneMembers(340000)[4].RoleType == 1);
+    CHECK(GetPVEZoneMembers(340000)[4].Times == 3);
+    CHECK(GetZoneMembers(300000).front().Count == 10);
+    CHECK(GetZoneMembers(1).empty());
+
     CHECK(rules.service.CheckBattleVersion(37));
     CHECK(rules.service.CheckBattleVersion(0));
     CHECK_FALSE(rules.service.CheckBattleVersion(101));

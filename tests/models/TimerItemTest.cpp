@@ -84,7 +84,7 @@ TEST_CASE("a cancelled countdown tells nobody, and a new start leaves the old re
     CHECK(ends == 0);
 }
 
-TEST_CASE("reminders fall on ten in the morning")
+TEST_CASE("reminders fall on ten in the morning, slots on their own hour")
 {
     const auto at = [](int hour, int minute, int second) {
         std::tm time{};
@@ -96,4 +96,8 @@ TEST_CASE("reminders fall on ten in the morning")
     CHECK(PushSchedule::secondsToReminder(1, at(22, 30, 15)) == 41385);
     CHECK(PushSchedule::secondsToReminder(1, at(10, 0, 0)) == 86400);
     CHECK(PushSchedule::secondsToReminder(1, at(9, 0, 0)) == 90000);
+    constexpr int hour = 3600;
+    CHECK(PushSchedule::secondsToSlot(8 * hour, 9 * hour + 1800) == 81000);
+    CHECK(PushSchedule::secondsToSlot(8 * hour, 8 * hour + 1800) <= 0);
+    CHECK(PushSchedule::secondsToSlot(8 * hour, 7 * hour) == 3600);
 }

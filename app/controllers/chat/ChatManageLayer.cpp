@@ -45,7 +45,10 @@ public:
         });
         get<Button>("btn_up").onTap([this] {
             const std::int64_t key = entry_.talk.key;
-            chatMgr().getChatIsTop(key) ? chatMgr().cancerChatTopList(key) : chatMgr().setChatTopList(key);
+            if (chatMgr().getChatIsTop(key))
+                chatMgr().cancerChatTopList(key);
+            else
+                chatMgr().setChatTopList(key);
         });
     }
 
@@ -89,7 +92,10 @@ void ChatManageLayer::viewDidLoad()
 
 void ChatManageLayer::tick(std::int64_t key, bool isOn)
 {
-    isOn ? void(ticked_.insert(key)) : void(ticked_.erase(key));
+    if (isOn)
+        ticked_.insert(key);
+    else
+        ticked_.erase(key);
     showBar();
 }
 

@@ -57,7 +57,10 @@ public:
         get("panel_worn").setVisible(shown.hero && !shown.task);
         get("panel_pieces").setVisible(!shown.hero);
         get("panel_task").setVisible(shown.task.has_value());
-        shown.hero ? showHero(*shown.hero) : showUnmet();
+        if (shown.hero)
+            showHero(*shown.hero);
+        else
+            showUnmet();
         if (shown.task)
             showTask(*shown.task);
     }

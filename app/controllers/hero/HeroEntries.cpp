@@ -181,7 +181,10 @@ std::vector<HeroEntry> trialSkills(const HeroItem& hero)
                         .isReady = lv > 0 && isMet(hero, HeroLogic::nextTrialSkill(hero.data(), skill))};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), skill, lv] {
-                lv > 0 ? growthPages::openTrialSkill(id, skill) : growthPages::openRank(id);
+                if (lv > 0)
+                    growthPages::openTrialSkill(id, skill);
+                else
+                    growthPages::openRank(id);
             };
         entries.push_back(std::move(entry));
         ++slot;

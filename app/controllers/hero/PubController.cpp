@@ -131,7 +131,10 @@ void take(const Offer& offer)
                                     .callback = [resource = offer.currency] { gNavigationController->pushNew<ResourceGetController>(resource); }});
     }
     WaitingView::startWaiting();
-    offer.isOnce ? heroMgr().ReqRecruitOnce(offer.type) : heroMgr().ReqRecruitContinuous(offer.type);
+    if (offer.isOnce)
+        heroMgr().ReqRecruitOnce(offer.type);
+    else
+        heroMgr().ReqRecruitContinuous(offer.type);
 }
 
 // Who may come: heroes first, then those who leave only seals.

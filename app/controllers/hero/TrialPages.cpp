@@ -320,11 +320,11 @@ void openTrialPiece(ObjectId hero, int slot)
 void buyTrialPoints()
 {
     const auto points = heroMgr().getPveSkillPointData();
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < points.price)
+        return ErrHandle::PopGoToRecharge();
     ErrHandle::SureTip(
         {.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
          .lBtnCallback = [] {
-             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < heroMgr().getPveSkillPointData().price)
-                 return ErrHandle::PopGoToRecharge();
              WaitingView::startWaiting();
              heroMgr().sendBuyPveSkillPoint();
          }});

@@ -195,7 +195,10 @@ void MailController::clearTicks()
 
 void MailController::tick(std::int64_t mailID, bool isOn)
 {
-    isOn ? void(ticked_.insert(mailID)) : void(ticked_.erase(mailID));
+    if (isOn)
+        ticked_.insert(mailID);
+    else
+        ticked_.erase(mailID);
     showBar();
 }
 

@@ -52,11 +52,13 @@ public:
         const std::string place = positionText(war.defdata().point());
         get<Label>("lab_def_city").setText(city ? functionCommon::KillSign(city->cityname()) + "  " + place : place);
         showCountdown(get("panel_time"), entry.war.timeInfo(), textOf("marching"));
-        if (entry.isDefence)
+        if (entry.isDefence) {
             showEmbassy(city);
-        else
+            offerHelp(city);
+        } else {
             showRoom(get<ProgressBar>("bar_room"), entry.war.curTroopCount, war.maxcapacity());
-        entry.isDefence ? offerHelp(city) : offerPlace();
+            offerPlace();
+        }
     }
 
 private:

@@ -227,7 +227,10 @@ void TrialsController::showResult()
     auto& page = window.add<TroopBattleResult>(result, close, close);
     const auto again = [&window, zone = int(result.definfo().id()), isWon = result.win()] {
         window.remove();
-        isWon ? sweepAgain(zone) : askToSweepAgain(zone);
+        if (isWon)
+            sweepAgain(zone);
+        else
+            askToSweepAgain(zone);
     };
     page.addButton("btn_again", textOf("lab_shaodan"), again, false);
     page.addLook("btn_get", textOf("mail_look"), [&page, result] { showTrialReport(result, &page); });

@@ -7,6 +7,7 @@
 
 #include "app/battleModule/battleDirector/HBattleRecordParser.h"
 #include "app/battleModule/battleDirector/HBattleRecordText.h"
+#include "app/config/world/WorldMapLT.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
@@ -109,6 +110,43 @@ FightMemberRow GetBattleMember(const HBattleTroopMember& member)
     row.HeroID = member.HeroID;
     readLists(member.ExtraPropertyStr, member.UnlockSkillStr, row);
     return row;
+}
+
+std::vector<HBattleMonsterMember> GetPVEZoneMembers(int zoneID)
+{
+    std::vector<HBattleMonsterMember> members;
+    const PVEZoneRow* zone = WorldMapLT::GetPVEZoneInfo(zoneID);
+    if (!zone)
+        return members;
+    int wave = 0;
+    for (const ResultList* monsters : {&zone->MonsterI, &zone->MonsterII, &zone->MonsterIII}) {
+        ++wave;
+        for (const auto& [id, level, role] : *monsters) {
+            HBattleMonsterMember& member = members.emplace_back();
+            member.ArmyCate = HArmyCate::HDefArmy;
+            member.Times = wave;
+            member.MonsterID = id;
+            member.MonsterLv = static_cast<int>(level);
+            member.RoleType = static_cast<int>(role);
+        }
+    }
+    return members;
+}
+
+std::vector<HBattleTroopMember> GetZoneMembers(int zoneID)
+{
+    std::vector<HBattleTroopMember> members;
+    const HBattleZoneRow* zone = HTroopDataLT::shared().GetZone(zoneID);
+    for (const HBattleZoneRow::Troop& troop : zone ? zone->TroopList : std::vector<HBattleZoneRow::Troop>{}) {
+        HBattleTroopMember& member = members.emplace_back();
+        member.ArmyCate = HArmyCate::HDefArmy;
+        member.TroopID = troop.TroopID;
+        member.HeroID = troop.HeroID;
+        member.StarLv = troop.StarLv;
+        member.OrderLv = troop.OrderLv;
+        member.Count = troop.Count;
+    }
+    return members;
 }
 
 bool Service::CheckBattleVersion(int version)

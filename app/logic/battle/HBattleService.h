@@ -133,6 +133,10 @@ FightMemberRow GetBattleMember(const HBattleHeroMember& member);
 FightMemberRow GetBattleMember(const HBattleMonsterMember& member);
 FightMemberRow GetBattleMember(const HBattleTroopMember& member);
 
+// Who defends a zone of the hero trials, in up to three waves, and of the troop trials. Nobody in an unknown one.
+std::vector<HBattleMonsterMember> GetPVEZoneMembers(int zoneID);
+std::vector<HBattleTroopMember> GetZoneMembers(int zoneID);
+
 // Numbers out of a text like "10011,5,11011,0.1"; what is no number is left out.
 std::vector<double> readNumbers(std::string_view text);
 

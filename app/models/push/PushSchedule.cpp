@@ -105,6 +105,12 @@ std::int64_t PushSchedule::secondsToReminder(int days, const std::tm& now)
     return days * day + tenOClock - secondOfDay(now);
 }
 
+std::int64_t PushSchedule::secondsToSlot(std::int64_t begin, std::int64_t now)
+{
+    constexpr std::int64_t hour = 3600;
+    return begin / hour < now / hour ? begin - now + day : begin - now;
+}
+
 PushSchedule::Reminder::Reminder(std::string name, std::function<std::vector<PushEntry>()> collect)
 {
     reminders()[std::move(name)] = std::move(collect);

@@ -25,4 +25,7 @@ struct Reminder {
 // Until ten in the morning, so many calendar days from today.
 std::int64_t secondsToReminder(int days, const std::tm& now);
 
+// Until a daily slot begins, by the seconds of the day; not above 0 in its first hour, when it is open.
+std::int64_t secondsToSlot(std::int64_t begin, std::int64_t now);
+
 }

@@ -25,7 +25,6 @@ std::vector<PushEntry> after(std::int64_t seconds, std::string_view text, PushTy
 
 // Meals are served by the host's clock, which knows no time zones.
 const PushSchedule::Reminder meal{"freeVitality", [] {
-    constexpr std::int64_t day = 86400;
     const auto now = engine::scheduler().clock().wall();
     const std::int64_t second =
         std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
@@ -33,8 +32,7 @@ const PushSchedule::Reminder meal{"freeVitality", [] {
     const auto next = std::ranges::find(meals, gModuleMgr.sharedMgr<TrialsMgr>().getPVEVitalityIndex(), &FreeVitalityWindow::Index);
     if (next == meals.end())
         return std::vector<PushEntry>{};
-    const std::int64_t left = next->beginSecond - second;
-    return after(left > 0 ? left : left + day, "push_vitality_pushDesc", PushType::PushVitalityFree);
+    return after(PushSchedule::secondsToSlot(next->beginSecond, second), "push_vitality_pushDesc", PushType::PushVitalityFree);
 }};
 
 const PushSchedule::Reminder full{"vitalityMax", [] {

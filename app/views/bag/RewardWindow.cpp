@@ -282,7 +282,7 @@ OfflineGainsWindow::OfflineGainsWindow(const std::vector<functionCommon::Offline
         Node& line = layout.get("rows").addChild(loadLayout("res_info_cell"));
         line.get<ItemIcon>("icon").setIconByOid(gain.resource);
         line.get<Label>("lab_resname").setText(DescriptionLT::GetName(gain.resource));
-        line.get<Label>("lab_resnum").setText("+" + functionCommon::convertNumberToK(double(gain.count)));
+        line.get<Label>("lab_resnum").setText("+" + functionCommon::convertNumberToKEx(double(gain.count)));
         line.get<Label>("lab_limit").setText(textOf("res_on_limit"));
         line.get("lab_limit").setVisible(gain.isFull);
     }

@@ -154,8 +154,7 @@ void MainLayer::delayLoadCity()
     resourceBar = &addChild(std::make_unique<ResourceBarLayer>(this), MainLayerOrder::Main_ResourceBar);
     overCity_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_TimeQueue);
     overCity_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    news_ = &layerBottom->add<Node>();
-    news_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    news_ = &layerBottom->get("news");
     timeQueueLayer = &overCity_->add<AllTimeQueueView>();
     sideButtons_ = &overCity_->add<SideButtons>(*this);
     if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({*this}))

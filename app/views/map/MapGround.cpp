@@ -196,7 +196,7 @@ float MapGround::greenAt(Vec2 place) const
     if (green <= 0)
         return 0;
     const float wild = noiseAt(9, place, 1.3f) * 0.5f + noiseAt(10, place, 0.5f) * 0.25f;
-    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::min(1.0f, shareOf(Water, astray(place, 0.5f)) * 1.5f));
+    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::clamp(shareOf(Water, astray(place, 0.5f)) * 2 - 0.5f, 0.0f, 1.0f));
 }
 
 void MapGround::draw(Canvas& canvas, const Paint& paint)

@@ -23,7 +23,7 @@ std::optional<int> toNumber(const std::string& text)
 std::string toText(const DescriptionLT::ShownValue& value)
 {
     if (const int* number = std::get_if<int>(&value))
-        return functionCommon::convertNumberToK(*number);
+        return functionCommon::convertNumberToKEx(*number);
     return std::get<std::string>(value);
 }
 
@@ -81,7 +81,7 @@ ObjectLook lookOf(int objID)
         }
         if (const Result* resource = onlyResource(object)) {
             look.picture = DescriptionLT::GetIcon(resource->key);
-            look.amount = functionCommon::convertNumberToK(resource->value);
+            look.amount = functionCommon::convertNumberToKEx(resource->value);
             break;
         }
     }

@@ -34,7 +34,30 @@ std::string fieldOn(Terrain::Land land, int block)
     return picture;
 }
 
-void plantTrees(Node& panel)
+PlaceLook standingOn(const BlockData& block)
+{
+    switch (block.GetBlockCate()) {
+    case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
+    case MapBlockCate::Block_Resources: return {.picture = fieldOn(Terrain::landAt(block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
+    case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
+    case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
+    case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
+    case MapBlockCate::Block_ThroneBarracks: return {.picture = "map_barracks"};
+    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isStone = true};
+    default: return {};
+    }
+}
+
+std::string_view groundOf(Terrain::Land land)
+{
+    switch (land) {
+    case Terrain::Land::Sand: return "ground_sand";
+    case Terrain::Land::Dry: return "ground_dry";
+    default: return "ground_grass";
+    }
+}
+
+void plantTrees(Node& panel, bool isDesert)
 {
     struct Tree {
         std::string_view picture;
@@ -43,7 +66,7 @@ void plantTrees(Node& panel)
     constexpr std::array trees{Tree{"map_mixed", 0.08f, 0.62f},  Tree{"map_pine", 0.2f, 0.72f}, Tree{"map_pine2", 0.02f, 0.3f},
                                Tree{"map_leaves", 0.95f, 0.35f}, Tree{"map_pine3", 0.82f, 0.7f}, Tree{"map_mixed2", 0.97f, 0.72f}};
     for (const Tree& tree : trees) {
-        Image& image = panel.add<Image>(tree.picture);
+        Image& image = panel.add<Image>(isDesert ? "map_palms" : tree.picture);
         image.setScale(panel.height() < smallPanel ? 0.6f : 1);
         image.setPosition({panel.width() * tree.x, panel.height() * tree.y});
         image.setOrder(1 + int(100 * (1 - tree.y)));
@@ -89,24 +112,17 @@ int cityLevel(const BlockData& block)
 
 PlaceLook placeLook(const BlockData& block)
 {
-    switch (block.GetBlockCate()) {
-    case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
-    case MapBlockCate::Block_Resources: return {.picture = fieldOn(Terrain::landAt(block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
-    case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
-    case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
-    case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
-    case MapBlockCate::Block_ThroneBarracks: return {.picture = "map_barracks"};
-    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isStone = true};
-    default: return {};
-    }
+    PlaceLook look = standingOn(block);
+    look.land = Terrain::landAt(block.GetPoint().x(), block.GetPoint().y());
+    return look;
 }
 
 void showPlace(Node& panel, const PlaceLook& look, float scale)
 {
     panel.removeChildren();
-    Image& ground = panel.add<Image>("ground_grass");
+    Image& ground = panel.add<Image>(groundOf(look.land));
     ground.setPosition({panel.width() / 2, panel.height() / 2});
-    plantTrees(panel);
+    plantTrees(panel, look.land == Terrain::Land::Sand);
     standOn(panel, look, scale);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/logic/world/Terrain.h"
 #include "app/models/world/BlockData.h"
 #include "engine/node/Node.h"
 
@@ -11,6 +12,7 @@ struct PlaceLook {
     std::string figure{};    // or a company, with its leader in front
     bool isForeign = false;  // the company wears red
     bool isStone = false;    // or no colour at all
+    Terrain::Land land = Terrain::Land::Grass;
 };
 
 int cityLevel(const BlockData& block);  // the own one as it is now, others' as the map was told
