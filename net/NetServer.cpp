@@ -145,8 +145,10 @@ void NetServer::spent(Guest guest, engine::Duration time)
 {
     const double cost = std::chrono::duration<double, std::milli>(time).count();
     spentInARow_ += cost;
+    // The first who comes into a new world waits for all that is made then. That alone must not keep him from the next word.
+    const double most = limits.messagesAtOnce / 2.0;
     if (const auto entry = guests_.find(guest); entry != guests_.end())
-        entry->second.messages->spend(now_, cost);
+        entry->second.messages->spend(now_, std::min(cost, most));
 }
 
 bool NetServer::isOver(const Present& present) const

@@ -537,17 +537,17 @@ void askAnewInTurn(int first, int count, const AccountKey& key, int port, const 
     const engine::Scheduler time;
     const PipeOpener opener = tcpOpener(folder / "known-hosts");
     std::vector<std::unique_ptr<Player>> awake;
-    for (int i = 0; i < count; ++i)
-        awake.push_back(std::make_unique<Player>(first + i, key, port, opener, time));
     engine::Duration next{};
     for (std::size_t who = 0;; ::usleep(500)) {
         for (const auto& player : awake)
             player->update(false);
-        if (time.now() < next || !awake[who]->isIn())
+        if (time.now() < next)
             continue;
         next = time.now() + 100ms;
-        awake[who]->askForAll();
-        who = (who + 1) % awake.size();
+        if (awake.size() < static_cast<std::size_t>(count))  // whoever comes asks for everything, too
+            awake.push_back(std::make_unique<Player>(first + static_cast<int>(awake.size()), key, port, opener, time));
+        else
+            awake[who++ % awake.size()]->askForAll();
     }
 }
 

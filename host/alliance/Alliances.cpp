@@ -187,12 +187,12 @@ bool may(const Request& request, AllianceLogic::Operation operation, std::option
 
 std::int64_t power(const Request& request, std::int64_t aid)
 {
-    std::int64_t power = 0;
-    for (const PlayerId member : members(request.db(), aid)) {
+    for (const PlayerId member : members(request.db(), aid))
         people::meet(request, member);
-        power += static_cast<std::int64_t>(Goods{request.about(member)}.ownedCount(objectCateID::POWER));
-    }
-    return power;
+    auto sum = request.db().query("SELECT sum(count) FROM alliance_member CROSS JOIN item USING (player) WHERE aid = ? AND object = ?", aid,
+                                  objectCateID::POWER);
+    sum.step();
+    return sum.get<std::int64_t>(0);
 }
 
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance)
@@ -216,10 +216,10 @@ tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance
     const auto all = members(request.db(), alliance.aid);
     info.set_headcount(static_cast<int>(all.size()));
     info.set_power(power(request, alliance.aid));
-    std::int64_t kills = 0;
-    for (const PlayerId member : all)
-        kills += Progress{request.about(member)}.of({.targetClass = TaskClass::KILL_ARMY});
-    info.set_kills(kills);
+    auto kills = request.db().query("SELECT sum(total) FROM alliance_member CROSS JOIN deed USING (player) WHERE aid = ? AND class = ?", alliance.aid,
+                                    int{TaskClass::KILL_ARMY});
+    kills.step();
+    info.set_kills(kills.get<std::int64_t>(0));
     for (const AlliancePart* const part : AlliancePart::all())
         part->fill(request, info);
     return info;

@@ -108,15 +108,24 @@ struct Record {
 Record recordOf(const Request& request, std::int64_t aid)
 {
     Record record{.power = alliances::power(request, aid)};
-    for (const PlayerId member : alliances::members(request.db(), aid)) {
-        const Progress progress{request.about(member)};
-        const auto times = [&](CountedDeed deed) { return progress.of({.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(deed)}); };
-        const std::int64_t attacksWon = times(CountedDeed::attackWon), attacksLost = times(CountedDeed::attackLost);
-        record.attacks += attacksWon + attacksLost;
-        record.won += attacksWon + times(CountedDeed::defenceWon);
-        record.lost += attacksLost + times(CountedDeed::defenceLost);
-        record.cities += times(CountedDeed::cityTaken);
-        record.kills += progress.of({.targetClass = TaskClass::KILL_ARMY});
+    auto row = request.db().query("SELECT class, goods, sum(total) FROM alliance_member CROSS JOIN deed USING (player) "
+                                  "WHERE aid = ? AND class IN (?, ?) GROUP BY class, goods",
+                                  aid, int{TaskClass::FINISH_COUNT}, int{TaskClass::KILL_ARMY});
+    while (row.step()) {
+        const auto times = row.get<std::int64_t>(2);
+        if (row.get<int>(0) == int{TaskClass::KILL_ARMY}) {
+            record.kills += times;
+            continue;
+        }
+        const auto deed = static_cast<CountedDeed>(row.get<int>(1));
+        if (deed == CountedDeed::attackWon || deed == CountedDeed::attackLost)
+            record.attacks += times;
+        if (deed == CountedDeed::attackWon || deed == CountedDeed::defenceWon)
+            record.won += times;
+        if (deed == CountedDeed::attackLost || deed == CountedDeed::defenceLost)
+            record.lost += times;
+        if (deed == CountedDeed::cityTaken)
+            record.cities += times;
     }
     return record;
 }

@@ -13,6 +13,7 @@
 #include "proto/LoginPB.pb.h"
 
 #include <algorithm>
+#include <ctime>
 
 using namespace std::chrono_literals;
 
@@ -20,7 +21,7 @@ namespace {
 
 // A crowd of things that ended while the host was away is worked off in pieces, so that it answers meanwhile.
 constexpr int mostDueAtOnce = 50;
-constexpr std::chrono::milliseconds longestTurn{20};
+constexpr std::chrono::milliseconds longestTurn{10};
 constexpr HostTime never = HostTime::max();
 
 // At midnight, each second: in a full world their games' questions take a quarter of its time until all have a new day.
@@ -60,6 +61,14 @@ void tellAll(Turn& turn)
         Request request{turn, part.key().first};
         part.mapped().tell(request, part.mapped().content);
     }
+}
+
+// Of the processor. What others on this machine take of it is no guest's fault.
+engine::Duration ownTime()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds{time.tv_sec} + std::chrono::nanoseconds{time.tv_nsec};
 }
 
 } // namespace
@@ -154,12 +163,12 @@ void Host::turn()
             beginDay(player);
         for (; event; event = isLate() ? std::nullopt : server_.next()) {
             involved_.insert(event->guest);
-            const auto asked = std::chrono::steady_clock::now();
+            const engine::Duration before = ownTime();
             if (event->kind == NetServer::Event::Kind::Said)
                 answer(event->guest, std::move(event->message));
             else if (event->kind == NetServer::Event::Kind::Left)
                 leave(event->guest);
-            server_.spent(event->guest, std::chrono::steady_clock::now() - asked);
+            server_.spent(event->guest, ownTime() - before);
         }
         finish(transaction);
     }

@@ -4,6 +4,7 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
@@ -231,6 +232,42 @@ TEST_CASE("a jewel gives its wearer what its page promises")
         game.tap("socket_2");
         game.wait(500ms);
     }
+}
+
+TEST_CASE("a piece for the trials makes its wearer as much stronger as its page says")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    constexpr int bareSlot = 6;
+    game.onHost([&](Request& request) { Goods{request}.change(*HeroLT::GetHeroOriEquipId(first.ObjectID, bareSlot), 1); });
+    game.wait(1s);
+    growthPages::openTrialPiece(first, bareSlot);
+    game.wait(500ms);
+    const double promise = valuesOn(game)[DescriptionLT::GetName(objectCateID::POWER)].now;
+    REQUIRE(promise > 0);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    const auto before = hero.power(HeroLine::Trials);
+    game.tap("act_1");
+    game.wait(1s);
+    CHECK(std::abs(double(hero.power(HeroLine::Trials) - before) - promise) <= 1);
+}
+
+TEST_CASE("four jewels become the one that was shown")
+{
+    TestScreen game;
+    gatherHeroes(game);
+    const auto owned = [](int jewel) { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(jewel); };
+    constexpr int small = 75000;
+    const int large = *EquipGemLT::GetGemMergeID(small);
+    const auto before = owned(small), largeBefore = owned(large);
+    game.open("ObjCombineController");
+    game.tap("row_" + std::to_string(small) + "_0");
+    game.wait(500ms);
+    CHECK(game.tree().find(textOf("combine_after", {{"name", DescriptionLT::GetName(large)}})) != std::string::npos);
+    game.tap("btn_1");
+    game.wait(1s);
+    CHECK(owned(small) == before - 4);
+    CHECK(owned(large) == largeBefore + 1);
 }
 
 TEST_CASE("a book brings a hero to the level that its window promises")

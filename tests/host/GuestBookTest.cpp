@@ -1,8 +1,13 @@
 #include "TestHost.h"
 
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/logic/player/People.h"
 #include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
+#include "proto/ChatDataPB.pb.h"
+#include "proto/MailPB.pb.h"
+#include "proto/PushDataPB.pb.h"
 
 #include <chrono>
 
@@ -97,4 +102,49 @@ TEST_CASE("who writes most makes room in a full book with what he wrote himself"
     CHECK(std::ranges::min(gone) == 51);
     CHECK(std::ranges::max(gone) <= 201);
     CHECK(writing::surplus(book, 450).empty());
+}
+
+TEST_CASE("whoever writes wherever he can adds at most 5 MB to the world in an hour")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"}, ben{host, "ben"};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(ben.login() == 0);
+    const auto size = [&] {
+        std::int64_t pages = 0;
+        for (const auto& [sql, sign] : {std::pair{"PRAGMA page_count", 1}, std::pair{"PRAGMA freelist_count", -1}}) {
+            auto row = host.host->db().query(sql);
+            row.step();
+            pages += sign * row.get<std::int64_t>(0);
+        }
+        return pages * 4096;
+    };
+    const auto before = size();
+    Board note;
+    note.set_playerid(anna.id);
+    note.set_allianceid(people::playersOfServer + people::firstAlliance + 1);
+    note.set_content(std::string(160, 'a'));
+    tutorial::Mail letter;
+    letter.add_receiver(anna.id);
+    letter.set_title("Hello");
+    for (int i = 0; i < 500; ++i)
+        letter.mutable_content()->append("字");
+    tutorial::ChatDataPB line;
+    line.set_receiver(anna.id);
+    line.set_content(std::string(160, 'a'));
+    int setting = 0;
+    for (auto begin = host.time.now(); host.time.now() - begin < 1h; host.pass(3s)) {
+        ben.send(CMD_COMMENTS_MODULE, CTS_COMMENT, note);
+        ben.send(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, note);
+        ben.send(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter);
+        tutorial::PushDataPB push;
+        push.set_pushtype(++setting);
+        ben.send(CMD_NOTITY_MODULE, CTS_SET_PUSHDATA, push);
+        CommandMessage talk{CMD_GAME_CHAT, CTS_USER_CHAT_PB};
+        talk.WriteByte(setting % 2 ? ChatType::PERSONAL_CHAT : ChatType::COUNTRY_CHAT);
+        talk.WritePb(line);
+        ben.net().sendCmdP(talk);
+    }
+    MESSAGE("one writer adds ", (size() - before) / 1024, " kB in an hour");
+    CHECK(size() - before < 5 << 20);
 }

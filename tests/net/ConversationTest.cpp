@@ -273,6 +273,18 @@ TEST_CASE("whoever says too much waits, and holds up nobody else")
     CHECK(line.client.getState() == SOCKETCONNECTED);
 }
 
+TEST_CASE("one answer that took long keeps nobody from his next word")
+{
+    Line line;
+    REQUIRE(line.connect(false) == SOCKETCONNECTED);
+    line.costOfAnswer = 2s;
+    for (int i = 1; i <= 2; ++i) {
+        line.say(i);
+        line.turn();
+    }
+    CHECK(line.heard == std::vector{1, 2});
+}
+
 TEST_CASE("who comes in anew brings along what he has used of his time")
 {
     Line line;

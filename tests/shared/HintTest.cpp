@@ -115,6 +115,22 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     CHECK(game.text(line) == textOf("guide_dialogue_step_149_1"));
 }
 
+TEST_CASE("whoever has missed some days is told today's news first")
+{
+    TestScreen game;
+    constexpr int foreman = 147, contests = 148, day = 6;
+    game.onHost([&](Request& request) {
+        request.db().run("DELETE FROM guide WHERE guide IN (?, ?)", foreman, contests);
+        request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", day, request.player);
+    });
+    activityMgr().getNewPlayerData();
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(2s);
+    CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_148_1"));
+}
+
 TEST_CASE("whoever follows what a day points out gets there")
 {
     for (const int hint : allHints()) {

@@ -89,6 +89,7 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     ground.setSize({room.x * float(deep) + 70, room.y * rows + 40});
     ground.setPosition({middle_, 16});
     ground.setOrder(-2000);
+    ground_ = &ground;
     plate_->setPosition({middle_ - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
     plate_->setOrder(2000);
     setCount(count);
@@ -117,8 +118,10 @@ void BaseLegion::setCount(std::int64_t count)
         figure.setOrder(-1000);
         figure.run(sequence(delay(100ms * double(i % 4)), together(eased(ease::out, moveBy(260ms, Vec2{-16 * side_, -4})), fadeTo(700ms, 0.4f))));
     }
-    if (count_ == 0)
-        plate_->run(fadeTo(500ms, 0.35f));
+    if (count_ > 0)
+        return;
+    plate_->run(fadeTo(500ms, 0.35f));
+    ground_->run(fadeOut(500ms));
 }
 
 void BaseLegion::walkTo(float x, Seconds time)
@@ -223,7 +226,8 @@ void BaseLegion::cheer()
 
 void BaseLegion::flee()
 {
-    plate_->run(fadeOut(300ms));
+    for (Node* const part : {plate_, ground_})
+        part->run(fadeOut(300ms));
     int number = 0;
     for (const Soldier& soldier : soldiers_)
         if (soldier.stands) {

@@ -52,6 +52,7 @@ private:
     bool isShooter_ = false, isRiding_ = false;
     std::vector<Soldier> soldiers_;
     Node* plate_;
+    Node* ground_ = nullptr;  // in the colour of its side
     Label* lab_count_;
     ProgressBar* bar_;
 };

@@ -240,10 +240,12 @@ TrialsSweepRewardInfoWindow::TrialsSweepRewardInfoWindow(const tutorial::CalimRe
         add(textOf("des_reward_index", {{"times", ++number}}), run.reward());
     if (!sweep.rewardlist().empty())
         add(textOf("des_reward_extra"), sweep.rewardlist());
-    Run all{textOf("trials_sum"), {}};
-    for (const auto& [object, count] : sum)
-        all.gains.push_back({object, count});
-    runs.insert(runs.begin(), all);
+    if (number > 1) {
+        Run all{textOf("trials_sum"), {}};
+        for (const auto& [object, count] : sum)
+            all.gains.push_back({object, count});
+        runs.insert(runs.begin(), all);
+    }
     layout.get<ListView>("list").show<RunRow>(runs);
 }
 

@@ -21,6 +21,11 @@ int orderAt(Vec2 mapPos)
     return int(MapGrid::mapSize.height - mapPos.y) / 8;
 }
 
+bool isFarm(const BlockData& block)
+{
+    return block.GetBlockCate() == MapBlockCate::Block_Resources && fieldPicture(block.GetBlockID()) == "map_farm";
+}
+
 }
 
 bool isThere(const BlockPtr& block)
@@ -59,11 +64,6 @@ void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
             cities_.erase(city);
         }
     }
-}
-
-bool isFarm(const BlockData& block)
-{
-    return block.GetBlockCate() == MapBlockCate::Block_Resources && fieldPicture(block.GetBlockID()) == "map_farm";
 }
 
 // Nothing large grows beside what the player wants to see and to tap.

@@ -130,6 +130,8 @@ void MainCityLayer::initCity()
         const Listener done = std::move(lateBuildings_);
         for (const ObjectId building : late)
             blocks_->addNewBuilding(building, BuildingsLayer::Shown::Standing);
+        if (mainLayer_.isMovie())
+            blocks_->hideBuildingStatus();
         setCityState();
         weather_->addEffect();
     });
