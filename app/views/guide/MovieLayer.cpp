@@ -284,7 +284,8 @@ void MovieLayer::flyOver(int flight)
 
 void MovieLayer::say(int model, int line)
 {
-    speech_.say(model, model != knight, "movie_guide_dialog_0" + std::to_string(line), [this] { next(); });
+    // The dragon's wing ends where the screen does.
+    speech_.say(model, model == steward, "movie_guide_dialog_0" + std::to_string(line), [this] { next(); });
     speech_.get<Label>("lab_name").setText(textOf("movie_dialogue_title_" + std::to_string(model)));
 }
 
