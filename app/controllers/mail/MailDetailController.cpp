@@ -208,7 +208,8 @@ void MailDetailController::showWords()
     sheet->setText(!translated_.empty() ? translated_ : isBlind ? textOf("mail_earlywarn_notice") : texts.content);
     const bool isForeign = letter_->messagetype() == MessageType::MAIL_CHAT && letter_->sender() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     get("panel_translate").setVisible(isForeign && translation::isOffered());
-    const int hero = letter_->heroexploreattachment().heroid().objectid();
+    const auto& heroID = letter_->has_herorelease() ? letter_->herorelease().heroid() : letter_->heroexploreattachment().heroid();
+    const int hero = heroID.objectid();
     const bool isWarning = letter_->messagetype() == MessageType::MAIL_EARLYWARN && !isBlind;
     if (isWarning || letter_->messagetype() == MessageType::MAIL_CHAT)
         sheet->setAvatar(avatarOf(isWarning ? letter_->earlywarn().armydata().playerid() : letter_->sender()));
