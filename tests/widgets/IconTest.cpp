@@ -20,7 +20,7 @@ TEST_CASE("an object's picture, its amount and its colour")
     };
     for (const Case& each : {
              Case{46000, "46200", "1m", Colors::WHITE},          // shares the picture of all speed-ups, and no further one
-             Case{90004, "357.pvr.ccz", "100k", Colors::WHITE},    // one resource: looks like it
+             Case{90004, "357.pvr.ccz", "100.0K", Colors::WHITE},  // one resource: looks like it
              Case{95000, "95000", "10", Colors::PURPLE},          // but gold keeps its own purse
              Case{42005, "41003", "25%", Colors::BLUE},          // its own colour, not that of the picture
              Case{58000, "10000", "", Colors::PURPLE},           // a piece looks like its hero
