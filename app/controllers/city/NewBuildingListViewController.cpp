@@ -109,11 +109,14 @@ Node& NewBuildingListViewController::fillWheel()
 
 void NewBuildingListViewController::viewDidLoad()
 {
-    // The first and the last building reach the middle too.
-    const float edge = (scrollView->height() - pitch) / 2;
-    static_cast<Arrange&>(scrollView->content()).setPadding({0, edge, 0, edge});
     scrollView->setShowsBar(false);
-    settle();  // it can't be turned before it has its length
+    fitWheel();
+    keep(screen().resized().connect([this] {
+        settle();
+        fitWheel();
+        if (!cells_.empty())
+            scrollView->scrollTo({0, float(std::ranges::find(kinds_, plan_.kind) - kinds_.begin()) * pitch}, {});
+    }));
     keep(scrollView->scrolled().connect([this] { showWheel(); }));
     keep(scrollView->movementEnded().connect([this] { selectNearest(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
@@ -124,6 +127,14 @@ void NewBuildingListViewController::viewDidLoad()
         refresh();
     else
         select(startEntry(), {});
+}
+
+// The first and the last building reach the middle too.
+void NewBuildingListViewController::fitWheel()
+{
+    const float edge = (scrollView->height() - pitch) / 2;
+    static_cast<Arrange&>(scrollView->content()).setPadding({0, edge, 0, edge});
+    settle();  // it can't be turned before it has its length
 }
 
 void NewBuildingListViewController::standClearOf(float place)

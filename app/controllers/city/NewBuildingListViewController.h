@@ -28,6 +28,7 @@ private:
 
     Node& fillWheel();
     std::size_t startEntry() const;
+    void fitWheel();
     void showWheel();      // those farther from the middle are smaller and fainter
     void selectNearest();
     void select(std::size_t index, Seconds time = Seconds{0.15});
