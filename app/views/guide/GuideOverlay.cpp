@@ -31,11 +31,11 @@ Rect holeFor(const Node& target)
     return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
 }
 
-// Wide ones are read while the hand points at them: it keeps to their end.
+// What holds words is read while the hand points at it: it keeps to their end.
 Vec2 fingerOn(const Rect& hole)
 {
-    constexpr float wide = 260, fromEnd = 34;
-    if (hole.width < wide)
+    constexpr float fromEnd = 34;
+    if (hole.width < 1.6F * hole.height)
         return hole.middle();
     return {isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd, hole.middle().y};
 }
