@@ -148,57 +148,43 @@ public:
     void (*const send)(Request&);
 };
 
-// Told at the end of a turn for each player whom it changed: whoever counts or ranks what a player has looks here, whatever
-// it was that changed it.
-class TurnEnd : Registry<TurnEnd> {
+// Told of one kind of moment in a player's game. The kinds follow.
+template <class Moment>
+class Listener : Registry<Moment> {
 public:
-    explicit TurnEnd(void (*tell)(Request&)) : Registry(this), tell(tell) {}
-    using Registry::all;
+    explicit Listener(void (*tell)(Request&)) : Registry<Moment>(static_cast<const Moment*>(this)), tell(tell) {}
+    using Registry<Moment>::all;
 
     void (*const tell)(Request&);
+};
+
+// Told at the end of a turn for each player whom it changed: whoever counts or ranks what a player has looks here, whatever
+// it was that changed it.
+struct TurnEnd : Listener<TurnEnd> {
+    using Listener::Listener;
 };
 
 // Told behind all of these, when nobody changes anything any more: what follows from all that the player has is reckoned
 // anew here, so no feature has to remember.
-class TurnSettled : Registry<TurnSettled> {
-public:
-    explicit TurnSettled(void (*tell)(Request&)) : Registry(this), tell(tell) {}
-    using Registry::all;
-
-    void (*const tell)(Request&);
+struct TurnSettled : Listener<TurnSettled> {
+    using Listener::Listener;
 };
 
 // Done for a player before he is in the game, which asks for all that he has as soon as it begins.
-class BeforeEntry : Registry<BeforeEntry> {
-public:
-    explicit BeforeEntry(void (*prepare)(Request&)) : Registry(this), prepare(prepare) {}
-    using Registry::all;
-
-    void (*const prepare)(Request&);
+struct BeforeEntry : Listener<BeforeEntry> {
+    using Listener::Listener;
 };
 
 // Done at midnight for each player who is in the game.
-class DayBegins : Registry<DayBegins> {
-public:
-    explicit DayBegins(void (*begin)(Request&)) : Registry(this), begin(begin) {}
-    using Registry::all;
-
-    void (*const begin)(Request&);
+struct DayBegins : Listener<DayBegins> {
+    using Listener::Listener;
 };
 
 // Told when a player has come into the game, or left it.
-class PlayerCame : Registry<PlayerCame> {
-public:
-    explicit PlayerCame(void (*tell)(Request&)) : Registry(this), tell(tell) {}
-    using Registry::all;
-
-    void (*const tell)(Request&);
+struct PlayerCame : Listener<PlayerCame> {
+    using Listener::Listener;
 };
 
-class PlayerLeft : Registry<PlayerLeft> {
-public:
-    explicit PlayerLeft(void (*tell)(Request&)) : Registry(this), tell(tell) {}
-    using Registry::all;
-
-    void (*const tell)(Request&);
+struct PlayerLeft : Listener<PlayerLeft> {
+    using Listener::Listener;
 };

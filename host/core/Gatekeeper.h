@@ -17,9 +17,13 @@ public:
     // Who must leave: his server or he himself has been closed meanwhile, perhaps by another program.
     using Unwanted = std::vector<PlayerId> (*)(Host& host);
 
-    Gatekeeper(Login login, Unwanted unwanted) : Registry(this, 1), login(login), unwanted(unwanted) {}
+    // Gives him what he hasn't had yet, before any feature looks at him.
+    using Welcome = void (*)(Request& request);
+
+    Gatekeeper(Login login, Unwanted unwanted, Welcome welcome) : Registry(this, 1), login(login), unwanted(unwanted), welcome(welcome) {}
     static const Gatekeeper& get() { return *all().at(0); }
 
     const Login login;
     const Unwanted unwanted;
+    const Welcome welcome;
 };

@@ -382,8 +382,9 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         if (session.player != 0)
             online_.erase(session.player);
         // Before he is online, since the game asks for all that he has anyway.
+        attempt(reckoned(), player, Gatekeeper::get().welcome);
         for (const BeforeEntry* feature : BeforeEntry::all())
-            attempt(reckoned(), player, feature->prepare);
+            attempt(reckoned(), player, feature->tell);
         session.player = player;
         session.day = dayOf(reckoned());
         online_[player] = guest;
@@ -443,7 +444,7 @@ void Host::beginDay(PlayerId player)
     sessions_[entry->second].day = dayOf(reckoned());
     attempt(reckoned(), player, [](Request& request) {
         for (const DayBegins* feature : DayBegins::all())
-            feature->begin(request);
+            feature->tell(request);
     });
 }
 

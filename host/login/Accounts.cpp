@@ -85,8 +85,6 @@ void giveGifts(Request& request)
     }
 }
 
-const BeforeEntry giftsSince{giveGifts};
-
 // The first proof for an account name claims the name for its key.
 NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
                        const std::function<bool()>& mayJoin)
@@ -143,7 +141,7 @@ std::vector<PlayerId> unwanted(Host& host)
         players.push_back(row.get<PlayerId>(0));
     return players;
 }
-const Gatekeeper gatekeeper{login, unwanted};
+const Gatekeeper gatekeeper{login, unwanted, giveGifts};
 
 } // namespace
 

@@ -209,7 +209,7 @@ bool QueueLogic::CheckQueueIsFreeByTime(std::int64_t seconds)
 
 bool QueueLogic::CheckQueueIsHelp(const TimeInfo& timeInfo)
 {
-    return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 && 
+    return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 &&
            !gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(timeInfo.timeid());
 }
 
