@@ -139,52 +139,48 @@ public:
     const std::string table, name;
 };
 
-// Told to a player unasked after each entry into the game, and each midnight that he spends in it.
-class EntryNotice : Registry<EntryNotice> {
-public:
-    explicit EntryNotice(void (*send)(Request&)) : Registry(this), send(send) {}
-    using Registry::all;
-
-    void (*const send)(Request&);
-};
-
 // Told of one kind of moment in a player's game. The kinds follow.
 template <class Moment>
-class Listener : Registry<Moment> {
+class MomentListener : Registry<Moment> {
 public:
-    explicit Listener(void (*tell)(Request&)) : Registry<Moment>(static_cast<const Moment*>(this)), tell(tell) {}
+    explicit MomentListener(void (*tell)(Request&)) : Registry<Moment>(static_cast<const Moment*>(this)), tell(tell) {}
     using Registry<Moment>::all;
 
     void (*const tell)(Request&);
 };
 
+// Told to a player unasked after each entry into the game, and each midnight that he spends in it.
+struct EntryNotice : MomentListener<EntryNotice> {
+    using MomentListener::MomentListener;
+};
+
 // Told at the end of a turn for each player whom it changed: whoever counts or ranks what a player has looks here, whatever
 // it was that changed it.
-struct TurnEnd : Listener<TurnEnd> {
-    using Listener::Listener;
+struct TurnEnd : MomentListener<TurnEnd> {
+    using MomentListener::MomentListener;
 };
 
 // Told behind all of these, when nobody changes anything any more: what follows from all that the player has is reckoned
 // anew here, so no feature has to remember.
-struct TurnSettled : Listener<TurnSettled> {
-    using Listener::Listener;
+struct TurnSettled : MomentListener<TurnSettled> {
+    using MomentListener::MomentListener;
 };
 
 // Done for a player before he is in the game, which asks for all that he has as soon as it begins.
-struct BeforeEntry : Listener<BeforeEntry> {
-    using Listener::Listener;
+struct BeforeEntry : MomentListener<BeforeEntry> {
+    using MomentListener::MomentListener;
 };
 
 // Done at midnight for each player who is in the game.
-struct DayBegins : Listener<DayBegins> {
-    using Listener::Listener;
+struct DayBegins : MomentListener<DayBegins> {
+    using MomentListener::MomentListener;
 };
 
 // Told when a player has come into the game, or left it.
-struct PlayerCame : Listener<PlayerCame> {
-    using Listener::Listener;
+struct PlayerCame : MomentListener<PlayerCame> {
+    using MomentListener::MomentListener;
 };
 
-struct PlayerLeft : Listener<PlayerLeft> {
-    using Listener::Listener;
+struct PlayerLeft : MomentListener<PlayerLeft> {
+    using MomentListener::MomentListener;
 };

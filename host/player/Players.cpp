@@ -54,7 +54,7 @@ PlayerRow load(engine::Database& db, PlayerId player)
 void tellEntry(Request& request)
 {
     for (const EntryNotice* notice : EntryNotice::all())
-        notice->send(request);
+        notice->tell(request);
 }
 
 void property(Request& request)
