@@ -51,7 +51,7 @@ public:
     };
     MarketCellLayer() : Row("market_row")
     {
-        get<Button>("btn_help").setTitle(textOf("btn_title_help"));
+        get<Button>("btn_help").setTitle(textOf("btn_title_give_help"));
         get<Button>("btn_help").onTap([this] {
             if (!isExiled())
                 MarketHelpController::Show(entry_.player, entry_.city->point());
