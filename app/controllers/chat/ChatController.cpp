@@ -109,8 +109,9 @@ void ChatController::refreshViewdata()
     ChatMgr::Talk talk = chatMgr().GetChat(key_);
     const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
     get("lab_none").setVisible(talk.empty());
+    const bool showsNewest = list->row(list->count() - 1) != nullptr;
     list->show<DialogCell>(std::move(talk));
-    if (std::exchange(newest_, newest) != newest)
+    if (std::exchange(newest_, newest) != newest || showsNewest)  // lines grow when their names come
         scrollToNewest();
     if (isRunning())
         chatMgr().clearUnReadCount(key_);
