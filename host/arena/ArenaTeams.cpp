@@ -104,9 +104,8 @@ arena::Team arena::madeUpTeam(int rank)
 
 int arena::captainOf(const Team& team)
 {
-    const auto& all = heroesByStrength();
-    const auto found = std::ranges::find_first_of(all, team, {}, {}, [](const tutorial::HeroDetailPB& hero) { return hero.heroid().objectid(); });
-    return found == all.end() ? 0 : *found;
+    const auto strongest = std::ranges::max_element(team, {}, &arena::powerOf);
+    return strongest == team.end() ? 0 : strongest->heroid().objectid();
 }
 
 std::int64_t arena::powerOf(const tutorial::HeroDetailPB& hero)
