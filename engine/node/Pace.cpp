@@ -2,6 +2,7 @@
 
 #include "engine/base/Scheduler.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -18,6 +19,7 @@ std::vector<std::pair<NodeRef<>, float>>& paces()
 struct Resting {
     NodeRef<> scene;
     std::function<bool()> mayRest;
+    Duration since{};  // who watched a film before it hasn't touched it yet, either
     Rest now = Rest::None;
     Duration wokenUp{};
 };
@@ -45,7 +47,7 @@ void setPace(Node& node, float pace)
 
 void letRest(Node& scene, std::function<bool()> mayRest)
 {
-    resting() = {.scene = scene, .mayRest = std::move(mayRest)};
+    resting() = {.scene = scene, .mayRest = std::move(mayRest), .since = scheduler().now()};
 }
 
 void wakeUp() { resting().wokenUp = scheduler().now(); }
@@ -56,6 +58,7 @@ void updateRest(Seconds untouched)
 {
     using namespace std::chrono_literals;
     Resting& known = resting();
+    untouched = std::min(untouched, Seconds{scheduler().now() - known.since});
     const bool mayRest = known.scene && known.scene->isShown() && untouched >= 5s && known.mayRest();
     const bool isAwake = untouched < 30s || scheduler().now() - known.wokenUp < 5s;
     const Rest now = !mayRest ? Rest::None : isAwake ? Rest::Calm : Rest::Still;

@@ -233,10 +233,12 @@ void ScrollArea::lift(int id)
     x_.release();
     y_.release();
     const bool wasStopped = std::exchange(stoppedByFinger_, false);
-    if (!std::exchange(dragging_, false) && !wasStopped && !isMoving())
+    const bool wasDragged = std::exchange(dragging_, false);
+    if (!wasDragged && !wasStopped && !isMoving())
         return;
-    if (scheduler().now() - lastDrag_ > std::chrono::milliseconds{100})
-        stopScrolling();  // it was held still before it was let go
+    // It was held still before it was let go. What only a tap has set in motion goes on.
+    if (wasDragged && scheduler().now() - lastDrag_ > std::chrono::milliseconds{100})
+        stopScrolling();
     keepMoving();
 }
 

@@ -33,8 +33,10 @@ std::vector<Rally> readRallies(const Request& request, engine::Statement row)
                            .home = {kingdom, row.get<int>(3), row.get<int>(4)},
                            .target = {kingdom, row.get<int>(5), row.get<int>(6)},
                            .aim = row.get<int>(7),
-                           .slots = row.get<int>(8),
-                           .setsOut = {.timeID = row.get<std::int64_t>(9)}});
+                           .block = row.get<int>(8),
+                           .lord = row.get<PlayerId>(9),
+                           .slots = row.get<int>(10),
+                           .setsOut = {.timeID = row.get<std::int64_t>(11)}});
     }
     for (Rally& rally : rallies) {
         const auto due = due::find(request.about(rally.leader), rally.setsOut.timeID);
@@ -45,7 +47,7 @@ std::vector<Rally> readRallies(const Request& request, engine::Statement row)
     return rallies;
 }
 
-constexpr auto rallyColumns = "SELECT id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID FROM rally ";
+constexpr auto rallyColumns = "SELECT id, player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID FROM rally ";
 
 tutorial::DeclareBattleDataPB record(const Request& request, const Rally& rally)
 {
@@ -59,12 +61,10 @@ tutorial::DeclareBattleDataPB record(const Request& request, const Rally& rally)
     auto& target = *record.mutable_defdata();
     *target.mutable_point() = rally.target.point();
     target.set_blockcate(rally.aim);
-    if (const auto ground = world::find(request, rally.target)) {
-        target.set_blockid(ground->block);
-        target.set_playerid(ground->player);
-        if (ground->player)
-            setObjectId(target.mutable_city(), cityID);
-    }
+    target.set_blockid(rally.block);
+    target.set_playerid(rally.lord);
+    if (rally.lord)
+        setObjectId(target.mutable_city(), cityID);
     record.set_maxcapacity(rallies::capacityOf(request.about(rally.leader)));
     record.set_maxarmycount(rally.slots);
     for (const Member& member : rallies::membersOf(request, rally)) {
@@ -154,6 +154,8 @@ const Feature rallyFeature{R"(
         targetX INTEGER NOT NULL,
         targetY INTEGER NOT NULL,
         aim INTEGER NOT NULL,
+        block INTEGER NOT NULL DEFAULT 0,
+        lord INTEGER NOT NULL DEFAULT 0,
         slots INTEGER NOT NULL,
         timeID INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS rally_player ON rally(player);
@@ -180,6 +182,12 @@ std::optional<Rally> rallyOf(const Request& request)
 std::vector<Rally> in(const Request& request, int kingdom)
 {
     return readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE kingdom = ?", kingdom));
+}
+
+std::vector<Rally> against(const Request& request, const Tile& target)
+{
+    return readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE kingdom = ? AND targetX = ? AND targetY = ?",
+                                                   target.kingdom, target.x, target.y));
 }
 
 std::int64_t allianceOf(const Request& request, PlayerId player)

@@ -13,6 +13,8 @@ struct Rally {
     Tile home;
     Tile target;
     int aim = 0;
+    int block = 0;      // which monster or site of the throne
+    PlayerId lord = 0;  // whose city
     int slots = 0;
     Due setsOut;
     bool isOut = false;  // on the way: nobody joins, nobody turns back
@@ -23,6 +25,7 @@ namespace rallies {
 std::optional<Rally> find(const Request& request, std::int64_t id);
 std::optional<Rally> rallyOf(const Request& request);  // that the player has called
 std::vector<Rally> in(const Request& request, int kingdom);
+std::vector<Rally> against(const Request& request, const Tile& target);
 
 // Everybody who is there or on his way, the leader first.
 struct Member {

@@ -130,6 +130,13 @@ const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int
             marches::leave(request, army.id);
 }};
 
+// Nobody waits to march against what isn't there any more.
+const GroundLeaves aimless{[](Request& request, const Tile& tile) {
+    for (const Rally& rally : rallies::against(request, tile))
+        if (!rally.isOut)
+            rallies::end(request, rally);
+}};
+
 const CityRuined homeless{[](Request& request) {
     if (const auto rally = rallies::rallyOf(request); rally && !rally->isOut)
         rallies::end(request, *rally);

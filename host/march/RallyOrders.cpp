@@ -59,11 +59,12 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     Army army;
     if (const int err = marches::raise(request, wish.trooplist(), army))
         request.refuse(err);
+    const Ground aim = *world::find(request, target);
     std::int64_t id = 0;
     {
-        auto row = request.db().query("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) "
-                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
-                                      request.player, home.kingdom, home.x, home.y, target.x, target.y, world::find(request, target)->cate,
+        auto row = request.db().query("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
+                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
+                                      request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player,
                                       slotsOf(request));
         row.step();
         id = row.get<std::int64_t>(0);

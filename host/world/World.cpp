@@ -374,6 +374,8 @@ void put(Request& request, const Ground& ground)
 
 void clear(Request& request, const Tile& tile)
 {
+    for (const GroundLeaves* listener : GroundLeaves::all())
+        listener->tell(request, tile);
     request.db().run("DELETE FROM ground WHERE kingdom = ? AND x = ? AND y = ?", tile.kingdom, tile.x, tile.y);
     changed(request, tile);
 }

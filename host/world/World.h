@@ -54,6 +54,15 @@ public:
     const Fill fill;
 };
 
+// Told before a tile is cleared: a monster was beaten, a field dug up, a city moves away.
+class GroundLeaves : Registry<GroundLeaves> {
+public:
+    explicit GroundLeaves(void (*tell)(Request&, const Tile&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, const Tile&);
+};
+
 namespace world {
 
 std::optional<Ground> find(const Request& request, const Tile& tile);

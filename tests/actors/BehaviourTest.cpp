@@ -141,6 +141,25 @@ TEST_CASE("a battle runs faster or stands still as a whole")
     CHECK(battle.children().size() == 1);
 }
 
+TEST_CASE("a scene that comes after a long film moves before it rests")
+{
+    const Scene scene;
+    Node& city = scene.root().add<Node>();
+    Seconds untouched = 1min;
+    letRest(city, [] { return true; });
+    const auto pass = [&](Seconds time) {
+        scene.wait(std::chrono::duration_cast<Duration>(time));
+        untouched += time;
+        updateRest(untouched);
+        return rest();
+    };
+    CHECK(pass(1s) == Rest::None);
+    CHECK(pass(6s) == Rest::Calm);
+    CHECK(pass(30s) == Rest::Still);
+    updateRest({});  // somebody touches it
+    CHECK(rest() == Rest::None);
+}
+
 TEST_CASE("a throw rises, and comes down where it was aimed")
 {
     const Scene scene;

@@ -130,6 +130,18 @@ TEST_CASE_FIXTURE(Fixture, "a finger scrolls the list without tapping its rows, 
     CHECK(atEnd == 1);
 }
 
+TEST_CASE_FIXTURE(Fixture, "a row that is pressed for a while scrolls the list as far as one that is tapped at once")
+{
+    list.show<EntryRow>(entries(20));
+    screen().endFrame();
+    dynamic_cast<Button&>(*list.find("row_4")->children().front()).onTap([this] { list.scrollTo({0, 200}, 300ms); });
+    input().touchBegan(1, {50, 275});
+    scheduler().advance(200ms);
+    input().touchEnded(1, {50, 275});
+    scheduler().advance(1s);
+    CHECK(topOf(4) == 0);
+}
+
 TEST_CASE_FIXTURE(Fixture, "what comes, goes or grows above the view doesn't move it")
 {
     auto data = entries(100, 1000);

@@ -500,6 +500,34 @@ TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has 
     CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE) == 1);
 }
 
+TEST_CASE("a rally ends as soon as its target has gone")
+{
+    TestKingdom kingdom{6};
+    kingdom.ally();
+    const PlayerId leader = kingdom.players[0];
+    Tile target;
+    {
+        auto row = kingdom.host->db().query("SELECT kingdom, x, y FROM ground WHERE cate = ? ORDER BY abs(x - ?) + abs(y - ?)",
+                                            int{MapBlockCate::Block_Monster}, kingdom.city(leader).x, kingdom.city(leader).y);
+        REQUIRE(row.step());
+        target = {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
+    }
+    tutorial::DeclareBattlePB call;
+    *call.mutable_defpos() = target.point();
+    call.set_time(900);
+    call.add_trooplist()->set_troopid(spearman);
+    call.mutable_trooplist(0)->set_count(500);
+    REQUIRE(kingdom.ask(leader, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); }) == 0);
+    kingdom.ask(kingdom.players[1], [&](Request& request) {  // he was quicker
+        world::clear(request, target);
+        return 0;
+    });
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally") == 0);
+    kingdom.turn(1s);
+    CHECK(kingdom.armies(leader).empty());
+    checkWorld(kingdom);
+}
+
 TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are gone everybody comes home")
 {
     TestKingdom kingdom{12};

@@ -1,3 +1,4 @@
+#include "app/component/Guide.h"
 #include "app/config/GuideSteps.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
@@ -54,6 +55,19 @@ TEST_CASE("that there is room inside the walls is said where somebody builds the
     const Node& screen = engine::screen().root();
     REQUIRE(screen.find("inner_kinds/lab_name"));
     CHECK(screen.find(line)->parent()->worldBox().y >= screen.find("inner_kinds/lab_name")->worldBox().top());
+}
+
+TEST_CASE("whoever is led to a building and turns to another isn't asked to build that")
+{
+    TestScreen game;
+    constexpr std::string_view hand = "guide/hand/ring";
+    guide().lead({"cell_21001", "new_21001/btn_build"});
+    functionCommon::openFor(NewBuildingWish{.isInner = false, .block = 2001, .wanted = 21001});
+    game.wait(2s);
+    REQUIRE(game.find("btn_build").worldBox().contains(game.find(hand).worldBox().middle()));
+    game.tap("cell_21000");
+    game.wait(3s);
+    CHECK_FALSE(game.shows(hand));
 }
 
 TEST_CASE("whoever is alone is invited to look for an alliance, and led there by the hand or at once")

@@ -171,6 +171,7 @@ void NewBuildingListViewController::select(std::size_t index, Seconds time)
         cells_[i]->setHighlight(i == index);
     showWheel();
     plan_.kind = kinds_[index];
+    setName("new_" + std::to_string(plan_.kind));  // whoever is led to a building is led to this one
     refresh();
     functionCommon::playSoundDeffect(Sound::BUILDING_CHANGE);
     gViewEvent.dispatchEvent(event_build_preview{plan_.kind, plan_.block, plan_.isRebuild()});

@@ -18,7 +18,7 @@ namespace {
 
 const Color dark = Color::hex(0x060C0F, 0x66);
 constexpr float margin = 8;
-constexpr float largest = 170;  // of what is large both ways, such as a castle, only the middle is lit
+constexpr float largest = 226;  // of what is large both ways, such as a castle, only the middle is lit
 constexpr float lineHeight = 126;
 constexpr float slide = 70;
 constexpr Size skipSize{108, 44};

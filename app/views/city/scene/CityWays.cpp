@@ -27,11 +27,14 @@ const CityItem* city()
 Way raise(int kind, int level)
 {
     kind = functionCommon::getBuildingType(kind);
-    const bool isNew = !city() || !city()->GetBuildingLessThanLv(kind, level);
-    if (isNew)
+    Way way{"ring/btn_upgrade"};
+    if (!city() || !city()->GetBuildingLessThanLv(kind, level)) {
         gViewEvent.dispatchEvent(event_city_wants_building{kind});
-    return CityWays::to(kind, level, {isNew ? "img_bottom_bk/btn_build" : "ring/btn_upgrade", "btn_getresource", "row_9*/btn_use", "panel_window/btn_use",
-                                     "panel_bottom/btn_upgrade", "panel_bottom/lab_free"});
+        const std::string number = std::to_string(kind);
+        way = {"cell_" + number, "new_" + number + "/btn_build"};  // no other that he has turned to
+    }
+    way.insert(way.end(), {"btn_getresource", "row_9*/btn_use", "panel_window/btn_use", "panel_bottom/btn_upgrade", "panel_bottom/lab_free"});
+    return CityWays::to(kind, level, std::move(way));
 }
 
 const TaskWay levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) { return raise(target.object, static_cast<int>(target.targetNum)); },
