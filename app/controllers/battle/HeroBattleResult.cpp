@@ -150,7 +150,11 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     }
     layout.get("lab_nothing").setVisible(place == 0);
 
-    layout.get("heading_team").setVisible(!heroes.empty());  // nobody remembers them after a new start
+    if (heroes.empty()) {  // nobody remembers them after a new start
+        layout.get("heading_team").setVisible(false);
+        layout.get("panel_finds").setPlacement({.left = 0, .right = 0, .top = 38});
+        setPageHeight(310);
+    }
     Node& team = layout.get("row_heroes");
     place = 0;
     for (const auto& before : heroes) {
