@@ -52,11 +52,7 @@ public:
     };
     MarketCellLayer() : Row("market_row")
     {
-<<<<<<< HEAD
         get<Button>("btn_help").setTitle(textOf("help"));
-=======
-        get<Button>("btn_help").setTitle(textOf("help"));
->>>>>>> main
         get<Button>("btn_help").onTap([this] {
             if (!isExiled())
                 MarketHelpController::Show(entry_.player, entry_.city->point());
