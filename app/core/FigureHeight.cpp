@@ -22,3 +22,9 @@ float widthOf(std::string_view figure)
 {
     return standing(figure).painted.width;
 }
+
+float middleOf(std::string_view figure)
+{
+    const engine::Frame& frame = standing(figure);
+    return frame.painted.x + frame.painted.width / 2 - frame.foot.x;
+}

@@ -30,7 +30,7 @@ fs::path findWritable()
 {
     if (const char* given = std::getenv("REALM_DATA"))
         return given;
-    if (const char* given = std::getenv("XDG_DATA_HOME"))
+    if (const char* given = std::getenv("XDG_DATA_HOME"); given && *given)
         return fs::path{given} / "realm";
     const char* home = std::getenv("HOME");
     return fs::path{home ? home : "."} / ".local" / "share" / "realm";

@@ -132,7 +132,6 @@ void askForHelp(Request& request, const tutorial::AllianceRequestHelpPB& wish)
     const HostTime whole = countdown->end - countdown->begin;
     const HostTime saved = std::max(leastOfHand, whole / 100) + moreOfHand * alliances::research(request.db(), aid, strongerHands);
     const int most = AllianceLT::HelpMax(HostCity{request}.castleLevel()) + alliances::research(request.db(), aid, moreHands);
-    request.db().run("DELETE FROM alliance_help WHERE player = ? AND timeID NOT IN (SELECT timeID FROM due)", request.player);
     // Hands that were lent by friends of before count on.
     request.db().run("INSERT INTO alliance_help (timeID, player, aid, most, saved, hands) VALUES (?, ?, ?, ?, ?, 0) "
                      "ON CONFLICT (timeID) DO UPDATE SET aid = excluded.aid, most = excluded.most, saved = excluded.saved",
@@ -153,11 +152,13 @@ bool help(const Request& helper, PlayerId friendID, std::int64_t timeID)
     if (!countdown || hasHelped(helper, timeID))
         return false;
     HostTime saved{};
+    bool isFull = false;
     {
-        auto row = helper.db().query("UPDATE alliance_help SET hands = hands + 1 WHERE timeID = ? AND hands < most RETURNING saved", timeID);
+        auto row = helper.db().query("UPDATE alliance_help SET hands = hands + 1 WHERE timeID = ? AND hands < most RETURNING saved, hands = most", timeID);
         if (!row.step())
             return false;
         saved = HostTime{row.get<std::int64_t>(0)};
+        isFull = row.get<bool>(1);
         row.step();
     }
     helper.db().run("INSERT INTO alliance_hand (timeID, player) VALUES (?, ?)", timeID, helper.player);
@@ -166,6 +167,8 @@ bool help(const Request& helper, PlayerId friendID, std::int64_t timeID)
     thanks.set_helpername(players::name(helper));
     owner.push(CMD_TIMEUPDATE_MODULE, STC_ALLIANCE_HELP_FEEDBACK, thanks);
     due::moveEnd(owner, *countdown, countdown->end - saved);
+    if (isFull)
+        tellMembers(owner, alliances::of(owner.db(), owner.player));
     return true;
 }
 
@@ -229,6 +232,18 @@ void tellWishes(Request& request)
                      request.player, -hour * 1000);
     request.reply(wishesFor(request));
 }
+
+// Nobody is called to help with what is done.
+const TurnEnd workDone{[](Request& request) {
+    bool wasSeen = false;
+    {
+        auto row = request.db().query("DELETE FROM alliance_help WHERE player = ? AND timeID NOT IN (SELECT timeID FROM due) RETURNING aid", request.player);
+        while (row.step())
+            wasSeen = wasSeen || row.get<std::int64_t>(0) != 0;
+    }
+    if (wasSeen)
+        tellMembers(request, alliances::of(request.db(), request.player));
+}};
 
 const AllianceLeft leavesHelp{[](Request& request, PlayerId player, std::int64_t aid) {
     request.db().run("UPDATE alliance_help SET aid = 0 WHERE player = ?", player);

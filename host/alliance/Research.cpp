@@ -169,8 +169,15 @@ void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
     for (const PlayerId member : alliances::playing(request.db(), aid)) {
         Request other = request.as(member);
         buffs::tell(other);
-        other.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(other));
     }
+}
+
+// Friends who give for the same research see it grow together.
+void tellMembers(const Request& request, std::int64_t aid)
+{
+    for (const PlayerId member : alliances::playing(request.db(), aid))
+        if (request.host().isOnline(member))
+            request.tell(member, CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(request.about(member)));
 }
 
 // Takes what the gift costs. An error code, or 0.
@@ -217,7 +224,7 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
         chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_Donate_Gold, {std::to_string(technology), std::to_string(exp)});
     answer.set_technologyid(technology);
     answer.set_lv(level());
-    request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(request));
+    tellMembers(request, aid);
     request.reply(answer);
 }
 

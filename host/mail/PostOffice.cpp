@@ -19,6 +19,7 @@
 #include "host/world/World.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -323,6 +324,21 @@ std::set<PlayerId> playersOf(const Request& request, const google::protobuf::Rep
     return players;
 }
 
+// What one attacker brings home, or what all of them have taken.
+void tellLoot(tutorial::MailBattleResultPB& battle, PlayerId attacker)
+{
+    std::map<int, std::int64_t> loot;
+    for (const auto& army : battle.atkarmylist())
+        if (attacker == 0 || army.id() == attacker)
+            for (const auto& found : army.foundlist())
+                loot[found.key()] += found.value();
+    for (const auto& [object, count] : loot) {
+        auto* const entry = battle.add_resourcelist();
+        entry->set_key(object);
+        entry->set_value(count);
+    }
+}
+
 void sayWhere(const Request& request, tutorial::MailBattleSidePB& side)
 {
     if (players::exists(request.db(), side.id()))
@@ -417,8 +433,8 @@ void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB
         battle.set_isnpc(enemies.empty());
         for (const PlayerId reader : readers) {
             tutorial::Mail own = letter;
-            if (reader != first)  // what friends carry home comes with their own march
-                own.mutable_battleresult()->clear_resourcelist();
+            if (side == 0 || reader == first)
+                tellLoot(*own.mutable_battleresult(), side == 0 ? reader : 0);
             if (reader != first && side == 1) {  // what a city loses is its lord's loss, not that of his guests
                 own.mutable_battleresult()->clear_buildlist();
                 own.mutable_battleresult()->clear_slowlist();

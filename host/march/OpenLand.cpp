@@ -9,11 +9,13 @@
 #include "host/city/Prison.h"
 #include "host/chat/Chat.h"
 #include "host/core/Chance.h"
+#include "host/core/Pairs.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
 #include "host/world/World.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -27,21 +29,16 @@ void shareSpoils(Request& request, Band& band, const MonsterRow& monster, tutori
     std::vector<double> chances;
     for (const Result& reward : rewards)
         chances.push_back(reward.rate);
-    std::map<int, std::int64_t> found;
-    for (Army& army : band) {
+    for (std::size_t i = 0; i < band.size(); ++i) {
+        Army& army = band[i];
         const Result& reward = rewards[chance::drawn(chances)];
         army.load[reward.key] += static_cast<std::int64_t>(reward.value);
         if (ItemLibClassify::GetCateIDOID(reward.key) == objectCateID::GEM) {
             Request finder = request.about(army.player);
             chat::praise(finder, ChatCate::KillSaveGem, reward.key, monster.BlockID);
         }
-        found[reward.key] += static_cast<std::int64_t>(reward.value);
+        addPairs(*report.mutable_atkarmylist(static_cast<int>(i))->mutable_foundlist(), std::array{reward});
         marches::keep(request, army);
-    }
-    for (const auto& [object, count] : found) {
-        auto* const entry = report.add_resourcelist();
-        entry->set_key(object);
-        entry->set_value(count);
     }
 }
 

@@ -67,12 +67,8 @@ void plunder(Request& request, Band& band, PlayerId defender, tutorial::MailBatt
     Request lord = request.as(defender);
     Loot taken = evenly(openTo(lord), static_cast<std::int64_t>(room));
     Goods goods{lord};
-    for (const auto& [resource, amount] : taken) {
+    for (const auto& [resource, amount] : taken)
         goods.change(resource, -static_cast<double>(amount));
-        auto* const entry = report.add_resourcelist();
-        entry->set_key(resource);
-        entry->set_value(amount);
-    }
     // Each takes by the room in his carts; the last one what is left.
     for (std::size_t i = 0; i < band.size(); ++i) {
         const double share = room > 0 ? rooms[i] / room : 0;
@@ -81,6 +77,9 @@ void plunder(Request& request, Band& band, PlayerId defender, tutorial::MailBatt
             const std::int64_t part = i + 1 == band.size() ? left : static_cast<std::int64_t>(static_cast<double>(left) * share);
             band[i].load[resource] += part;
             left -= part;
+            auto* const entry = report.mutable_atkarmylist(static_cast<int>(i))->add_foundlist();
+            entry->set_key(resource);
+            entry->set_value(part);
         }
         band[i].hasPlundered = true;
         marches::keep(request, band[i]);

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <future>
 #include <mutex>
 #include <stdexcept>
@@ -21,8 +22,22 @@ namespace {
 
 constexpr std::size_t largestForm = 1 << 16;
 
-constexpr auto longestQuestion = 5s;
+constexpr auto longestQuestion = 5s, longestWhileOthersWait = 1s;
 constexpr std::size_t linesAtOnce = 16;
+
+std::atomic<int> linesWaiting = 0;
+
+struct LineQueue final : httplib::ThreadPool {
+    LineQueue() : ThreadPool(linesAtOnce) {}
+    void enqueue(std::function<void()> work) override
+    {
+        ++linesWaiting;
+        ThreadPool::enqueue([work = std::move(work)] {
+            --linesWaiting;
+            work();
+        });
+    }
+};
 
 struct Question {
     std::string address;
@@ -64,13 +79,17 @@ public:
 private:
     bool canDo(short what) const
     {
-        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end_ - std::chrono::steady_clock::now());
+        constexpr int glance = 100;  // milliseconds: somebody may begin to wait meanwhile
+        const auto longest = [&] { return what == POLLIN && linesWaiting > 0 ? longestWhileOthersWait : longestQuestion; };
         pollfd line{socket_, what, 0};
-        return left > 0ms && ::poll(&line, 1, static_cast<int>(left.count())) > 0;
+        while (std::chrono::steady_clock::now() - began_ < longest())
+            if (::poll(&line, 1, glance) > 0)
+                return true;
+        return false;
     }
 
     int socket_;
-    std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + longestQuestion;
+    std::chrono::steady_clock::time_point began_ = std::chrono::steady_clock::now();
     std::string arrived_;
     std::size_t read_ = 0;
 };
@@ -122,7 +141,7 @@ WebServer::WebServer(Host& host, const std::string& address, int port) : inner_(
     const auto handler = [inner = inner_.get()](const httplib::Request& request, httplib::Response& response) {
         inner->handle(request, response);
     };
-    inner_->server.new_task_queue = [] { return new httplib::ThreadPool(linesAtOnce); };
+    inner_->server.new_task_queue = [] { return new LineQueue; };
     inner_->server.set_payload_max_length(largestForm);
     inner_->server.Get(".*", handler);
     inner_->server.Post(".*", handler);

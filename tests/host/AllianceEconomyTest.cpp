@@ -140,8 +140,11 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
 {
     Member city;
     TestPlayer ben{city, "ben"};
-    REQUIRE(ben.login() == 0);
-    REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }, ben.id) == 0);
+    TestPlayer cleo{city, "cleo"};  // has no time
+    for (TestPlayer* const other : {&ben, &cleo}) {
+        REQUIRE(other->login() == 0);
+        REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }, other->id) == 0);
+    }
     const std::int64_t work = city.ask([](Request& request) {
         technology::open(request);
         const HostResearch research{request};
@@ -167,12 +170,15 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     city.player.listen();
     CHECK(city.ask([=](Request& request) { return due::find(request, work)->end - request.now; }) < 59min);
 
-    city.quit();
-    ben.heard.clear();
-    city.turn();
-    ben.listen();
-    for (const auto& list : ben.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST)))
-        CHECK(std::ranges::count(list.helplist(), work, &AllianceHelpDataPB::timeid) == 0);
+    const auto isAsked = [&] {
+        city.turn();
+        cleo.listen();
+        return std::ranges::count(cleo.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST)).back().helplist(), work, &AllianceHelpDataPB::timeid) == 1;
+    };
+    CHECK(isAsked());
+    SUBCASE("until it is done") { city.pass(1h); }
+    SUBCASE("until she leaves") { city.quit(); }
+    CHECK_FALSE(isAsked());
 }
 
 TEST_CASE("who hops through alliances gets no more help than a faithful member")
@@ -564,4 +570,27 @@ TEST_CASE("whoever fills a friend's chest tells him")
     const auto busy = told(AllianceActivenessPB{}, STC_ADD_ALLIANCE_ACTIVENESS_BACK);
     REQUIRE(busy.size() == 1);
     CHECK(busy[0].reward_size() == 1);
+}
+
+TEST_CASE("friends see what each of them gives to research")
+{
+    TestCity city;
+    AllianceBasePB founding;
+    founding.set_name("LastLantern");
+    founding.set_sign("LUX");
+    city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, founding);
+    TestPlayer ben{city, "ben"};
+    REQUIRE(ben.login() == 0);
+    city.host->db().run("INSERT INTO alliance_member SELECT ?, aid, 2509 FROM alliance_member WHERE player = ?", ben.id, city.player.id);
+    ben.heard.clear();
+
+    AllianceTechnologyDonatePB gift;
+    gift.set_tecid(49201);
+    gift.set_donatetype(DonateType::Donate_Resource);
+    REQUIRE(city.player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, gift).err() == 0);
+    ben.listen();
+    const auto told = ben.all<AllianceTechnologyClassListPB>(answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY));
+    REQUIRE(told.size() == 1);
+    CHECK(told[0].alliancetecclasslist(0).allianceteclist(0).curexp() > 0);
+    CHECK(told[0].alliancetecplayer().curdonatablenum() == 20);  // his own gifts
 }

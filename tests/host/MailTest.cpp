@@ -124,7 +124,12 @@ TEST_CASE("players write to each other under their own name only")
 TEST_CASE("each side reads of a battle from its own side, and others only what was shared")
 {
     Battlefield city;
-    city.battle.add_resourcelist()->set_value(100);
+    city.battle.add_atkarmylist()->set_id(city.carla.id);
+    for (int i = 0; i < 2; ++i) {
+        auto* const found = city.battle.mutable_atkarmylist(i)->add_foundlist();
+        found->set_key(objectCateID::FOOD);
+        found->set_value(100);
+    }
     city.report();
     const auto reportOf = [&](TestPlayer& reader) {
         tutorial::MailList wish;
@@ -136,6 +141,8 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     CHECK_FALSE(lost.battleresult().win());
     CHECK(lost.battleresult().armycate() == 1);
     CHECK(lost.battleresult().definfo().has_pos());
+    CHECK(won.battleresult().resourcelist(0).value() == 100);  // his own share
+    CHECK(lost.battleresult().resourcelist(0).value() == 200);
 
     tutorial::Mail wish;
     wish.set_mailid(won.mailid());

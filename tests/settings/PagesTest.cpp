@@ -120,21 +120,18 @@ TEST_CASE("a gift code brings a letter, and a wrong one says so")
 {
     TestScreen game;
     game.open("InvitationCodeController");
-    game.type("field_code", "nonsense");
-    game.tap("btn_redeem");
+    game.type("field_code", "nonsense");  // which ends with the return key
     game.wait(1s);
     CHECK(game.tree().find(textOf("invitation_code_no_exist")) != std::string::npos);
     game.tap("btn_sure");
     game.wait(500ms);
     game.type("field_code", "welcome");
-    game.tap("btn_redeem");
     game.wait(1s);
     CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
     game.tap("btn_sure");
 
     HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
     game.type("field_code", "thanks");
-    game.tap("btn_redeem");
     game.wait(1s);
     CHECK(game.tree().find(textOf("tip_unknow_error")) != std::string::npos);
     CHECK(game.text("field_code") == "thanks");

@@ -150,6 +150,12 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     game.tap("window/btn_train");
     game.wait(500ms);
     CHECK_FALSE(game.mayTap("btn_heal"));
+    game.tap("btn_queue_all");
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    game.tap("btn_top_close");
+    game.wait(500ms);
+    CHECK_FALSE(game.mayTap("btn_heal"));
     game.tap("troop_80000/img_bk");
     game.wait(500ms);
     game.write("window/edit_count", "30");

@@ -155,8 +155,10 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     game.onHost([](Request& request) {
         const Request enemy = request.about(people::playersOfServer + people::firstLord + 17);  // of the second alliance
         const Tile home = world::cityOf(enemy);
-        request.db().run("INSERT INTO rally (id, player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) VALUES (77, ?, 1, ?, ?, 189, 72, ?, 5, ?)",
-                         enemy.player, home.x, home.y, int{MapBlockCate::Block_City}, due::begin(enemy, HostDueKind::RallySetsOut, 1h, 77));
+        request.db().run("INSERT INTO rally (id, player, kingdom, homeX, homeY, targetX, targetY, aim, lord, slots, timeID) "
+                         "VALUES (77, ?, 1, ?, ?, 189, 72, ?, ?, 5, ?)",
+                         enemy.player, home.x, home.y, int{MapBlockCate::Block_City}, world::find(request, {1, 189, 72})->player,
+                         due::begin(enemy, HostDueKind::RallySetsOut, 1h, 77));
     });
     functionCommon::openListed("PalaceOfWarController");
     game.wait(1s);

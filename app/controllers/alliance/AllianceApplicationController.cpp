@@ -61,7 +61,6 @@ void AllianceApplicationController::viewDidLoad()
         refreshViewdata();
     }));
     allianceBaseMgr().ReqOwnAlliance();
-    allianceBaseMgr().ReqNeighborList();
     refreshViewdata();
 }
 
@@ -69,6 +68,8 @@ void AllianceApplicationController::open(int tab)
 {
     tab_ = tab;
     tabs_.selectBtn(tab + 1);
+    if (tab == Invite)
+        allianceBaseMgr().ReqNeighborList();  // whoever has joined meanwhile isn't among them any more
     get("panel_search").setVisible(tab == Invite);
     list->setPlacement({.left = 12, .right = 12, .top = tab == Invite ? 90.0f : 16.0f, .bottom = 12});
     refreshViewdata();

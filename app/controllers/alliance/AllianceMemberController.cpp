@@ -119,6 +119,7 @@ void AllianceMemberController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
     allianceBaseMgr().ReqAllianceInfoByAID(aid_);
+    keep(scheduler().every(std::chrono::minutes{1}, [aid = aid_] { allianceBaseMgr().ReqAllianceInfoByAID(aid); }));  // people come and go
     refreshViewdata();
 }
 

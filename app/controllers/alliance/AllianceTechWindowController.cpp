@@ -80,7 +80,10 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
     fitTo(height);
     keep(allianceResearchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
-    keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
+    keep(scheduler().every(std::chrono::seconds{1}, [this] {
+        refreshDonation();  // stores fill up
+        refreshTime();
+    }));
     if (!allianceResearchMgr().getAllianceTechListdata())
         allianceResearchMgr().getAllianceTechList();
     refresh();

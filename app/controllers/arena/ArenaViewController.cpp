@@ -85,6 +85,11 @@ void ArenaViewController::viewDidLoad()
         enterHeroReplay();
     }));
     keep(scheduler().every(1s, [this] { refreshRest(); }));
+    keep(screen().resized().connect([this] {
+        fitOpponents();
+        refreshOpponents();
+    }));
+    fitOpponents();
     arenaMgr().ReqArenaBaseDataMgr();
     arenaMgr().ReqArenaChallengeListMgr(false);
     arenaMgr().ReqArenaRewardList();
@@ -136,6 +141,14 @@ void ArenaViewController::refreshTeam()
     lab_power->setText(functionCommon::convertkDecimalStyle(power));
 }
 
+// On a tall display they stand in the middle of their room, not in cards like towers.
+void ArenaViewController::fitOpponents()
+{
+    constexpr float above = 356, below = 128, tallest = 740;
+    const float spare = std::max(0.f, screen().size().height - above - below - tallest) / 2;
+    get("panel_opponents").setPlacement({.left = 0, .right = 0, .top = above + spare, .bottom = below + spare});
+}
+
 void ArenaViewController::refreshOpponents()
 {
     row_opponents->removeChildren();
@@ -158,7 +171,10 @@ void ArenaViewController::refreshOpponents()
             const std::string name = std::to_string(best->heroid().objectid());
             Node& ground = panel_player.add<Node>();
             ground.setPlacement({.bottom = 30, .middleX = true});
-            ground.add<Figure>(name).setScale(std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))}));
+            const float scale = std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))});
+            auto& figure = ground.add<Figure>(name);
+            figure.setScale(scale);
+            figure.setPosition({-middleOf(name) * scale, 0});
         }
         auto& btn_challenge = layout.get<Button>("btn_challenge");
         btn_challenge.setEnabled(arenaMgr().restLeft() <= 0);

@@ -16,6 +16,7 @@ protected:
 private:
     void refresh();
     void refreshTeam();
+    void fitOpponents();
     void refreshOpponents();
     void refreshRest();
     void buyFight();

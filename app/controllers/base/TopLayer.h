@@ -15,6 +15,7 @@ class UIViewController;
 class TopLayer final : public Node {
 public:
     explicit TopLayer(UINavigationController& navigation);
+    void onEnter() override;
 
     void setTitle(const std::string& title);
     void showButtonsFor(const UIViewController* top);

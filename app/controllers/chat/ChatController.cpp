@@ -85,12 +85,14 @@ void ChatController::viewDidLoad()
         if (event.kind == ArenaEvent::Record && isRunning())
             enterHeroReplay();
     }));
-    keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] {
-        if (chatChannel_ != ChatType::UNION_CHAT)
-            return;
-        functionCommon::popToMain();
-        functionCommon::openListed("AllianceCreateController");
-    }));
+    if (chatChannel_ == ChatType::UNION_CHAT) {
+        const auto toJoin = [] {
+            functionCommon::popToMain();
+            functionCommon::openListed("AllianceCreateController");
+        };
+        keep(gViewEvent.addEventListener<event_bedismiss_alliance>(toJoin));
+        keep(gViewEvent.addEventListener<event_beremove_alliance>(toJoin));
+    }
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
     if (get("btn_redbag").isVisible())
@@ -107,8 +109,9 @@ void ChatController::refreshViewdata()
     ChatMgr::Talk talk = chatMgr().GetChat(key_);
     const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
     get("lab_none").setVisible(talk.empty());
+    const bool showsNewest = list->row(list->count() - 1) != nullptr;
     list->show<DialogCell>(std::move(talk));
-    if (std::exchange(newest_, newest) != newest)
+    if (std::exchange(newest_, newest) != newest || showsNewest)  // lines grow when their names come
         scrollToNewest();
     if (isRunning())
         chatMgr().clearUnReadCount(key_);

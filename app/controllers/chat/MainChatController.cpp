@@ -43,6 +43,7 @@ void MainChatController::viewDidLoad()
     gNavigationController->addButton("sign_format_list_bulleted", [] { gNavigationController->pushNew<ChatManageLayer>(); });
     keep(edit->changed().connect([this] { showHint("chat_search_hint", false); }));
     get<Button>("btn_certain").onTap([this] { search(); });
+    keep(edit->returned().connect([this] { search(); }));
     keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const event_search_playerinfo_success& event) {
         if (event.playerID != searched_)
             return;

@@ -33,6 +33,7 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     get("btn_share").onTap([this] { share(); });
     get("btn_share").setVisible(!platform::getFbShareLink().empty());
     keep(get<EditBox>("field_code").changed().connect([this] { showCode(); }));
+    keep(get<EditBox>("field_code").returned().connect([this] { get("btn_enter").tap(); }));
     get("btn_enter").onTap([this] {
         WaitingView::startWaiting(&get("btn_enter"));
         sharedMgr().sendCode(get<EditBox>("field_code").text());

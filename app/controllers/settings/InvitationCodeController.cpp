@@ -17,6 +17,7 @@ InvitationCodeController::InvitationCodeController()
     addChild(loadLayout("gift_code"));
     bindNodes(*this, {{"field_code", field_code}});
     get("btn_redeem").onTap([this] { redeem(); });
+    keep(field_code->returned().connect([this] { get("btn_redeem").tap(); }));
 }
 
 void InvitationCodeController::redeem()

@@ -59,7 +59,7 @@ const ToDo savings{todoCate::growth, "lab_plane_title", "icon_growthplan",
 }
 
 ExchangeShopController::ExchangeShopController(int allshopid)
-    : OffersController(titleOf(allshopid), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + " " + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), stall),
+    : OffersController(titleOf(allshopid), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), stall),
       allshopid_(allshopid)
 {
 }

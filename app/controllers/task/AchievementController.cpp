@@ -143,8 +143,7 @@ private:
             return use();
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
             .title = textOf("achieventment_buff_tip"),
-            .content = textOf("buff_cover_content", {{"name", DescriptionLT::GetName(running->SpecailID)},
-                                                     {"name1", DescriptionLT::GetName(power.SpecailID)}}),
+            .content = textOf("buff_cover_content", {{"name", DescriptionLT::GetName(running->SpecailID)}}),
             .lBtnCallback = use}));
     }
 };

@@ -122,14 +122,13 @@ void HospitalViewController::showCosts()
     btn_heal->setEnabled(isChosen && QueueLogic::CheckQueue(QueueType::CureProQue));
 }
 
-// Whoever closes the window without an answer leaves the kind as it was.
+// A tap takes the kind out again: whoever closes the window without an answer leaves it out.
 void HospitalViewController::choose(int troop)
 {
-    Soldiers others = chosen_.CureList;
-    others.erase(troop);
-    const PairList reserved = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), others).ResourceCond;
+    chosen_.CureList.erase(troop);
+    refresh();
     functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(
-        troop, reserved, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
+        troop, chosen_.ResourceCond, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
 }
 
 void HospitalViewController::addTroopList(int troop, std::int64_t count)

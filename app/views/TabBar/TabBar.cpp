@@ -77,7 +77,7 @@ void TabBar::switchTab(int tag, bool quiet)
 
 void TabBar::setNotice(int number, int count)
 {
-    BadgeLayer::show(btn(number), count);
+    BadgeLayer::show(btn(number), count, {.right = -8, .top = 0});  // the title bar above would cover a hop
 }
 
 void TabBar::setOpenState(const std::vector<bool>& open)

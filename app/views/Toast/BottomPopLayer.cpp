@@ -25,7 +25,7 @@ namespace BottomPopLayer {
 
 namespace {
 
-constexpr float belowTitleBar = 112;
+constexpr float belowTitleBar = 112, aboveWindows = 8;
 
 struct Kind {
     InfoType type;
@@ -95,10 +95,15 @@ std::string iconOf(const Toast& toast, const Kind& kind)
     }
 }
 
+bool isScreenOpen()
+{
+    return gNavigationController && gNavigationController->GetLayerLength() > 0;
+}
+
 // Windows and screens have at their foot what the player wants to read and tap.
 bool isSomethingOpen()
 {
-    return (gNavigationController && gNavigationController->GetLayerLength() > 0) ||
+    return isScreenOpen() ||
            std::ranges::any_of(functionCommon::currentWindowLayer().children(),
                                [](const NodePtr<>& child) { return child->order() == SceneOrder::Order_Window; });
 }
@@ -147,7 +152,7 @@ void show(const Toast& toast)
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
     const bool isWarning = toast.type == InfoType::Monster_warning;  // over the window that attacks him
     if (isOverOther || isWarning)
-        layer.setPlacement({.left = 40, .right = 40, .top = belowTitleBar});
+        layer.setPlacement({.left = 40, .right = 40, .top = isScreenOpen() ? belowTitleBar : aboveWindows});
     auto& icon = layer.get<ItemIcon>("icon");
     icon.setVisible(lines.object || !lines.icon.empty());
     icon.setIconByOid(lines.object);

@@ -142,7 +142,7 @@ void askBeforeCover(int item, std::function<void()> use)
     const bool goesOn = isSameBonus(item, addition);
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
         .title = textOf(goesOn ? "tip_default_title" : "buff_cover_title"),
-        .content = textOf(goesOn ? "buff_longer_content" : "buff_cover_content", {{"name", name}, {"name1", name}}),
+        .content = textOf(goesOn ? "buff_longer_content" : "buff_cover_content", {{"name", name}}),
         .lBtnTitle = textOf("btn_title_sure"),
         .lBtnCallback = std::move(use),
         .rBtnTitle = textOf("btn_title_cancel")}));

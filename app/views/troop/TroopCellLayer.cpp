@@ -34,8 +34,8 @@ TroopCellLayer::TroopCellLayer() : Row("troop_cell")
     bindNodes(*this, {{"panel", panel}, {"img_race", img_race}, {"img_lock", img_lock}, {"img_ready", img_ready}, {"icon", icon},
                       {"lab_lv", lab_lv}, {"lab_name", lab_name}, {"lab_count", lab_count}, {"lab_more", lab_more}});
     get("img_bk").onTap([this] {
-        if (tapped_)
-            tapped_();
+        if (const auto tapped = tapped_)  // the list may fill this card anew meanwhile
+            tapped();
     });
 }
 
