@@ -10,6 +10,7 @@
 #include "proto/MiracleEventPB.pb.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -45,18 +46,21 @@ void keep(const Request& request, const State& state)
                      players::dayOf(request.now), state.fetched, state.waiting);
 }
 
-const PairList* rewardOf(const State& state)
+// Whoever left it lying after one defeat finds it with the next.
+PairList rewardOf(const State& state)
 {
-    const auto row = std::ranges::find(rewards(), state.fetched, &LostRewardRow::Limit);
-    return state.waiting > 0 && row != rewards().end() ? &row->Reward : nullptr;
+    PairList reward;
+    for (const LostRewardRow& row : rewards())
+        if (row.Limit >= state.fetched && row.Limit < state.fetched + state.waiting)
+            reward.add(row.Reward);
+    return reward;
 }
 
 tutorial::PVPLostPB describe(const State& state)
 {
     tutorial::PVPLostPB told;
-    told.set_limit(state.fetched);
-    if (const PairList* const reward = rewardOf(state))
-        addPairs(*told.mutable_reward(), *reward);
+    told.set_limit(state.fetched + std::max(state.waiting - 1, 0));
+    addPairs(*told.mutable_reward(), rewardOf(state));
     return told;
 }
 
@@ -68,12 +72,11 @@ void tell(Request& request)
 void fetch(Request& request)
 {
     State state = find(request);
-    const PairList* const reward = rewardOf(state);
-    if (!reward)
+    const PairList reward = rewardOf(state);
+    if (reward.empty())
         request.refuse(describe(state), ErrDefine::Err_CanNot_Receive);
-    Goods{request}.gain(*reward);
-    ++state.fetched;
-    --state.waiting;
+    Goods{request}.gain(reward);
+    state.fetched += std::exchange(state.waiting, 0);
     keep(request, state);
     request.reply(describe(state));
 }

@@ -113,3 +113,20 @@ TEST_CASE("whoever loses is comforted three times a day")
         CHECK((game.owned(341) >= silver + 1500) == (lost < 3));
     }
 }
+
+TEST_CASE("comfort that was left lying comes with the next defeat, all at once")
+{
+    TroopTrials game;
+    for (int lost = 0; lost < 2; ++lost)
+        REQUIRE(game.fight(firstZone, 1) == 0);
+    const auto told = game.player.all<tutorial::PVPLostPB>(STC_SYN_LOSTREWARD);
+    REQUIRE_FALSE(told.empty());
+    CHECK(told.back().limit() == 1);  // the second of the day
+    const double silver = game.owned(341);
+    const auto fetch = [&] {
+        return game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{});
+    };
+    CHECK(fetch().reward().empty());
+    CHECK(game.owned(341) == doctest::Approx(silver + 1500 + 3000));
+    CHECK(fetch().err() != 0);
+}

@@ -203,8 +203,6 @@ void TroopTrialsMgr::GetLostReward()
     const auto take = [this](const tutorial::PVPLostPB& reply) {
         ErrHandle::Handle(reply.err());
         lost_ = reply;
-        isComfortNew_ = true;  // whoever has lost twice is comforted twice
-        offerComfort();
     };
     CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, take, take);
 }
