@@ -124,11 +124,17 @@ public:
     Path(Seconds time, Way way) : Timed(time), way_(std::move(way)) {}
 
 private:
-    void begin(Node& node) override { start_ = node.position(); }
-    void update(Node& node, float part) override { node.setPosition(way_(start_, part)); }
+    void begin(Node& node) override { start_ = last_ = node.position(); }
+    void update(Node& node, float part) override
+    {
+        if (node.position() != last_)  // it has got its place only now, or another one
+            start_ = node.position();
+        last_ = way_(start_, part);
+        node.setPosition(last_);
+    }
 
     Way way_;
-    Vec2 start_;
+    Vec2 start_, last_;
 };
 
 class Tint final : public Timed {

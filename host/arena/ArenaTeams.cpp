@@ -93,20 +93,20 @@ arena::Team arena::madeUpTeam(int rank)
     std::mt19937 luck{unsigned(rank)};
     for (std::size_t i = heroes.size(); i > 2; --i)  // the same on every machine, unlike std::shuffle
         std::swap(heroes[i - 1], heroes[1 + luck() % (i - 1)]);
-    heroes.resize(std::min(heroes.size(), members));
 
-    Team team;
-    for (const int id : heroes)
-        team.push_back(heroAt(id, level));
+    Team team{heroAt(heroes.front(), level)};
+    const std::int64_t strongest = powerOf(team.front());
+    for (std::size_t i = 1; i < heroes.size() && team.size() < members; ++i)  // who is stronger differs from level to level
+        if (auto hero = heroAt(heroes[i], std::max(1, level - 1)); powerOf(hero) <= strongest)
+            team.push_back(std::move(hero));
     sortForStage(team);
     return team;
 }
 
 int arena::captainOf(const Team& team)
 {
-    const auto& all = heroesByStrength();
-    const auto found = std::ranges::find_first_of(all, team, {}, {}, [](const tutorial::HeroDetailPB& hero) { return hero.heroid().objectid(); });
-    return found == all.end() ? 0 : *found;
+    const auto strongest = std::ranges::max_element(team, {}, &arena::powerOf);
+    return strongest == team.end() ? 0 : strongest->heroid().objectid();
 }
 
 std::int64_t arena::powerOf(const tutorial::HeroDetailPB& hero)

@@ -21,7 +21,7 @@ void tellTeams(Request& request, const std::vector<PlayerId>& fighters);
 inline constexpr std::size_t mostHeroes = 5;
 void setFormation(Fighter& fighter, int kind, const google::protobuf::RepeatedPtrField<tutorial::ObjectID>& heroes);
 
-int captainOf(const Team& team);  // the strongest kind of hero in it, after whom a made-up team is called; 0 for nobody
+int captainOf(const Team& team);  // its strongest hero, whom all pages show and after whom a made-up team is called; 0 for nobody
 std::int64_t powerOf(const tutorial::HeroDetailPB& hero);
 tutorial::ArenaHeroData shortOf(const tutorial::HeroDetailPB& hero);
 

@@ -49,9 +49,13 @@ void damage(Request& loser, Race victors, tutorial::MailBattleResultPB& report)
 void thankGuests(Request& lord, const tutorial::MailBattleResultPB& result)
 {
     tutorial::Mail letter;
-    for (const auto& army : result.defarmylist())
-        if (army.id() != lord.player)
-            *letter.mutable_earlywarn()->mutable_armydata()->add_armydata() = army;
+    for (const auto& army : result.defarmylist()) {
+        if (army.id() == lord.player)
+            continue;
+        auto& thanked = *letter.mutable_earlywarn()->mutable_armydata()->add_armydata() = army;
+        for (auto& troop : *thanked.mutable_troopdetaillist())  // all who fought, also those who fell
+            troop.set_count(troop.count() + troop.wounded() + troop.death());
+    }
     if (!letter.has_earlywarn())
         return;
     auto& warning = *letter.mutable_earlywarn();

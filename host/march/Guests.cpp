@@ -206,7 +206,7 @@ void callBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
     const auto army = std::ranges::find(mine, request.player, &Army::player);
     if (army == mine.end())
         request.refuse(wish, ErrDefine::Err_March_Gone);
-    write(request, wish.playerid(), MessageType::MAIL_RECALL_ALLIANCE_HELP, *army, request.player, army->tile);
+    write(request, wish.playerid(), MessageType::MAIL_RECALL_ALLIANCE_HELP, *army, request.player, world::cityOf(request));
     marches::leave(request, army->id);
     request.reply(wish);
 }

@@ -203,6 +203,22 @@ TEST_CASE_FIXTURE(Fixture, "actions lose no time between each other, pause with 
     CHECK_FALSE(scheduler().needsFrames());
 }
 
+TEST_CASE_FIXTURE(Fixture, "whoever hops while he is hidden stands in his place when he appears")
+{
+    useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+    Node& node = root.add<Node>();
+    node.setPlacement({.left = 50, .bottom = 40});
+    node.setVisible(false);
+    node.run(jumpBy(400ms, Vec2{}, 12));
+    scheduler().advance(100ms);
+    node.setVisible(true);
+    scheduler().advance(100ms);
+    CHECK(node.position().x == 50);
+    CHECK(node.position().y == doctest::Approx(52).epsilon(0.05));
+    scheduler().advance(1s);
+    CHECK(node.position() == Vec2{50, 40});
+}
+
 TEST_CASE_FIXTURE(Fixture, "nothing needs drawing until something visible changes")
 {
     Node& hidden = root.add<Node>();

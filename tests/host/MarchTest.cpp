@@ -250,6 +250,15 @@ TEST_CASE("whoever waits for friends hears that they have turned round, or have 
     kingdom.turn(5h);
     CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_HELP) == 1);
     CHECK(letters(MessageType::MAIL_ALLIANCE_HELP) == 1);
+
+    tutorial::RequestReinforceRecallPB recall;
+    recall.set_playerid(lord);
+    REQUIRE(kingdom.ask(helper, [&](Request& request) { return orders::give(request, CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY, recall); }) == 0);
+    auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", lord, int{MessageType::MAIL_RECALL_ALLIANCE_HELP});
+    REQUIRE(row.step());
+    tutorial::Mail letter;
+    REQUIRE(letter.ParseFromString(row.get<std::string>(0)));
+    CHECK(Tile{letter.earlywarn().armydata().outpoint()} == kingdom.city(helper));
 }
 
 TEST_CASE("an army that is called back on its way to a second place marches all the way home")
@@ -523,6 +532,7 @@ TEST_CASE("a rally ends as soon as its target has gone")
         return 0;
     });
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally") == 0);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {}", leader)) == 1);
     kingdom.turn(1s);
     CHECK(kingdom.armies(leader).empty());
     checkWorld(kingdom);

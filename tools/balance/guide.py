@@ -10,7 +10,7 @@ A hint begins with a tap and has no task: whoever comes across what it names has
 from tables import write
 
 LINE, TAP, PAUSE, END, WAYS_OUT = 1, 2, 3, 6, 20
-CAPTAIN, MAGE, SCOUT, SCHOLAR, STEWARD = 10000, 10001, 10002, 10003, 10004  # the heroes who speak
+CAPTAIN, MAGE, SCHOLAR, STEWARD = 10000, 10001, 10003, 10004  # who speaks: those who serve from the first day, and who joins in lesson 110
 
 STRIP, CLAIM = "recommended_task/img_bk", "recommended_task/img_box"
 UPGRADE = "panel_bottom/btn_upgrade"
@@ -46,7 +46,7 @@ LESSONS = {
     # The first chain
     100: (61217, [pause(1), say("100_2"), say("100_3"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
                   tap("monster_31000"), tap("attack_monster_info/btn_attack"),
-                  say("100_15", CAPTAIN, "Right", "troop_battle/round_2"), say("100_16", SCOUT, when="troop_battle"),
+                  say("100_15", CAPTAIN, "Right", "troop_battle/round_2"), say("100_16", SCHOLAR, when="troop_battle"),
                   say("100_17", CAPTAIN, "Right", "troop_battle"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
     101: (60314, build("btn_ground_3", "101_2", "101_3")),
     102: (60060, build("btn_ground_29", "102_2", "102_3")),
@@ -57,29 +57,29 @@ LESSONS = {
     118: ("", [pause(1), say("120_9"), say("120_10"), tap(STRIP)]),
     # Each with its task
     108: (61189, [say("108_2"), say("108_3", CAPTAIN, "Right"), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
-                  tap("zone_340000", "108_18", SCOUT), tap("trials_zone_info/btn_attack"),
+                  tap("zone_340000", "108_18", SCHOLAR), tap("trials_zone_info/btn_attack"),
                   tap("trials_select_hero/btn_attack", "108_17", CAPTAIN),
-                  say("108_19", SCOUT, "Right", "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
-                  tap("hero_battle/btn_next"), tap("btn_out", "108_30", SCOUT), say("108_33", CAPTAIN)]),
-    109: (61189, [say("109_1", SCOUT, "Right"), tap(STRIP)]),
+                  say("108_19", SCHOLAR, "Right", "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
+                  tap("hero_battle/btn_next"), tap("btn_out", "108_30", SCHOLAR), say("108_33", CAPTAIN)]),
+    109: (61189, [say("109_1", SCHOLAR, "Right"), tap(STRIP)]),
     119: (61189, [say("119_2", CAPTAIN, "Right"), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
     # Too hard for whoever wears nothing.
-    110: (61189, [say("110_1"), tap("btn_trials"), tap("btn_hero_trials"), tap("zone_340002", "110_4", SCOUT),
+    110: (61189, [say("110_1"), tap("btn_trials"), tap("btn_hero_trials"), tap("zone_340002", "110_4", SCHOLAR),
                   tap("trials_zone_info/btn_attack"), tap("trials_select_hero/btn_attack"), tap("hero_battle/btn_next"),
                   say("110_15", CAPTAIN, "Right", "hero_battle/wave_2"), tap("hero_battle/btn_next"),
-                  say("110_9", SCOUT, "Right", "hero_battle/wave_3"), say("110_10", MAGE, when="hero_battle/wave_3"),
+                  say("110_9", SCHOLAR, "Right", "hero_battle/wave_3"), say("110_10", MAGE, when="hero_battle/wave_3"),
                   say("110_11", CAPTAIN, "Right", "hero_battle/wave_3"), say("110_12", MAGE, when="hero_battle/wave_3"),
                   tap("card_ready_*"), tap("btn_out"), say("110_16", MAGE)]),  # she joins whoever wins this
     106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
                   tap("tech_50000/btn_tech"), tap("btn_study"), tap(UPGRADE)]),
-    104: (61218, [say("104_2", SCOUT, "Right"), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
-    121: (61190, [say("121_1", CAPTAIN, "Right"), say("143_1", SCOUT), *TROOP_TRIALS, say("121_4", SCOUT, "Right", "zone_300000"),
+    104: (61218, [say("104_2", SCHOLAR, "Right"), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
+    121: (61190, [say("121_1", CAPTAIN, "Right"), say("143_1", SCHOLAR), *TROOP_TRIALS, say("121_4", SCHOLAR, "Right", "zone_300000"),
                   *march_to("zone_300000", "121_5")]),
-    122: (61190, [say("121_13", SCOUT, "Right"), say("121_14", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300001")]),
-    123: (61190, [say("121_23", SCOUT, "Right"), say("144_1", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300002", "121_24")]),
+    122: (61190, [say("121_13", SCHOLAR, "Right"), say("121_14", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300001")]),
+    123: (61190, [say("121_23", SCHOLAR, "Right"), say("144_1", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300002", "121_24")]),
     120: (61191, [say("120_1"), tap("btn_avatar"), tap("hero_10004"), tap("tabs_place/btn_2"), tap("skill_1"), tap("act_1"), say("120_8"),
                   {"Type": WAYS_OUT}]),
-    107: (61089, [say("107_2"), say("107_3", SCOUT, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
+    107: (61089, [say("107_2"), say("107_3", SCHOLAR, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
                   tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march"),
                   pause(2), tap("to_city/btn_home")]),
 }
@@ -100,8 +100,8 @@ HINTS = {
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],
-    143: [tap("troop_lineup/btn_attack", "143_2", SCOUT)],
-    144: [tap("troop_lineup/btn_attack", "144_2", SCOUT)],
+    143: [tap("troop_lineup/btn_attack", "143_2", SCHOLAR)],
+    144: [tap("troop_lineup/btn_attack", "144_2", SCHOLAR)],
     146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild")],
     147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo")],
     148: [tap("btn_activity", "148_1"), tap("row_101/panel")],

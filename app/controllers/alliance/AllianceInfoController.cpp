@@ -11,6 +11,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -78,6 +79,7 @@ void AllianceInfoController::refreshViewdata()
     get<Label>("lab_id_value").setText(std::to_string(info.aid()));
     const std::string words = AllianceBaseMgr::introduction(info);
     get<Label>("lab_introduction").setText(words.empty() ? textOf("AllianceInfo_tip") : words);
+    get<Button>("btn_leader").setEnabled(info.presidentid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     showApply();
 }
 

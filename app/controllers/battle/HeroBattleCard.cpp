@@ -19,15 +19,15 @@ HeroBattleCard::HeroBattleCard(const HeroField::Fighter& hero, int place, std::f
     icon.closeTip();
     icon.setPlacement({.left = 0, .top = 0});
     onTap(std::move(tapped));
-    refresh(hero, false);
+    refresh(hero, false, true);
 }
 
-void HeroBattleCard::refresh(const HeroField::Fighter& hero, bool isWaiting)
+void HeroBattleCard::refresh(const HeroField::Fighter& hero, bool isWaiting, bool hasFoes)
 {
     constexpr double enough = 100;
     const bool isReady = hero.stands && hero.skill != 0 && hero.morale >= enough;
-    // Lessons point at the first who is ready.
-    setName((isReady ? "card_ready_" : "card_") + std::to_string(place_));
+    // Lessons point at the first who is ready, once, and while there is somebody to see what he can do.
+    setName((isReady && !isWaiting && hasFoes ? "card_ready_" : "card_") + std::to_string(place_));
     bar_life->setPercent(hero.fullLife > 0 ? float(100 * hero.life / hero.fullLife) : 0);
     bar_morale->setPercent(hero.stands ? float(hero.morale) : 0);
     panel_hero->setGrey(!hero.stands);

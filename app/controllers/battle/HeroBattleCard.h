@@ -14,7 +14,7 @@ public:
     HeroBattleCard(const HeroField::Fighter& hero, int place, std::function<void()> tapped);
 
     int uid() const { return uid_; }
-    void refresh(const HeroField::Fighter& hero, bool isWaiting);
+    void refresh(const HeroField::Fighter& hero, bool isWaiting, bool hasFoes);
 
 private:
     Node *panel_hero, *img_ready, *lab_ready;

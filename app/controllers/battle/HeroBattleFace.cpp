@@ -107,9 +107,11 @@ void HeroBattleFace::refresh()
             });
             cards_.push_back(&card);
         }
+    const auto foes = field_->fighters(false);
+    const bool hasFoes = std::ranges::any_of(foes, &HeroField::Fighter::stands);
     for (HeroBattleCard* const card : cards_)
         if (const auto* const hero = field_->find(card->uid()))
-            card->refresh(*hero, std::ranges::find(waiting_, card->uid()) != waiting_.end());
+            card->refresh(*hero, std::ranges::find(waiting_, card->uid()) != waiting_.end(), hasFoes);
 
     const auto total = [](const std::vector<const HeroField::Fighter*>& side, auto member) {
         double sum = 0;
@@ -117,7 +119,6 @@ void HeroBattleFace::refresh()
             sum += fighter->*member;
         return sum;
     };
-    const auto foes = field_->fighters(false);
     const auto show = [&](const auto& side, ProgressBar& bar, Label& life) {
         const double left = total(side, &HeroField::Fighter::life), full = total(side, &HeroField::Fighter::fullLife);
         bar.setPercent(full > 0 ? float(100 * left / full) : 0);

@@ -63,6 +63,13 @@ Advice pictureOf(int kind)
     }
 }
 
+std::string numberAndName(int zone)
+{
+    return textOf("battle_zone_name", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
+                                       {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
+                                       {"name", DescriptionLT::GetName(zone)}});
+}
+
 tutorial::PVEBattlePB example(bool isWon)
 {
     tutorial::PVEBattlePB end;
@@ -112,7 +119,7 @@ HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::
     if (end.iswin())
         showWon(end, heroes);
     else
-        showAdvice();
+        showAdvice(end.zoneid());
     const auto addWayOut = [this, quit = std::move(quit)] { addButton("btn_out", textOf("title_out"), quit); };
     if (std::ranges::none_of(end.rewardlist(), isHero))
         addWayOut();
@@ -127,10 +134,7 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
 {
     showStars(end.starnum());
     Node& layout = page().addChild(loadLayout("hero_battle_won"));
-    const int zone = end.zoneid();
-    layout.get<Label>("lab_zone").setText(textOf("battle_zone_name", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
-                                                                      {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
-                                                                      {"name", DescriptionLT::GetName(zone)}}));
+    layout.get<Label>("lab_zone").setText(numberAndName(end.zoneid()));
     std::int64_t gained = 0;
     int place = 0;
     Node& finds = layout.get("row_finds");
@@ -175,13 +179,16 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     }
 }
 
-void HeroBattleResult::showAdvice()
+void HeroBattleResult::showAdvice(int zone)
 {
     auto& column = page();
+    auto& lost = column.add<Label>(numberAndName(zone));
+    applyStyle(lost, "label.secondary");
+    lost.setPlacement({.top = 4, .middleX = true});
     int place = 0;
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, adviceAtOnce)) {
         Node& holder = column.add<Node>();
-        holder.setPlacement({.left = 0, .right = 0, .top = 14.f + 186 * float(place++)});
+        holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
         holder.setHeight(170);
         Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
@@ -199,5 +206,5 @@ void HeroBattleResult::showAdvice()
             level.setPlacement({.bottom = 4, .middleX = true});
         }
     }
-    setPageHeight(460);
+    setPageHeight(486);
 }

@@ -14,7 +14,7 @@ public:
 
 private:
     void showWon(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes);
-    void showAdvice();
+    void showAdvice(int zone);
 };
 // The same on the main screen, for a fight whose answer came late.
 class LateBattleResult final : public Node {

@@ -173,13 +173,10 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     }
     step.next = side(lv + 1);
     const Asked asked = askedOf(*hero, cond);
-    step.hint = asked.hint;
-    step.isHintMissing = asked.isHintMissing;
+    fill(step, asked);
     if (const auto points = asked.materials.find(objectCateID::SKILL_POINT);
-        !asked.isHintMissing && points != asked.materials.end() && points->second.owned < points->second.needed) {
+        !asked.isHintMissing && points != asked.materials.end() && points->second.owned < points->second.needed)
         step.hint = textOf("skill_point_cond");
-        step.isHintMissing = true;
-    }
     const bool mayLearn = asked.isMet && HeroLogic::mayGrow(hero->data());
     step.ways = {way(
                      textOf("pvp_skill_upgrade_all"), [=] { heroMgr().UpgradeAllSkill(id, skill); }, mayLearn),

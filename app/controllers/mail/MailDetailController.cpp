@@ -210,9 +210,9 @@ void MailDetailController::showWords()
     get("panel_translate").setVisible(isForeign && translation::isOffered());
     const auto& heroID = letter_->has_herorelease() ? letter_->herorelease().heroid() : letter_->heroexploreattachment().heroid();
     const int hero = heroID.objectid();
-    const bool isWarning = letter_->messagetype() == MessageType::MAIL_EARLYWARN && !isBlind;
-    if (isWarning || letter_->messagetype() == MessageType::MAIL_CHAT)
-        sheet->setAvatar(avatarOf(isWarning ? letter_->earlywarn().armydata().playerid() : letter_->sender()));
+    const bool isAboutMarch = letter_->has_earlywarn() && !isBlind;
+    if (isAboutMarch || letter_->messagetype() == MessageType::MAIL_CHAT)
+        sheet->setAvatar(avatarOf(isAboutMarch ? letter_->earlywarn().armydata().playerid() : letter_->sender()));
     else
         sheet->setPicture(hero != 0 ? hero : herald);
     showPlace();

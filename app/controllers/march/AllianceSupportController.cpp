@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/world/Tile.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -69,6 +70,7 @@ void AllianceSupportController::viewDidLoad()
     redrawOn(wars);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
+    keep(allianceBaseMgr().addModuleEventListener([&wars] { wars.AllianceSupportList(); }));  // members come and go
     wars.AllianceSupportList();
     refreshViewdata();
 }

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/march/AllianceHouse.h"
 #include "app/controllers/march/MarketHelpController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -51,7 +52,7 @@ public:
     };
     MarketCellLayer() : Row("market_row")
     {
-        get<Button>("btn_help").setTitle(textOf("btn_title_help"));
+        get<Button>("btn_help").setTitle(textOf("help"));
         get<Button>("btn_help").onTap([this] {
             if (!isExiled())
                 MarketHelpController::Show(entry_.player, entry_.city->point());
@@ -136,6 +137,7 @@ void MarketController::viewDidLoad()
     redrawOn(wars);
     redrawOn(requests);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    keep(allianceBaseMgr().addModuleEventListener([&wars] { wars.AllianceSupportList(); }));  // members come and go
     wars.AllianceSupportList();
     requests.AllianceResList();
     timer_ = engine::scheduler().every(1s, [this] { showOwn(); });

@@ -18,6 +18,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
@@ -72,6 +73,8 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
         loads_[resource] = &count;
         keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { showOwned(); }));
     }
+    if (const auto receiver = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_); receiver.found)
+        get<Label>("lab_help").setText(valueText(textOf("help"), functionCommon::KillSign(receiver.player->playername())));
     showOwned();
     btn_help->onTap([this] { send(); });
 }

@@ -155,14 +155,20 @@ std::vector<tutorial::TaskPB> TaskLogic::GetFinishedTask()
 
 std::vector<tutorial::TaskPB> TaskLogic::oneOfEachKind(int except)
 {
+    const TaskRow* const advised = GetRecommendTask();
+    const auto& tasks = taskMgr().mainTasks();
     std::vector<tutorial::TaskPB> shown;
     for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::copytrain; ++kind) {
-        const auto& tasks = taskMgr().mainTasks();
-        const auto first = std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) {
+        const auto isOne = [&](const tutorial::TaskPB& task) {
             return isPending(task.taskid()) && TaskLT::GetTaskType(task.taskid()) == kind && task.taskid() != except;
+        };
+        auto one = std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) {
+            return advised && task.taskid() == advised->TaskID && isOne(task);
         });
-        if (first != tasks.end())
-            shown.push_back(*first);
+        if (one == tasks.end())
+            one = std::ranges::find_if(tasks, isOne);
+        if (one != tasks.end())
+            shown.push_back(*one);
     }
     return shown;
 }

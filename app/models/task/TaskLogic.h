@@ -31,7 +31,7 @@ bool isBeingRaised(const TaskTarget& target);  // the building that it asks for 
 
 const tutorial::TaskPB* GetrEecommendFinishTask();  // the finished one to claim first
 std::vector<tutorial::TaskPB> GetFinishedTask();    // at most five
-// Of the open tasks the first of each kind, in the order of EmpireTaskKinds, but for one that stands elsewhere.
+// Of the open tasks one of each kind, in the order of EmpireTaskKinds: the recommended one, else the first that stands nowhere else.
 std::vector<tutorial::TaskPB> oneOfEachKind(int except);
 
 }

@@ -58,7 +58,7 @@ bool isPlain(const std::string& key)
 std::string valueText(const BaseUpgradeLayer::Row& row, double value)
 {
     if (row.isPercent)
-        return functionCommon::numberText(value * 100) + "%";
+        return functionCommon::convertPercent(value);
     return isPlain(row.key) ? functionCommon::numberText(value) : convertkDecimalStyle(std::int64_t(std::floor(value)));
 }
 

@@ -51,6 +51,13 @@ void MapCitiesLayer::refreshPlatesOf(std::int64_t player)
             city->refreshPlate();
 }
 
+void MapCitiesLayer::refreshPlates()
+{
+    for (const auto& [tile, city] : cities_)
+        if (city)
+            city->refreshPlate();
+}
+
 void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
 {
     for (const auto& point : tiles) {

@@ -1,5 +1,6 @@
 #include "app/views/map/MapLayer.h"
 
+#include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
@@ -99,6 +100,7 @@ MapLayer::MapLayer(const WorldMapWish& wish)
             city->playZhencha();
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
+    keep(gViewEvent.addEventListener<event_own_alliance>([this] { objects_->refreshPlates(); }));  // other friends
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
     keep(gViewEvent.addEventListener<event_change_monster_status>([this](const event_change_monster_status& attack) {
         if (CitiesLayer* const city = objects_->at(Tile{attack.targetPoint}))

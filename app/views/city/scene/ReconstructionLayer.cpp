@@ -1,6 +1,7 @@
 #include "app/views/city/scene/ReconstructionLayer.h"
 
 #include "app/component/events/CityEvents.h"
+#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -154,6 +155,12 @@ void ReconstructionLayer::onEnter()
         button->setPosition({});
         button->run(eased(ease::backOut, moveTo(200ms, place)));
     }
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});  // his words would cover the buttons
+}
+
+void ReconstructionLayer::onExit()
+{
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
 }
 
 RingState ReconstructionLayer::state() const

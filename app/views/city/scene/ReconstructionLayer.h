@@ -21,6 +21,7 @@ public:
 
 private:
     void onEnter() override;
+    void onExit() override;
 
     RingState state() const;
     void addButtons();
