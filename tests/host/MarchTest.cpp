@@ -532,6 +532,7 @@ TEST_CASE("a rally ends as soon as its target has gone")
         return 0;
     });
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally") == 0);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {}", leader)) == 1);
     kingdom.turn(1s);
     CHECK(kingdom.armies(leader).empty());
     checkWorld(kingdom);

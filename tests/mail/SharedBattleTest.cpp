@@ -66,7 +66,7 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
     REQUIRE(app::currentScene() == "BattleModuleScene");
     game.tap("btn_book");
     game.wait(1s);
-    CHECK(game.text("lab_window_title") == "Fights");
+    CHECK(game.text("lab_window_title") == "Battle log");
     game.back();
     leaveField(game);
     CHECK(game.text("lab_outcome") == "Anna has won");

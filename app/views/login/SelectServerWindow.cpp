@@ -35,7 +35,7 @@ void ServerCellView::setData(const Choice& choice)
     applyStyle(*lab_server_name, choice.isMarked ? "label.enough" : "label");
     img_server_state->setVisible(choice.server != nullptr);
     if (!choice.server)
-        return;
+        return lab_server_name->setPlacement({.left = 20, .right = 20, .middleY = true});
     img_server_state->setPicture(ServerMgr::GetServerStatusImage(choice.server->Status));
     btn_server->setEnabled(choice.server->Status != svStatus::maintain);
 }
