@@ -4,13 +4,16 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/logic/world/Terrain.h"
 #include "host/alliance/Alliances.h"
 #include "host/buff/Buffs.h"
+#include "host/mail/PostOffice.h"
 #include "host/throne/Throne.h"
 #include "host/world/World.h"
 
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace {
 
@@ -40,12 +43,23 @@ namespace marches {
 
 void attack(Request& request, Band& band, const March& march)
 {
-    if (kindAt(request, march.target) != march.aim)
-        return;
-    std::erase_if(band, [&](const Army& army) { return mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
+    const bool isGone = kindAt(request, march.target) != march.aim;
+    std::erase_if(band, [&](const Army& army) {
+        const bool turnsBack = isGone || mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None;
+        if (turnsBack)
+            writeOfNothing(request, army.player, march.target);
+        return turnsBack;
+    });
     const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
     if (!band.empty() && kind != TileKind::all().end())
         (*kind)->arrived(request, band, march);
+}
+
+void writeOfNothing(Request& request, PlayerId player, const Tile& target)
+{
+    tutorial::Mail letter;
+    *letter.mutable_words() = mail::words("text_email_nothing_done", fmt::format("{} : {} : {}", target.kingdom, target.x, target.y));
+    mail::send(request, player, MessageType::MAIL_ITEM, std::move(letter));
 }
 
 int mayAttack(const Request& request, const Tile& tile)

@@ -159,6 +159,8 @@ void tellPoints(const Request& request);              // where he has something,
 
 int kindAt(const Request& request, const Tile& tile);  // MapBlockCate
 
+// Whoever comes back without having done anything wants to know why.
+void writeOfNothing(Request& request, PlayerId player, const Tile& target);
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);
 

@@ -133,8 +133,11 @@ const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int
 // Nobody waits to march against what isn't there any more.
 const GroundLeaves aimless{[](Request& request, const Tile& tile) {
     for (const Rally& rally : rallies::against(request, tile))
-        if (!rally.isOut)
+        if (!rally.isOut) {
+            for (const Member& member : rallies::membersOf(request, rally))
+                marches::writeOfNothing(request, member.army.player, tile);
             rallies::end(request, rally);
+        }
 }};
 
 const CityRuined homeless{[](Request& request) {

@@ -69,6 +69,8 @@ void fillGuardian(const Request& request, const Ground& ground, tutorial::BlockD
     const bool rests = ground.until > request.now || !running;
     state.set_status(rests ? ThroneState::RefreshWait : ThroneState::AtkWait);
     *state.mutable_wartimeinfo() = ground.until > request.now ? due::info(request.now, request.now, ground.until) : warTime(request.now);
+    if (ground.until > request.now)
+        block.set_progress(0);  // it lies on the ground
 }
 
 const TilePart tiles{[](const Request& request, const Area& area, TilePart::Blocks& blocks) {

@@ -7,6 +7,7 @@
 #include "host/core/Due.h"
 #include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
+#include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
@@ -60,8 +61,46 @@ void list(const Request& owner, const Soldiers& soldiers, Troops& troops, Levels
     }
 }
 
+template <class Troops, class Levels>
+void add(const Troops& more, const Levels& levelsOfMore, Troops& troops, Levels& levels)
+{
+    for (int i = 0; i < more.size(); ++i) {
+        const auto known = std::ranges::find(troops, more[i].key(), &tutorial::KeyValuePB::key);
+        if (known != troops.end()) {
+            known->set_value(known->value() + more[i].value());
+        } else {
+            *troops.Add() = more[i];
+            levels.Add(levelsOfMore[i]);
+        }
+    }
+}
+
+// Whoever is away reads once what many hours have cost him.
+void joinUnread(const Request& to, tutorial::Mail& letter)
+{
+    if (to.host().isOnline(to.player))
+        return;
+    std::int64_t id = 0;
+    tutorial::Mail earlier;
+    {
+        auto row = to.db().query("SELECT id, letter FROM mail WHERE player = ? AND kind = ? AND isRead = 0 ORDER BY id DESC LIMIT 1", to.player,
+                                 int{MessageType::MAIL_TROOP_DEATH});
+        if (!row.step())
+            return;
+        id = row.get<std::int64_t>(0);
+        earlier.ParseFromString(row.get<std::string>(1));
+    }
+    if (earlier.words().SerializeAsString() != letter.words().SerializeAsString())
+        return;
+    auto& news = *letter.mutable_deathtroop();
+    add(earlier.deathtroop().troop(), earlier.deathtroop().mylevellist(), *news.mutable_troop(), *news.mutable_mylevellist());
+    add(earlier.deathtroop().othertroop(), earlier.deathtroop().otherlevellist(), *news.mutable_othertroop(), *news.mutable_otherlevellist());
+    to.db().run("DELETE FROM mail WHERE id = ?", id);
+}
+
 void write(Request& to, tutorial::Mail letter)
 {
+    joinUnread(to, letter);
     to.sendGoods();
     mail::send(to, to.player, MessageType::MAIL_TROOP_DEATH, std::move(letter));
     shops::openRevenge(to, objectCateID::TROOP_DEATH_SHOP_ITEM);

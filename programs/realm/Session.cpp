@@ -33,6 +33,7 @@ public:
             inner_->send(bytes);
     }
     std::string receive() override { return state() == State::Closed ? std::string{} : inner_->receive(); }
+    bool isOfAnother() const override { return inner_->isOfAnother(); }
 
 private:
     std::unique_ptr<Pipe> inner_;
@@ -110,10 +111,9 @@ void Session::give(int object, double count)
 
 PipeOpener Session::opener()
 {
-    if (!options_.server.empty())
-        return tcpOpener(engine::writableFolder() / "known_hosts");
-    return [this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
-        return std::make_unique<Line>(local_->opener()(host, port), isCut_);
+    const PipeOpener far = local_ ? PipeOpener{} : tcpOpener(engine::writableFolder() / "known_hosts");
+    return [this, far](const std::string& host, int port) -> std::unique_ptr<Pipe> {
+        return std::make_unique<Line>(local_ ? local_->opener()(host, port) : far(host, port), isCut_);
     };
 }
 

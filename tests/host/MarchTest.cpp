@@ -397,6 +397,7 @@ TEST_CASE("a city moves when its armies are home, and whoever was marching on it
     kingdom.pass(5min, 1s);
     CHECK(kingdom.armies(player).empty());
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") == 0);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {}", player)) == 1);  // why he comes home
     checkWorld(kingdom);
 }
 
@@ -532,6 +533,7 @@ TEST_CASE("a rally ends as soon as its target has gone")
         return 0;
     });
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally") == 0);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {}", leader)) == 1);
     kingdom.turn(1s);
     CHECK(kingdom.armies(leader).empty());
     checkWorld(kingdom);

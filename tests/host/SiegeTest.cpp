@@ -209,11 +209,23 @@ TEST_CASE("a city whose food is gone loses soldiers until the harvest feeds the 
     });
     const auto soldiers = [&] { return city.owned(spearman); };
     const double many = soldiers();
+    city.player.net().close();
     for (int hour = 0; hour < 30; ++hour)
         city.turn(1h);
     const double fewer = soldiers();
     CHECK(fewer < many * 0.8);
     CHECK(fewer > many * 0.7);
+    // Whoever comes back reads of it once, not for each hour.
+    int letters = 0;
+    double told = 0;
+    for (auto row = city.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", city.player.id, int{MessageType::MAIL_TROOP_DEATH}); row.step(); ++letters) {
+        tutorial::Mail letter;
+        letter.ParseFromString(row.get<std::string>(0));
+        for (const auto& troop : letter.deathtroop().troop())
+            told += troop.key() == spearman ? static_cast<double>(troop.value()) : 0;
+    }
+    CHECK(letters == 1);
+    CHECK(told == many - fewer);
     for (int day = 0; day < 40; ++day)
         city.turn(24h);
     const double fed = soldiers();

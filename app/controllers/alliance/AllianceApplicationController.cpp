@@ -105,11 +105,12 @@ std::vector<PlayerLine> AllianceApplicationController::people() const
     } else {
         for (const std::int64_t player : found_ != 0 ? std::vector{found_} : allianceBaseMgr().GetNeighborList()) {
             const bool isInvited = std::ranges::count(invited, player) != 0;
+            const bool isMember = allianceBaseMgr().GetPlayerInfo(player) != nullptr;
             lines.push_back({.player = player,
                              .tellsKills = true,
                              .acts = {{.title = textOf(isInvited ? "alliance_inviting" : "btn_title_invite"),
                                        .tap = [player] { allianceBaseMgr().InvitePlayer(player); },
-                                       .isOn = !isInvited,
+                                       .isOn = !isInvited && !isMember,
                                        .waits = true}}});
         }
     }

@@ -72,7 +72,12 @@ ResourceHomeController::ResourceHomeController(ObjectId building) : building_(bu
         .setText(textOf(kind == Build_Storehouse ? "store_house_lab_res_protected" : "resource_production_situation"));
 
     get<Label>("lab_rule").setText(kind == Build_Gold ? textOf("lab_gold_limit", {{"goldCount", WholeDefine::GetGoldCount}}) : "");
-    get("panel_bottom_home").setVisible(kind != Build_Storehouse);
+    if (kind == Build_Storehouse) {  // nothing to do there, so the list has its room
+        get("panel_bottom_home").setVisible(false);
+        Placement place = *get("column").placement();
+        place.bottom = 12;
+        get("column").setPlacement(place);
+    }
     btn_conform->setVisible(!home.button.empty());
     if (!home.button.empty())
         btn_conform->setTitle(textOf(home.button));

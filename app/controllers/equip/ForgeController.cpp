@@ -126,7 +126,7 @@ void ObjListController::show()
               [cate = cate_] { gNavigationController->pushNew<ObjCombineController>(cate); });
         return offerNothing(2);
     }
-    offer(1, textOf("equip_info"), chosen().has_value(), [piece = chosen()] {
+    offer(1, textOf("details"), chosen().has_value(), [piece = chosen()] {
         if (piece)
             functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
     });

@@ -130,6 +130,8 @@ void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::
     functionCommon::setButtonLook(button, style);
     button.setTitle(name);
     button.setEnabled(isEnabled);
+    if (Node* const coin = button.find("img_gold"))
+        coin->setVisible(style == "button_gold");
     button.onTap(std::move(run));
 }
 

@@ -118,6 +118,13 @@ void PrayController::viewDidLoad()
         redrawLater();
     }));
     redrawOn(heroMgr());
+    const auto coverWall = [this] {  // of a tall display as well
+        settle();
+        Node& altar = get("img_altar");
+        altar.setScale(std::max(1.f, altar.parent()->height() / altar.height()));
+    };
+    keep(screen().resized().connect(coverWall));
+    coverWall();
     prayMgr().sendBlessingGiftsList(1, 50);
     prayMgr().getPrayList();
     refreshViewdata();

@@ -264,7 +264,9 @@ std::string leadOf(const ChatDataPB& line)
 {
     // A name in the letters of the other direction would else pull the colon to its own end, away from the words.
     constexpr auto rightToLeftMark = "\u200F", leftToRightMark = "\u200E";
-    return (engine::isRightToLeft() ? rightToLeftMark : leftToRightMark) + speakerOf(line) + ":";
+    std::string lead = valueText(speakerOf(line), "");  // each script has its own colon
+    lead.erase(lead.find_last_not_of(' ') + 1);
+    return (engine::isRightToLeft() ? rightToLeftMark : leftToRightMark) + lead;
 }
 
 std::string previewOf(const ChatDataPB& line)

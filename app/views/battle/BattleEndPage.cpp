@@ -26,7 +26,11 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     bindNodes(layout, {{"panel_slot", panel_slot}, {"panel_page", panel_page}, {"panel_stars", panel_stars}, {"img_rays", img_rays},
                        {"row_buttons", row_buttons}});
     Node& stage = layout.get("stage");
-    stage.setPlacement({.left = 0, .right = 0, .top = std::min(0.0f, screen().size().height - stage.height())});  // low displays lose the sky
+    const auto stand = [&stage] {  // low displays lose the sky
+        stage.setPlacement({.left = 0, .right = 0, .top = std::min(0.0f, screen().size().height - stage.height())});
+    };
+    stand();
+    keep(screen().resized().connect(stand));
     layout.get<Label>("lab_title").setText(title);
     img_rays->setVisible(isWon);
     panel_stars->setVisible(false);

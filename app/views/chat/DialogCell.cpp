@@ -93,7 +93,8 @@ void DialogCell::showSpeaker()
     get("img_pos").setVisible(!isNews && isAmongFriends && line.alliancepost() > outsider);
     if (get("img_pos").isVisible())
         get<Image>("img_pos").setPicture("roma_" + std::to_string(line.alliancepost() - outsider));
-    const bool showsAlliance = !isNews && !isAmongFriends && line.allianceid() != 0 && !line.alliancename().empty();
+    const bool isCall = line.messageid() == ChatCate::Chat_Recruit_Send;  // begins with the alliance's name
+    const bool showsAlliance = !isNews && !isAmongFriends && !isCall && line.allianceid() != 0 && !line.alliancename().empty();
     const std::string name = ChatTexts::speakerOf(line);
     auto& lab_name = get<Label>("lab_name");
     lab_name.setText(showsAlliance ? nameWithTag(functionCommon::KillSign(line.alliancename()), name) : name);

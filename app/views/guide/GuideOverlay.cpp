@@ -46,7 +46,6 @@ GuideOverlay::GuideOverlay()
 {
     setName("guide");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    setUpright(true);  // it stands where things are on the screen
     for (Node*& area : shade_) {
         area = &add<ColorLayer>(dark);
         area->setTouchable(true);
@@ -55,6 +54,7 @@ GuideOverlay::GuideOverlay()
     edge_ = &add<Image>("guide_hole");
     edge_->setAnchor({});
     hand_ = &add<Effect>("hand").loop();
+    hand_->setUpright(true);
     skip_ = &add<Button>("button_slate_small");
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
@@ -160,9 +160,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     speaker_ = &addChild(loadLayout("guide_speaker"), -1);
     auto& portrait = speaker_->get<Image>("img_people");
     portrait.setPicture("portrait_" + std::to_string(hero));
-    auto& name = speaker_->get<Label>("lab_name");
-    name.setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
-    name.setAlign(engine::isRightToLeft() ? Align::End : Align::Start);  // nothing here is mirrored
+    speaker_->get<Label>("lab_name").setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
     speaker_->get<Label>("lab_dialogue").setText(textOf(text));
     const auto place = [&portrait, isRight](float away) {
         constexpr float room = 60;
@@ -183,10 +181,11 @@ void GuideOverlay::showSkip(std::function<void()> skip)
     placeSkip(hole_);
 }
 
-// At the upper right, or wherever it covers nothing that is lit.
+// In the upper corner where lines end, or wherever it covers nothing that is lit.
 void GuideOverlay::placeSkip(const Rect& hole)
 {
-    const Vec2 usual{size().width - skipSize.width / 2 - 12, size().height - 184};
+    const float left = skipSize.width / 2 + 12, right = size().width - left;
+    const Vec2 usual{isRightToLeft() ? left : right, size().height - 184};
     const auto covers = [usual](const Rect& box) {
         return box.width > 0 && std::abs(box.middle().x - usual.x) < (box.width + skipSize.width) / 2 + margin &&
                std::abs(box.middle().y - usual.y) < (box.height + skipSize.height) / 2 + margin;
@@ -196,5 +195,5 @@ void GuideOverlay::placeSkip(const Rect& hole)
         return node && node->isShown() && covers(node->worldBox());
     };
     const bool isInTheWay = covers(hole) || coversNamed("btn_top_close") || coversNamed("panel_boxes");  // of a window, of a hero fight
-    skip_->setPosition(isInTheWay ? Vec2{skipSize.width / 2 + 12, usual.y} : usual);
+    skip_->setPosition(isInTheWay ? Vec2{left + right - usual.x, usual.y} : usual);
 }

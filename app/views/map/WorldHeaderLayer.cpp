@@ -1,5 +1,6 @@
 #include "app/views/map/WorldHeaderLayer.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
@@ -75,10 +76,13 @@ void WorldHeaderLayer::checkWorldHide()
 void WorldHeaderLayer::btnZoomCallback()
 {
     isFull_ = !isFull_;
-    if (isFull_)
+    if (isFull_) {
         mainLayer_.hideToolbar();
-    else
+        backKey_ = gViewEvent.addBackEventView([this] { btnZoomCallback(); });
+    } else {
         mainLayer_.showToolbar();
+        backKey_.end();
+    }
     for (const char* const name : {"panel_small_map", "btn_search_around", "btn_collect", "btn_army"})
         get(name).setVisible(!isFull_);
 }

@@ -21,6 +21,7 @@ private:
 
     MainLayer& mainLayer_;
     bool isFull_ = false;  // the bars are hidden
+    Listener backKey_;     // brings them back
 };
 
 // Below the map: which place lies in the middle, the way home, and the way to any other place.

@@ -37,7 +37,7 @@ const std::map<int, std::vector<RingEntry>> extras{
     {Build_Institute, {{"icon_function_academy", "push_technology", RingAction::Screen}}},
     {Build_Watchtower, {{"icon_function_collect", "buiding_function_tower", RingAction::Screen}}},
     {Build_WarHalls, {{"icon_function_palace", "items_type_war", RingAction::Screen}}},
-    {Build_Market, {{"icon_function_resource_help", "btn_title_help", RingAction::Screen}}},
+    {Build_Market, {{"icon_function_resource_help", "help", RingAction::Screen}}},
     {Build_Pub, {{"icon_function_pub", "pub_hero", RingAction::Screen}}},
     {Build_Bunker, {{"icon_function_protect", "bunker_to_protect", RingAction::Screen}}},
 };
