@@ -53,6 +53,21 @@ const EntryNotice storesAtEntry{[](Request& request) {
     watch(request, city, BuildingLogic::GetOwnStores(city));
 }};
 
+// What he knows he reckons on by himself, and it may be from before the world had caught up.
+void tellStocks(Request& request)
+{
+    tutorial::CityDataListPB message;
+    auto* const city = message.add_citydatalist();
+    setObjectId(city->mutable_cityid(), cityID);
+    for (const int resource : production::resources()) {
+        auto* const stock = city->mutable_cityresource()->add_resourcelist();
+        stock->set_key(resource);
+        stock->set_value(static_cast<std::int64_t>(production::amount(request, resource)));
+    }
+    request.push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
+}
+const DayBegins stocksOfToday{tellStocks};
+
 void setStore(const Request& request, const Building& building, double stored, double perHour)
 {
     request.db().run("UPDATE building SET stored = ?, storedPerHour = ?, storedSince = ? WHERE row = ?", stored, perHour, request.now.count(),

@@ -425,8 +425,11 @@ std::vector<Host::Guest> Host::unwantedGuests()
     return leaving;
 }
 
+// A world that has rested for weeks catches up first: whoever comes meanwhile begins this day, and none of those before.
 std::vector<PlayerId> Host::nextOfYesterday()
 {
+    if (now() - reckoned() > 1min)
+        return {};
     const std::int64_t today = dayOf(reckoned());
     std::vector<PlayerId> next;
     for (auto entry = online_.begin(); entry != online_.end() && next.size() < newDaysAtOnce; ++entry)

@@ -99,7 +99,7 @@ void unload(Request& request, Band& band, const March& march)
     Army& carts = band.front();
     // If the friend has moved or left, everything comes back.
     if (world::cityOf(request.about(lord)) != march.target || !areFriends(request, carts.player, lord))
-        return;
+        return marches::writeOfNothing(request, carts.player, march.target);
     const double tax = marketOf(request.about(carts.player)).tax();
     Request receiver = request.as(lord);
     Goods goods{receiver};

@@ -122,7 +122,7 @@ void moveIn(Request& request, Band& band, const March& march)
     Army& army = band.front();
     const Request host = request.about(lord);
     if (world::cityOf(host) != march.target || !areInOneAlliance(request, army.player, lord) || placesIn(host) == 0)
-        return;
+        return marches::writeOfNothing(request, army.player, march.target);
     marches::stay(request, army, march.target, Stand::City, lord);
     std::int64_t soldiers = 0;
     for (const auto& [troop, count] : troops::in(request.about(army.player), troops::away(army.id)))
@@ -221,6 +221,16 @@ void sendBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
     marches::leave(request, army->id);
     request.reply(wish);
 }
+
+// A city that moves away leaves its guests behind.
+const GroundLeaves deserted{[](Request& request, const Tile& tile) {
+    const auto lord = world::lordOf(request, tile);
+    if (!lord)
+        return;
+    for (const Army& army : guestsOf(request, *lord))
+        marches::writeOfNothing(request, army.player, tile);
+    marches::dismiss(request, Stand::City, *lord);
+}};
 
 // Who leaves the alliance takes his men home, and his guests leave him.
 const AllianceLeft guestsPart{[](Request& request, PlayerId player, std::int64_t) {

@@ -44,7 +44,6 @@ std::optional<Tile> anywhere(const Request& request, int kingdom, int ring)
 void move(Request& request, const Tile& target)
 {
     const Tile out = world::cityOf(request);
-    marches::dismiss(request, Stand::City, request.player);
     world::clear(request, out);
     world::put(request, {.tile = target, .cate = MapBlockCate::Block_City, .player = request.player});
     // Whoever looks at either place must know where the city stands, or he draws it at the old one.

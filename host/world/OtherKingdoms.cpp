@@ -102,7 +102,6 @@ void settleIn(Request& request, int kingdom, std::optional<Tile> oldPlace = {})
 {
     for (const Army& army : marches::armiesOf(request))
         marches::leave(request, army.id);
-    marches::dismiss(request, Stand::City, request.player);
     world::clear(request, world::cityOf(request));
     if (oldPlace)
         oldPlace = world::freeNear(request, *oldPlace, 0);

@@ -397,6 +397,7 @@ TEST_CASE("a city moves when its armies are home, and whoever was marching on it
     kingdom.pass(5min, 1s);
     CHECK(kingdom.armies(player).empty());
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") == 0);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {}", player)) == 1);  // why he comes home
     checkWorld(kingdom);
 }
 

@@ -1,12 +1,14 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/component/events/ChatEvents.h"
+#include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/task/TaskNewViewController.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 
 using namespace std::chrono_literals;
@@ -18,6 +20,19 @@ class MailScreen final : public UIViewController {};
 const ListedScreens screensOfTest{[](ScreenList& list) {
     list.add<MailScreen>("MailNewController");
 }};
+
+const app::SceneKind emptyScene{"EmptyScene", [] { return std::make_unique<Node>(); }};
+
+int firstDataAsked = 0;
+struct Curious {
+    void Refresh() {}
+    void ask()
+    {
+        ++firstDataAsked;
+        gViewEvent.dispatchEvent(event_initnotice{"Curious"});
+    }
+};
+const DataLoadMgr::FirstData<Curious> curious{"Curious", &Curious::ask};
 
 std::vector<int> sentSteps;
 const StartRequest last{StartStep::MarchLooks, [] { sentSteps.push_back(StartStep::MarchLooks); }};
@@ -98,6 +113,22 @@ TEST_CASE("features ask for their first data in order, but again after a battle 
     enterMainScene(game);
     game.wait(4s);
     CHECK(std::ranges::count(sentSteps, int{StartStep::MarchLooks}) == 1);
+}
+
+TEST_CASE("a day that begins before the main screen stands is asked for as well")
+{
+    firstDataAsked = 0;
+    TestScreen game;
+    game.wait(4s);
+    app::enterScene("EmptyScene");  // as long as the game loads
+    game.wait(1s);
+    game.server.push(CMD_GAME_INIT, STC_LOGIN_DAYS, tutorial::SingleDataPB{});
+    game.wait(1s);
+    const int before = std::exchange(firstDataAsked, 0);
+    REQUIRE(before == 1);
+    enterMainScene(game);
+    game.wait(6s);
+    CHECK(firstDataAsked == 1);
 }
 
 TEST_CASE("the next step is named, and its prize can be fetched when it is done")

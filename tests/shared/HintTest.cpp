@@ -6,6 +6,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Play.h"
 #include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
@@ -34,6 +35,23 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     game.wait(1s);
     CHECK_FALSE(game.shows(line));
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
+}
+
+TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, also while nobody touches anything")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_JoinAlliance}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(6s);
+    REQUIRE(game.shows("guide/hand"));
+    engine::updateRest(10s);
+    REQUIRE(engine::rest() == engine::Rest::Calm);
+    game.open("BonusController");
+    game.wait(2s);
+    CHECK_FALSE(game.shows("guide/hand"));
+    engine::updateRest({});
 }
 
 TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the building's name")

@@ -71,6 +71,7 @@ void AllianceViewController::viewDidLoad()
 void AllianceViewController::refreshViewdata()
 {
     showHeader();
+    get("lab_none").setVisible(allianceBaseMgr().GetAllianceID() == 0);  // he was sent away while it was open
     if (allianceBaseMgr().GetPlayerPos() != shownFor_)
         showMenu();
     showCounts();

@@ -19,6 +19,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -228,7 +229,13 @@ void PlayerInfoController::showFacts()
         const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
         ofHeroes = convertkDecimalStyle(gModuleMgr.sharedMgr<HeroMgr>().getHeroPvpPower());
         buildings = convertkDecimalStyle(BuildingLogic::GetBuildPower(*city));
-        troops = convertkDecimalStyle(std::int64_t(BarracksLogic::getTroopPower(barracks, barracks.armies())));
+        std::vector<Soldiers> armies = barracks.armies();
+        for (const auto& helpers : gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData()) {
+            Soldiers& away = armies.emplace_back();
+            for (const auto& troop : helpers.troopDataList)
+                away[troop.troopid()] += troop.count();
+        }
+        troops = convertkDecimalStyle(std::int64_t(BarracksLogic::getTroopPower(barracks, armies)));
     }
     Node& facts = get("facts");
     facts.removeChildren();

@@ -17,7 +17,6 @@ using main_part::MainPart;
 struct BattleReturn {
     bool isOnWorldMap = false;
     std::optional<tutorial::MapPointPB> tile{};
-    bool isNewDay = false;  // it has begun during the battle
 };
 
 // What waits for the player behind the buttons of the main screen.
@@ -35,6 +34,7 @@ public:
     engine::Signal<int> changed;
 
     std::optional<BattleReturn> battleReturn;  // set on the way into a battle; the next main screen takes it
+    bool isNewDay = false;  // until a main screen has asked for all that comes with it
 };
 
 MainNews& mainNews();

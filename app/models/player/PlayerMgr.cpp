@@ -73,6 +73,7 @@ void PlayerMgr::Refresh()
     pushData_.clear();
     dailyLoginData_.clear();
     hasDay_ = false;
+    mainNews().isNewDay = false;
     serverStates_.clear();
 }
 
@@ -264,8 +265,7 @@ void PlayerMgr::LoginDaysNotify(const tutorial::SingleDataPB& push)
     dailyLoginData_[DailyLoginCate::DailyLogin_VIP].set_days(static_cast<int>(push.value()));
     if (!std::exchange(hasDay_, true))
         return;
-    if (auto& back = mainNews().battleReturn)
-        back->isNewDay = true;
+    mainNews().isNewDay = true;
     gViewEvent.dispatchEvent(event_new_day{});
 }
 

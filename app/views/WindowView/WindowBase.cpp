@@ -47,6 +47,7 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
     bindNodes(layout, {{"panel_window", panel_window}, {"close_view", close_view}, {"btn_top_close", btn_top_close},
                        {"lab_window_title", lab_window_title}, {"view", view_}});
     panel_window->setHeight(atMost(heightOf(wType)));
+    keep(screen().resized().connect([this] { panel_window->setHeight(atMost(panel_window->height())); }));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
     close_view->onTap([this] { closeWindow(); });

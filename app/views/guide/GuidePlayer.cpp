@@ -167,6 +167,10 @@ void GuidePlayer::hint()
     // What a day has brought is pointed out for a while at each login, until he has been there.
     if (hint_ && hint_->day > 0 && hint_->step == 1 && (pointedOut_[hint_->guide] += Lead::pace) >= lengthOfInvitation)
         heeded_[hint_->guide] = 1;
+    // A page that opens by itself lies over what was pointed at, also while nobody touches anything.
+    const int pages = gNavigationController ? gNavigationController->GetLayerLength() : 0;
+    if (std::exchange(pages_, pages) != pages && std::exchange(hint_, nullptr))
+        overlay_.clear();
     sinceHint_ += Lead::pace;
     if (sinceHint_ < betweenHints || engine::rest() != engine::Rest::None || !GuideIsFinish(guideID::op_Taskbar))
         return;

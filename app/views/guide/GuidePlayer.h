@@ -72,6 +72,7 @@ private:
     Rect hinted_{};
     std::map<int, std::size_t> heeded_;  // steps of a hint that he has followed since the login
     std::map<int, Duration> pointedOut_;     // since the login
+    int pages_ = 0;         // that were open then
     Duration sinceHint_{};  // since somebody looked for one
     Duration invited_{};    // to an alliance, this login
 

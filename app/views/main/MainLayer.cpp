@@ -126,18 +126,20 @@ void MainLayer::requestAtOnce()
     if (Launcher::channel == Launcher::PlatformType::kiv2_brisaplay_arb_google)
         keep(scheduler().every(90min, [] { gModuleMgr.sharedMgr<DataAnalysisMgr>().refreshBrisaToken(); }));
     keep(gViewEvent.addEventListener<event_new_day>([this] { beginDay(); }));
-    if (!battleReturn_)
-        requestData();
-    else if (battleReturn_->isNewDay)
+    // Also one that has begun during a battle, or between the login and now: a world that has rested for long catches up.
+    if (mainNews().isNewDay)
         beginDay();
+    else if (!battleReturn_)
+        requestData();
 }
 
 void MainLayer::requestData()
 {
     requestSchedule_ = scheduler().every(stepTime, [this, step = int{StartStep::Always}]() mutable {
-        if (++step > StartStep::Last)
-            return requestSchedule_.end();
-        StartRequest::sendAll(step);
+        if (++step <= StartStep::Last)
+            return StartRequest::sendAll(step);
+        mainNews().isNewDay = false;
+        requestSchedule_.end();
     });
 }
 

@@ -152,8 +152,10 @@ void MapArmyAnimationLayer::step()
     const float share = std::clamp((whole - left) / (whole - fight), 0.0f, 1.0f);
     company_->setPosition(out_ + way * (share * std::max(0.5f, 1 - before_ / length)));
     const float banner = look_ > 8000 ? 64 - 42 * way.y / length : 0;  // it follows the leader
-    plate_->setPosition(company_->position() + Vec2{0, head_ + std::max(0.0f, banner)});
     const bool fights = before_ > 0 && left <= fight;
+    constexpr float belowFeet = -64;
+    const bool hidesEnemy = fights && way.y > 0;  // who stands above the army
+    plate_->setPosition(company_->position() + Vec2{0, hidesEnemy ? belowFeet : head_ + std::max(0.0f, banner)});
     if (fights == isFighting_)
         return;
     isFighting_ = fights;
