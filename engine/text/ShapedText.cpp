@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr std::string_view ellipsis = " ...";
-constexpr std::string_view leftToRight = "\u2066", leftToRightEnds = "\u2069";
+constexpr std::string_view leftToRight = "\u2066", leftToRightEnds = "\u2069", wordJoiner = "\u2060";  // all of one length
 constexpr float padding = 1;  // soft edges reach a little further than the outline itself
 
 // Families are tried from left to right, letter by letter.
@@ -188,25 +188,31 @@ struct ShapedText::Shape {
     bool numbersOnly = false;
     bool hasArabic = false;
 
-    // Beside Arabic letters a sign would leave its number and stand on its other side, and "1-4" would become "4-1".
+    // Numbers that belong together, such as a place on the map, stay on one line. And beside Arabic letters a sign would leave
+    // its number and stand on its other side, and "1-4" would become "4-1".
     void append(std::string_view part)
     {
-        while (hasArabic && !part.empty()) {
+        while (!part.empty()) {
             const std::size_t length = std::max<std::size_t>(1, wordFromLeft(part));
             const std::string_view word = part.substr(0, length);
-            const bool isSigned = length > 1 && (word.find_first_of("+-%/ ") != word.npos || word.find("−") != word.npos);
-            if (isSigned) {
-                marks.push_back(text.size());
-                text += leftToRight;
+            const bool isSigned = hasArabic && length > 1 && (word.find_first_of("+-%/ ") != word.npos || word.find("−") != word.npos);
+            if (isSigned)
+                mark(leftToRight);
+            for (const char letter : word) {
+                text += letter;
+                if (letter == ' ' && length > 1)
+                    mark(wordJoiner);
             }
-            text += word;
-            if (isSigned) {
-                marks.push_back(text.size());
-                text += leftToRightEnds;
-            }
+            if (isSigned)
+                mark(leftToRightEnds);
             part.remove_prefix(length);
         }
-        text += part;
+    }
+
+    void mark(std::string_view sign)
+    {
+        marks.push_back(text.size());
+        text += sign;
     }
 
     void set(const TextRequest& request, std::size_t length)

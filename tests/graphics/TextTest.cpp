@@ -170,6 +170,20 @@ TEST_CASE("numbers keep their signs in an Arabic sentence")
     }
 }
 
+TEST_CASE("a place on the map isn't torn by the end of a line")
+{
+    for (const char* const text : {"Look at 1 : 170 : 69 tonight", "去看看1 : 170 : 69那里", "هل نهاجم 1 : 170 : 69 الليلة"}) {
+        CAPTURE(std::string(text));
+        const std::string_view whole = text;
+        for (float width = 130; width < 300; width += 15) {
+            TextRequest line = request(text);
+            line.wrapWidth = width;
+            const ShapedText shaped(line);
+            CHECK(shaped.cursorPlace(whole.find("1 :") + 1).y == shaped.cursorPlace(whole.find("69") + 1).y);
+        }
+    }
+}
+
 TEST_CASE("the input mark moves with the letters")
 {
     const ShapedText latin(request("abc"));

@@ -13,6 +13,7 @@
 #include "host/LocalHost.h"
 #include "host/web/WebPage.h"
 #include "host/login/Zones.h"
+#include "launcher/Launcher.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>
@@ -125,6 +126,23 @@ TEST_CASE("without a list of servers the player can ask for it again")
     program.wait(1s);
     program.enter();
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever has named his host comes back to his server there, also without a list")
+{
+    Program program;
+    program.play.tap("btn_server_recommend");
+    program.wait(1s);
+    program.play.tap("listview/row_2/btn_server");
+    program.wait(1s);
+    program.enter();
+    const ServerPtr server = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(2);
+    const std::string name = server->Name;
+    Launcher::setSetting("gameServer", server->DN + ":" + std::to_string(server->Port));
+    program.isOnline = false;
+    program.start();
+    CHECK(program.play.text("lab_server_name") == name);
+    Launcher::setSetting("gameServer", "");
 }
 
 TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")

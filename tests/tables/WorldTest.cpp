@@ -45,6 +45,7 @@ TEST_CASE("offending words are masked byte by byte, and only where they stand al
         {"غبي ", "****** ", true},
         {"غبية", "غبية", false},
         {"你是混蛋啊", "你是******啊", true},
+        {"他妈妈今日改变态度，国王八点回去死守", "他妈妈今日改变态度，国王八点回去死守", false},
         {"", "", false},
     };
     for (const Case& one : cases) {

@@ -10,6 +10,7 @@
 #include "app/models/httpnet/HttpCmd.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
+#include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
 
 #include <algorithm>
@@ -41,9 +42,9 @@ bool onTollanChannel()
         || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
 }
 
-std::string cacheKey()
+std::string cacheKey(const std::string& openid = global.openid)
 {
-    return "SERVER_STRING" + global.openid;
+    return "SERVER_STRING" + openid;
 }
 
 // Nothing for a text that is no list of servers.
@@ -97,20 +98,45 @@ void ServerMgr::ReqServerList(const std::string& openid)
                                                          languageCode())
                              + suffix,
                          answer);
+    constexpr std::chrono::seconds patience{3};  // a firewall may let nothing but the game through, and say nothing
+    goingStraight_ = engine::scheduler().after(patience, [this] { goStraight(); });
 }
 
 void ServerMgr::takeAnswer(const HttpCmd::Reply& reply)
 {
-    const bool isList = reply.succeeded() && takeList(reply.body);
-    hasAnswered_ |= isList;
-    if (isList || (!hasAnswered_ && takeList(knownServer()))) {
-        gViewEvent.dispatchEvent(event_request_serverlist_success{});
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
-        return;
+    if (reply.succeeded() && takeList(reply.body)) {
+        hasAnswered_ = true;
+        return announceList();
     }
+    if (goStraight())
+        return;
     engine::logWarning("no list of servers, status {}", reply.status);
     if (!serverListBack_)
         showReqWindow();
+}
+
+// Where the player has named his host, no list is needed. One of an earlier start that leads there says more.
+bool ServerMgr::goStraight()
+{
+    const auto leadsThere = [](const std::vector<ServerPtr>& servers) {
+        return std::ranges::any_of(servers, [place = Launcher::setting("gameServer")](const ServerPtr& server) {
+            return server->DN + ':' + std::to_string(server->Port) == place;
+        });
+    };
+    if (hasAnswered_ || leadsThere(serverlist_))
+        return false;
+    const std::string kept = engine::preferences().text(cacheKey(functionCommon::getOpenid()));
+    const auto earlier = parseServers(kept);
+    if (!takeList(earlier && leadsThere(*earlier) ? kept : knownServer()))
+        return false;
+    announceList();
+    return true;
+}
+
+void ServerMgr::announceList()
+{
+    gViewEvent.dispatchEvent(event_request_serverlist_success{});
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
 }
 
 bool ServerMgr::takeList(const std::string& body)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/Screens.h"
+#include "engine/base/Signal.h"
 
 #include <memory>
 #include <string>
@@ -50,6 +51,8 @@ public:
 private:
     void takeAnswer(const HttpCmd::Reply& reply);
     bool takeList(const std::string& body);
+    bool goStraight();
+    void announceList();
     void openMaintained();  // for an account that may enter them all the same
     void showReqWindow();
     void writeCache() const;
@@ -62,6 +65,7 @@ private:
     bool mayEnterMaintained_ = false;
     std::string reqOpenid_;
     std::shared_ptr<Screens::ShownTip> retryWindow_;
+    engine::Listener goingStraight_;
 };
 
 // The account that is known: logged in now, or at an earlier start, or "1000000" for nobody.

@@ -1,9 +1,12 @@
 #include "app/views/trials/GrowStronger.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -26,6 +29,13 @@ constexpr std::array<WayToGrow, 5> ways{{
     {"icon_alliance_help", [] { functionCommon::openListed("BuffShopController"); }},
 }};
 
+// Whoever he is asked to teach should be one of his own.
+std::string pictureOf(const WayToGrow& way)
+{
+    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials);
+    return &way != &ways.front() || heroes.empty() ? std::string{way.picture} : DescriptionLT::GetIcon(heroes.front()->GetObjectID());
+}
+
 }
 
 GrowStronger::GrowStronger(std::function<void()> makeWay)
@@ -35,7 +45,7 @@ GrowStronger::GrowStronger(std::function<void()> makeWay)
     Node& row = addChild(loadLayout("grow_stronger"));
     for (std::size_t i = 0; i < ways.size(); ++i) {
         Node& cell = row.get("way_" + std::to_string(i + 1));
-        cell.get<Image>("img_way").setPicture(ways[i].picture);
+        cell.get<Image>("img_way").setPicture(pictureOf(ways[i]));
         cell.get<Label>("lab_way").setText(textOf("trials_battle_lose" + std::to_string(i + 1)));
         if (makeWay)
             cell.onTap([makeWay, go = ways[i].go] {
