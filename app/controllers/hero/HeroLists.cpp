@@ -261,7 +261,8 @@ void HeroSelectMarchLayer::refreshViewdata()
 
 HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
-    const bool isCurrent = hero.id() == current_, isCommander = hero.post() == City_Position::Commander;
+    const bool isCommander = hero.post() == City_Position::Commander;
+    const bool isCurrent = hero.id() == current_ && isCommander;  // whoever has lost his post meanwhile can have it back
     HeroCard::Task task{.title = textOf(!isCommander ? "hero_only_commanders" : isCurrent ? "hero_leave_out" : "hero_choose"),
                         .isEnabled = isCommander,
                         .run =

@@ -73,6 +73,13 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
     layout.get<Label>("lab_member")
         .setText(textOf("push_alliance_member", {{"member", AllianceLogic::memberCount(offer.allianceheadcount(), offer.alliancetechnologylv())}}));
     layout.get<Label>("lab_des").setText(anyDescription());
+    const auto showOwnWords = [&lab_des = layout.get<Label>("lab_des"), aid = offer.allianceid()] {
+        const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(aid);
+        if (const std::string words = alliance ? AllianceBaseMgr::introduction(alliance->info) : ""; !words.empty())
+            lab_des.setText(words);
+    };
+    showOwnWords();
+    keep(allianceBaseMgr().addModuleEventListener(showOwnWords));
     layout.get<Label>("lab_coin").setText(textOf("push_alliance_coin", {{"coin", std::int64_t(offer.score())}}));
     layout.get("panel_coin").setVisible(offer.score() > 0);
     layout.get<Button>("btn_join").onTap([this, aid = offer.allianceid()] {
