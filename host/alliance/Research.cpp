@@ -173,7 +173,7 @@ void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
 }
 
 // Friends who give for the same research see it grow together.
-void tellMembers(const Request& request, std::int64_t aid)
+void tellOfGrowth(const Request& request, std::int64_t aid)
 {
     for (const PlayerId member : alliances::playing(request.db(), aid))
         if (request.host().isOnline(member))
@@ -224,7 +224,7 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
         chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_Donate_Gold, {std::to_string(technology), std::to_string(exp)});
     answer.set_technologyid(technology);
     answer.set_lv(level());
-    tellMembers(request, aid);
+    tellOfGrowth(request, aid);
     request.reply(answer);
 }
 

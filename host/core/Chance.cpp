@@ -4,11 +4,14 @@
 #include "host/core/Feature.h"
 #include "net/Random.h"
 
+#include <openssl/core_names.h>
 #include <openssl/evp.h>
-#include <openssl/hmac.h>
+#include <openssl/params.h>
 
+#include <array>
 #include <cstdint>
 #include <cstring>
+#include <memory>
 #include <stdexcept>
 #include <string>
 
@@ -16,11 +19,26 @@ namespace {
 
 constexpr std::size_t secretSize = 32;
 
+using Keyed = std::unique_ptr<EVP_MAC_CTX, decltype(&EVP_MAC_CTX_free)>;
+
+// Kept, since looking up the algorithm takes longer than a draw, and a month that the host makes up for has a million of them.
+Keyed keyedWith(const std::string& secret)
+{
+    const std::unique_ptr<EVP_MAC, decltype(&EVP_MAC_free)> hmac{EVP_MAC_fetch(nullptr, "HMAC", nullptr), EVP_MAC_free};
+    Keyed keyed{EVP_MAC_CTX_new(hmac.get()), EVP_MAC_CTX_free};
+    char digest[] = "SHA256";
+    const std::array parameters{OSSL_PARAM_construct_utf8_string(OSSL_MAC_PARAM_DIGEST, digest, 0), OSSL_PARAM_construct_end()};
+    if (!keyed || !EVP_MAC_init(keyed.get(), reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), parameters.data()))
+        throw std::runtime_error{"there is no luck to be had"};
+    return keyed;
+}
+
 // Players are told many draws and know the rest of this page. Without the secret none of it says anything of the next draw.
 struct Luck {
     std::string secret = randomBytes(secretSize);
     std::uint64_t count = 0;
     bool hasChanged = true;
+    Keyed keyed = keyedWith(secret);
 };
 Luck luck;
 
@@ -28,11 +46,14 @@ std::uint64_t next()
 {
     luck.hasChanged = true;
     const std::uint64_t count = ++luck.count;
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    if (!HMAC(EVP_sha256(), luck.secret.data(), static_cast<int>(luck.secret.size()), reinterpret_cast<const unsigned char*>(&count), sizeof count, digest, nullptr))
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
+    std::size_t size = 0;
+    if (!EVP_MAC_init(luck.keyed.get(), nullptr, 0, nullptr) ||
+        !EVP_MAC_update(luck.keyed.get(), reinterpret_cast<const unsigned char*>(&count), sizeof count) ||
+        !EVP_MAC_final(luck.keyed.get(), digest.data(), &size, digest.size()))
         throw std::runtime_error{"there is no luck to be had"};
     std::uint64_t drawn = 0;
-    std::memcpy(&drawn, digest, sizeof drawn);
+    std::memcpy(&drawn, digest.data(), sizeof drawn);
     return drawn;
 }
 
