@@ -41,15 +41,14 @@ std::string newAccount()
 // The name of this device's account. It is no secret: what proves it lies in a file of its own.
 std::string deviceAccount()
 {
-    if (const auto known = accountFileOfHost(); std::filesystem::exists(known)) {
-        const std::string names = engine::readFile(known);
-        return names.substr(0, names.find('\n'));
-    }
-    const auto file = accountFile();
-    if (std::filesystem::exists(file))
-        return engine::readFile(file);
+    for (const auto& file : {accountFileOfHost(), accountFile()})
+        if (std::filesystem::exists(file)) {
+            const std::string names = engine::readFile(file);
+            if (const std::string newest = names.substr(0, names.find_first_of("\r\n")); !newest.empty())
+                return newest;
+        }
     const std::string account = newAccount();
-    engine::writeFile(file, account);
+    engine::writeFile(accountFile(), account);
     return account;
 }
 

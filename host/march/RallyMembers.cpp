@@ -74,6 +74,14 @@ const StandChanged left{[](Request& request, const Army& army) {
         rallies::end(request, *rally);
 }};
 
+// There is nothing to march against any more, and those who wait read so.
+void callOff(Request& request, const Rally& rally)
+{
+    for (const Member& member : rallies::membersOf(request, rally))
+        marches::writeOfNothing(request, member.army.player, rally.target);
+    rallies::end(request, rally);
+}
+
 void rallySetsOut(Request& request, const Due& due)
 {
     const auto rally = rallies::find(request, due.subject);
@@ -89,7 +97,7 @@ void rallySetsOut(Request& request, const Due& due)
             band.push_back(member.army);
     const auto ground = world::find(request, rally->target);
     if (band.empty() || band.front().player != rally->leader || !ground || ground->cate != rally->aim)
-        return rallies::end(request, *rally);
+        return callOff(request, *rally);
     for (const Member& member : rallies::membersOf(request, *rally))
         if (std::ranges::count(band, member.army.id, &Army::id) == 0)
             marches::leave(request, member.army.id);
@@ -130,14 +138,10 @@ const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int
             marches::leave(request, army.id);
 }};
 
-// Nobody waits to march against what isn't there any more.
 const GroundLeaves aimless{[](Request& request, const Tile& tile) {
     for (const Rally& rally : rallies::against(request, tile))
-        if (!rally.isOut) {
-            for (const Member& member : rallies::membersOf(request, rally))
-                marches::writeOfNothing(request, member.army.player, tile);
-            rallies::end(request, rally);
-        }
+        if (!rally.isOut)
+            callOff(request, rally);
 }};
 
 const CityRuined homeless{[](Request& request) {

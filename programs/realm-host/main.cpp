@@ -63,6 +63,14 @@ Number numberIn(const std::string& text)
     return number;
 }
 
+int portIn(const std::string& text)
+{
+    const int port = numberIn(text);
+    if (port < 0 || port > 65535)
+        throw std::invalid_argument{"no port: " + text};
+    return port;
+}
+
 void setClosed(Host& host, int zone, bool isClosed)
 {
     const auto all = zones::all(host.db());
@@ -92,6 +100,8 @@ void addRole(Host& host, PlayerId player)
 // Games of any channel that has no version of its own go by this one.
 void needVersion(Host& host, const std::string& version)
 {
+    if (version.empty() || version.find_first_not_of("0123456789.") != version.npos)
+        throw std::invalid_argument{"no version: " + version};
     zones::setVersion(host.db(), zones::anyChannel, 1, version);
 }
 
@@ -113,9 +123,9 @@ Options read(int count, char** words)
         else if (word == "--name")
             options.name = value();
         else if (word == "--port")
-            options.port = numberIn(value());
+            options.port = portIn(value());
         else if (word == "--web")
-            options.web = numberIn(value());
+            options.web = portIn(value());
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
         else if (word == "--grown-city")
@@ -155,6 +165,8 @@ Options read(int count, char** words)
 void serve(const Options& options)
 {
     const engine::Scheduler time;
+    if (!options.orders.empty() && !std::filesystem::exists(options.world))
+        throw std::runtime_error{"there is no world in " + options.world.string()};  // a copy of a new one would be no copy
     const std::filesystem::path folder = std::filesystem::absolute(options.world).parent_path();
     std::filesystem::create_directories(folder);
     const auto lock = options.orders.empty() ? lockWorld(options.world) : nullptr;

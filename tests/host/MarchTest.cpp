@@ -4,6 +4,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
@@ -11,6 +12,7 @@
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
+#include "host/buff/Buffs.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
@@ -501,13 +503,22 @@ TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has 
     call.add_trooplist()->set_troopid(spearman);
     call.mutable_trooplist(0)->set_count(500);
     REQUIRE(kingdom.ask(leader, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); }) == 0);
-    const auto letters = [&](int kind) {
-        return number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", enemy, kind));
+    const auto letters = [&](int kind, PlayerId reader) {
+        return number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", reader, kind));
     };
-    CHECK(letters(MessageType::MAIL_ALLIANCE_DECLARE) == 1);
-    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE) == 0);
-    kingdom.quit(leader);
-    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE) == 1);
+    CHECK(letters(MessageType::MAIL_ALLIANCE_DECLARE, enemy) == 1);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, enemy) == 0);
+    SUBCASE("the leader leaves his friends") { kingdom.quit(leader); }
+    SUBCASE("he takes a truce, and the others read why they go home")
+    {
+        kingdom.ask(enemy, [](Request& request) {
+            buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 1h);
+            return 0;
+        });
+        kingdom.pass(16min, 1s);
+        CHECK(letters(MessageType::MAIL_ITEM, leader) == 1);
+    }
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, enemy) == 1);
 }
 
 TEST_CASE("a rally ends as soon as its target has gone")

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/views/march/MarchTroopCell.h"
 #include "engine/widget/Button.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
@@ -59,6 +60,23 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
     game.tap("btn_deploy_max");
     game.wait(100ms);
     CHECK(game.text("lab_troop_count") == everybody);
+}
+
+TEST_CASE("whoever scrolls through his soldiers changes nobody's number")
+{
+    struct Board final : MarchBoard {
+        std::int64_t roomFor(int) const override { return 10'000; }
+        std::vector<int> kinds() const override { return {}; }
+        void choose(int, std::int64_t) override { ++changes; }
+        void changeLeader(int, int) override {}
+        void chooseLeader(int) override {}
+        int changes = 0;
+    } board;
+    const TestScreen game;
+    const auto row = std::make_unique<MarchTroopCell>();
+    row->setData({.line = {.troop = 80002, .atHome = 8000, .count = 8000}, .board = &board});
+    row->setData({.line = {.troop = spearman, .atHome = 500}, .board = &board});  // the list shows others in the same row
+    CHECK(board.changes == 0);
 }
 
 TEST_CASE("a leader on the wall may be chosen before his men, and stays while news come")

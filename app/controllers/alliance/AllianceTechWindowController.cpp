@@ -152,7 +152,7 @@ void AllianceTechWindowController::refreshTime()
     const std::int64_t left = allianceResearchMgr().donatetime();
     get("row_time").setVisible(left > 0);
     get<Label>("lab_time").setText(textOf("tech_time_ok", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
-    get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", researchPrices::ofWaiting(left)}}));
+    get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", functionCommon::convertkDecimalStyle(researchPrices::ofWaiting(left))}}));
     if (!blessings_)
         return;
     refreshBlessing(blessings_->get("plain"), ActiveBuffType::ActiveBuff_Normal);

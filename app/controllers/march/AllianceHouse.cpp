@@ -1,6 +1,9 @@
 #include "app/controllers/march/AllianceHouse.h"
 
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/views/city/BuildingScene.h"
@@ -15,4 +18,15 @@ void inviteToAlliance(Node& screen, int building)
     showBuildingScene(layout, {building, 1});
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(building));
     layout.get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceCreateController"); });
+}
+
+engine::Listener invitesWhoIsSentAway(int building)
+{
+    return gViewEvent.addEventListener<event_own_alliance>([building](const event_own_alliance& event) {
+        if (event.aid != 0)
+            return;
+        const int house = building;  // the page takes this along
+        functionCommon::popToMain();
+        functionCommon::openBuildingLayerByObjID(house);
+    });
 }

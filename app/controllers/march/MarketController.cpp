@@ -134,6 +134,7 @@ void MarketController::viewDidLoad()
         return;
     auto& wars = gModuleMgr.sharedMgr<WarMgr>();
     auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    keep(invitesWhoIsSentAway(Build_Cate::Build_Market));
     redrawOn(wars);
     redrawOn(requests);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());

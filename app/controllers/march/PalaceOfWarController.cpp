@@ -129,6 +129,7 @@ void PalaceOfWarController::viewDidLoad()
     if (!isMember_)
         return;
     auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    keep(invitesWhoIsSentAway(Build_Cate::Build_WarHalls));
     redrawOn(wars);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());

@@ -250,7 +250,7 @@ void RedbagControllers::showForm()
     panel_form->get("panel_gold").setVisible(isOwn);
     panel_form->get("panel_need").setVisible(isOwn);
     panel_form->get<Label>("lab_own_gold").setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(owned(objectCateID::GOLD))}}));
-    panel_form->get<Label>("lab_each").setText(textOf("redbag_each", {{"num", gold() / std::max<std::int64_t>(count_people->count(), 1)}}));
+    panel_form->get<Label>("lab_each").setText(textOf("redbag_each", {{"num", functionCommon::convertkDecimalStyle(gold() / std::max<std::int64_t>(count_people->count(), 1))}}));
     auto& lab_items = panel_form->get<Label>("lab_items");
     lab_items.setText(textOf("troop_lab_own", {{"value", items}}));
     applyStyle(lab_items, items > 0 ? "label.enough" : "label.missing");

@@ -294,7 +294,7 @@ void LuckyViewController::refreshViewdata()
         packages.push_back({.id = coins,
                             .name = DescriptionLT::GetName(coins),
                             .goods = {{coins, 1}},
-                            .left = textOf("troop_lab_own", {{"value", ownCount(coins)}}),
+                            .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(ownCount(coins))}}),
                             .act = textOf("items_lab_use"),
                             .isOpen = ownCount(coins) > 0,
                             .buy = [coins] { gModuleMgr.sharedMgr<ItemCenter>().UseItem(coins, 0, 1); }});

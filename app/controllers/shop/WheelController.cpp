@@ -105,7 +105,7 @@ void WheelController::refreshViewdata()
     const auto* const wheels = rouletteMgr().getWheelData();
     const auto* const wheel = rouletteMgr().getSingeWheelData();
     lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
-    lab_points->setText(textOf("goblin_shop_activity_point", {{"num", rouletteMgr().getWheelPoint()}}));
+    lab_points->setText(textOf("goblin_shop_activity_point", {{"num", functionCommon::convertkDecimalStyle(rouletteMgr().getWheelPoint())}}));
     const bool isOpen = wheels && wheels->wheellist_size() > 0;
     const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
     const auto showPrice = [](Button& button, std::int64_t price) {

@@ -76,7 +76,7 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
         queue.isHelp = QueueLogic::CheckQueueIsHelp(*job.timeInfo);
         return;
     case QueueType::CureProQue:
-        queue.Desc = {textOf("lab_queue_cure"), textOf("lab_queue_cure_desc", {{"count", queue.count}})};
+        queue.Desc = {textOf("lab_queue_cure"), textOf("lab_queue_cure_desc", {{"count", grouped(std::to_string(queue.count))}})};
         queue.isHelp = QueueLogic::CheckQueueIsHelp(*job.timeInfo);
         return;
     case QueueType::EquipMergeProQue:

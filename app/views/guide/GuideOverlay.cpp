@@ -165,7 +165,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     const auto place = [&portrait, isRight](float away) {
         constexpr float room = 60;
         const float moved = isRight ? away : -away;
-        portrait.setPlacement({.left = (isRight ? room : 0) + moved, .right = (isRight ? 0 : room) - moved, .bottom = 226});
+        portrait.setPlacement({.left = (isRight ? room : 0) + moved, .right = (isRight ? 0 : room) - moved, .bottom = 196});
     };
     place(slide);
     portrait.animate(250ms, [place](float part) { place(slide * (1 - ease::out(part))); });

@@ -279,7 +279,7 @@ void MainBottomLayer::refreshBadge(int part)
         return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
     case MainPart::Chat:
-        BadgeLayer::show(*img_chat, MainNews::count(part), {.right = 2, .top = -8});
+        BadgeLayer::show(get("chat_badge"), MainNews::count(part), {.right = 2, .top = -8});  // also over the news
         return refreshChat();
     default: return;
     }

@@ -1,6 +1,7 @@
 #include "app/views/march/MarchCompany.h"
 
 #include "app/config/DescriptionLT.h"
+#include "engine/widget/ClipNode.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -65,9 +66,11 @@ MarchCompany::MarchCompany(int look, bool isForeign, float scale) : scale_(scale
         banner_->setScale(scale);
         Image& cloth = banner_->add<Image>(isForeign ? "pennant_red" : "pennant_blue");
         cloth.setSize({40, 66});
-        Image& sign = banner_->add<Image>(DescriptionLT::GetIcon(look));
-        sign.setSize({36, 36});
-        sign.setPosition({0, 8});
+        ClipNode& round = banner_->add<ClipNode>(Clip::Shape::Circle);  // many signs have a dark ground of their own
+        round.setAnchor({0.5f, 0.5f});
+        round.setSize({34, 34});
+        round.setPosition({0, 8});
+        round.add<Image>(DescriptionLT::GetIcon(look)).setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     }
     head({1, 0});
 }

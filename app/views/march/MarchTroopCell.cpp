@@ -65,6 +65,7 @@ void MarchTroopCell::setData(const Entry& entry)
         get(part).setVisible(entry.hasLeader);
     count->setPlacement({.left = 130, .right = entry.hasLeader ? 152.0f : 16.0f, .top = 76});
     get("btn_most").setPlacement({.right = entry.hasLeader ? 152.0f : 16.0f, .bottom = 8});
+    count->setCount(0);  // what the row showed before is nobody's choice for these
     count->setMost(line.atHome);
     count->setCount(line.count);
     showCount();

@@ -14,7 +14,7 @@ namespace {
 
 std::string withKills(const std::string& about, const tutorial::NotityPlayerPB& player)
 {
-    const std::string kills = textOf("killed_num", {{"num", std::int64_t(player.kills())}});
+    const std::string kills = textOf("killed_num", {{"num", functionCommon::convertkDecimalStyle(std::int64_t(player.kills()))}});
     return about.empty() ? kills : about + " · " + kills;
 }
 

@@ -31,6 +31,17 @@ def head(image):
     return [round(v * image.width / 100) for v in (left, top, left + side, top + side)]
 
 
+def melt(image):
+    """Lets a figure fade wherever the edge of its picture cuts it."""
+    alpha = numpy.array(image.getchannel("A"), float)
+    for _ in range(4):
+        if (alpha[:3].max(axis=0) > 128).mean() > 0.01:
+            reach = len(alpha) // 9
+            alpha[:reach] *= numpy.linspace(0, 1, reach)[:, None]
+        alpha = numpy.rot90(alpha)
+    return images.with_alpha(image, Image.fromarray(alpha.astype("uint8")))
+
+
 def prepare(entry):
     """The picture in its own size, and the factor by which it is to grow."""
     layers = entry["file"] if isinstance(entry["file"], list) else [entry["file"]]
@@ -60,6 +71,8 @@ def prepare(entry):
         image = image.crop([round(v) for v in (middle - side / 2, top, middle + side / 2, top + side)])
     if "crop" in entry:
         image = image.crop(entry["crop"])
+    if entry.get("melts"):
+        image = melt(image)
     scale = entry.get("scale", 1.0)
     if "inside" in entry:  # small things grow, but not into giants
         scale = min(entry["inside"] / image.width, entry["inside"] / image.height, 2.2)

@@ -104,7 +104,7 @@ class Index:
             name = f"{portrait.split('/')[0]}_{plain(portrait)}"
             is_hero = int(number) in HEROES
             if is_hero:  # creatures are never shown larger than an icon
-                large[f"portrait_{name}"] = {"file": f"portraits/{portrait}"}
+                large[f"portrait_{name}"] = {"file": f"portraits/{portrait}", "melts": True}
             self.same[f"{number}_circle"] = f"head_{name}"
             self.same[f"portrait_{number}"] = f"{'portrait' if is_hero else 'head'}_{name}"
             unit = unit or self.looks.get(portrait) or figures.unit_of(portrait)
