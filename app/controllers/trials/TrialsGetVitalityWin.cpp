@@ -89,6 +89,7 @@ void TrialsGetVitalityWin::refresh()
     btn_buy.setHeight(62);
     btn_buy.setWidth(176);
     btn_buy.setTitle(functionCommon::convertkDecimalStyle(data.money()));
+    btn_buy.get("img_gold").setVisible(true);
     btn_buy.onTap([] { openBuyWindow({BuyPortion::HeroStamina}); });
 }
 
