@@ -97,7 +97,7 @@ void MarchViewController::showMarch()
     Node& panel = get("panel_march");
     panel.removeChildren();
     auto& company = panel.add<MarchCompany>(look_, false, 2.0f);
-    company.setPosition({panel.width() / 2 + 130, panel.height() / 2 - 110});
+    company.setPosition({panel.width() / 2 + (engine::isRightToLeft() ? -90 : 130), panel.height() / 2 - 110});  // beside what is told of it
     company.play("walk");
 }
 

@@ -44,9 +44,11 @@ protected:
         if (ground_.a != 0)
             drawFrame(canvas, pictures().frame("white"), {0, 0, width(), height()}, own);
         own.color = paint.color * betweenColumns;
-        for (const auto& cell : cells_.children())
+        for (const auto& cell : cells_.children()) {
+            const float before = engine::isRightToLeft() ? cell->box().right() + 3.5f : cell->box().x - 5;
             if (cell != cells_.children().front())
-                canvas.rectangle({cells_.box().x + cell->box().x - 5, 0, 1.5f, height()}, own);
+                canvas.rectangle({cells_.box().x + before, 0, 1.5f, height()}, own);
+        }
     }
 
 private:

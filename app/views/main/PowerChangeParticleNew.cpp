@@ -68,12 +68,13 @@ void PowerChangeParticle::startTrail(int number)
         return;
     static constexpr Vec2 starts[] = {{260, 320}, {280, 310}, {260, 320}, {240, 310}};
     Effect& trail = add<Effect>("Trail");
-    trail.setPosition({width() / 4 + starts[number].x, height() - starts[number].y});
+    const float side = engine::isRightToLeft() ? -1 : 1;  // to where the power stands in the header
+    trail.setPosition({width() / 2 + side * (starts[number].x - width() / 4), height() - starts[number].y});
     trail.loop();
     std::vector<ActionPtr> curves;
     for (int i = 0; i < 8; ++i) {
-        const Vec2 from = trail.position() + Vec2{-18.0f * static_cast<float>(i), 35.0f * static_cast<float>(i)};
-        curves.push_back(bezierTo(300ms, from + Vec2{0, 15}, from + Vec2{-18, 21}, from + Vec2{-18, 35}));
+        const Vec2 from = trail.position() + Vec2{-18 * side * static_cast<float>(i), 35.0f * static_cast<float>(i)};
+        curves.push_back(bezierTo(300ms, from + Vec2{0, 15}, from + Vec2{-18 * side, 21}, from + Vec2{-18 * side, 35}));
     }
     trail.run(eased(ease::bounceOut, sequence(std::move(curves))));
 }

@@ -96,5 +96,9 @@ void MarchTroopCell::showLeader()
         leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     else
         leader->SetEmptyCell();
-    lab_leader->setText(item ? item->name() : textOf("march_no_leader"));
+    std::string name = item ? item->name() : textOf("march_no_leader");
+    constexpr std::string_view dot = "·";  // between a Chinese hero's names, which else would break anywhere
+    if (const std::size_t place = name.find(dot); place != name.npos)
+        name.insert(place + dot.size(), "\n");
+    lab_leader->setText(name);
 }
