@@ -247,6 +247,7 @@ void RouletteExRewardWin::turn(std::size_t card)
         each->setTouchable(false);
     rouletteMgr().RequestGetReward();
     showCard(card, spin_.rewardlist(0), true);
+    get<Label>("lab_tip").setText(DescriptionLT::GetName(int(spin_.rewardlist(0).key())));
     // The prize lies where it was turned, and what lay there where the prize was.
     auto& offered = *spin_.mutable_exrewardlist();
     const auto isPrize = [this](const auto& prize) { return prize.key() == spin_.rewardlist(0).key() && prize.value() == spin_.rewardlist(0).value(); };
