@@ -5,6 +5,7 @@
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/App.h"
+#include "host/core/Chance.h"
 
 #include <cstdlib>
 
@@ -17,6 +18,7 @@ TEST_CASE("the world map shows what stands around the city, on every display")
     LanguageType language = LanguageType::ENGLISH;
     SUBCASE("in English") {}
     SUBCASE("in Arabic") { language = LanguageType::ARABIC; }
+    chance::repeat(7);  // a world with a monster in view
     TestScreen game({.language = language});
     const char* const folder = std::getenv("REALM_PICTURES");
     const auto keepPicture = [&](const std::string& name) {

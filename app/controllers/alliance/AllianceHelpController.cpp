@@ -13,8 +13,11 @@
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
+
+#include <chrono>
 
 namespace {
 
@@ -49,6 +52,7 @@ void AllianceHelpController::viewDidLoad()
 {
     redrawOn(allianceExtMgr());
     allianceExtMgr().GetAllianceHelpList();
+    keep(scheduler().every(std::chrono::seconds{20}, [] { allianceExtMgr().GetAllianceHelpList(); }));  // others help, too
     refreshViewdata();
 }
 

@@ -22,9 +22,11 @@
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace {
 
@@ -126,6 +128,7 @@ void AllianceReviewController::viewDidLoad()
             boards().LoadAllianceMessageBoard(aid_, true);
     }));
     boards().LoadAllianceMessageBoard(aid_);
+    keep(scheduler().every(std::chrono::seconds{20}, [aid = aid_] { boards().LoadAllianceMessageBoard(aid); }));  // others write, too
     gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_);
     refreshViewdata();
 }

@@ -122,7 +122,7 @@ void GuidePlayer::goTo(std::size_t step)
     inStep_ = {};
     isSpeaking_ = false;
     isFighting_ = false;
-    answered_.reset();
+    answered_.clear();
     triesInVain_ = 0;
     lead_.reset();
     overlay_.clear();
@@ -263,11 +263,12 @@ void GuidePlayer::teachTaps()
     if (const Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];
         const bool isFightOver = engine::Play{screen()}.shows("btn_out");
-        const bool waits = !step.text.empty() && answered_ != lead_->place() && !isFightOver;
+        const bool isLearnt = answered_.contains(lead_->place());  // the next wave doesn't stop for it again
+        const bool waits = !step.text.empty() && !isLearnt && !isFightOver;
         overlay_.speakAbove(isFightOver);
         // Nobody darkens a fight that goes on, or a victory.
         if (isInBattle() && !waits)
-            overlay_.hint(*target, step.heroid, step.text);
+            overlay_.hint(*target, step.heroid, isLearnt ? std::string{} : step.text);
         else
             overlay_.light(*target, step.heroid, step.text);
         holdFight(waits);

@@ -55,7 +55,7 @@ GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overla
     taps_ = input().lifted().connect([this](Vec2 point) {
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
-                answered_ = lead_->place();
+                answered_.insert(lead_->place());
                 triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
             }
             lead_->tapped(point);

@@ -9,6 +9,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 // Leads the player: to the tasks that he taps, and through the lessons. The first lessons follow one another; every other one
 // begins when the strip names its task, never two at once. It goes by the names of what is to be tapped, so a lesson survives
@@ -63,7 +64,7 @@ private:
     Duration inStep_{};
     bool isSpeaking_ = false;
     bool isFighting_ = false;
-    std::optional<std::size_t> answered_;  // the place of the way that was tapped last
+    std::set<std::size_t> answered_;  // places of the way that were tapped
     NodeRef<> heldField_;
     int triesInVain_ = 0;  // taps at the same place of the way
     std::size_t triedPlace_ = 0;
