@@ -35,10 +35,12 @@ std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::
     auto texture = std::make_unique<Texture>(page.width, page.height);
     std::ifstream file(path, std::ios::binary);
     std::vector<char> strip(std::size_t(page.width) * stripHeight * 4);
+    bool isWhole = true;
     for (int y = 0; y < page.filled; y += stripHeight) {
         const int rows = std::min(stripHeight, page.filled - y);
         const std::size_t size = std::size_t(page.width) * std::size_t(rows) * 4;
-        if (file && !file.read(strip.data(), std::streamsize(size))) {
+        if (isWhole && !file.read(strip.data(), std::streamsize(size))) {
+            isWhole = false;
             logWarning("pictures: {} is missing or cut short", path.string());
             std::ranges::fill(strip, char{0});
         }
