@@ -102,14 +102,19 @@ TEST_CASE("a newcomer sees the server, enters, and comes in without a tap the ne
     CHECK(app::currentScene() == "MainScene");
 }
 
-TEST_CASE("a chosen server is the one that is entered")
+static void enterSecondServer(Program& program)
 {
-    Program program;
     program.play.tap("btn_server_recommend");
     program.wait(1s);
     program.play.tap("listview/row_2/btn_server");
     program.wait(1s);
     program.enter();
+}
+
+TEST_CASE("a chosen server is the one that is entered")
+{
+    Program program;
+    enterSecondServer(program);
     CHECK(gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == 2);
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == 2);
 }
@@ -131,11 +136,7 @@ TEST_CASE("without a list of servers the player can ask for it again")
 TEST_CASE("whoever has named his host comes back to his server there, also without a list")
 {
     Program program;
-    program.play.tap("btn_server_recommend");
-    program.wait(1s);
-    program.play.tap("listview/row_2/btn_server");
-    program.wait(1s);
-    program.enter();
+    enterSecondServer(program);
     const ServerPtr server = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(2);
     const std::string name = server->Name;
     Launcher::setSetting("gameServer", server->DN + ":" + std::to_string(server->Port));
