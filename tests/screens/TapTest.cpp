@@ -17,7 +17,8 @@ namespace {
 
 // Who shows them takes them away again: a battle its end, the city what stands over a building.
 const std::set<std::string> parts{"ArenaResultWindow", "BattleModuleResultLayer", "HeroBattleLayer", "TrialBattleResultLayer",
-                                  "TrialsLoseWindow", "TrialsWinWindow", "UpgradeTitleLayer"};
+                                  "TrialsLoseWindow", "TrialsWinWindow", "BuildingTitleLayer", "UpgradeTitleLayer",
+                                  "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild", "UpgradeTitleLayer_research"};
 
 // Its names from the outermost on, without digits: one row stands for all of its list.
 std::string kindOf(const Node& control)
