@@ -35,7 +35,10 @@ const Exchanges comingBy{[](std::vector<Exchange>& all) {
             continue;
         const double wait = std::chrono::duration<double, std::ratio<3600>>{row.NeedTime}.count();
         hours += wait;
-        Exchange gift{.what = fmt::format("gift {} for staying", row.Index), .takes = {{time_goods::PlayedHour, wait}}, .perDay = 1, .usual = hours <= usualHours ? 1.0 : 0.0};
+        Exchange gift{.what = fmt::format("gift {} for staying", row.Index),
+                      .takes = {{time_goods::PlayedHour, wait}},
+                      .perDay = 1,
+                      .usual = hours <= usualHours ? 1.0 : 0.0};
         add(gift.gives, row.Result);
         all.push_back(std::move(gift));
     }

@@ -13,7 +13,18 @@ using Basket = std::map<int, double>;
 
 // What only time gives, or nobody can hold in his hand.
 namespace time_goods {
-enum : int { ArmyHour = -1, PrayerHour = -2, JobHour = -3, ChestHour = -4, PlayedHour = -5, ChestPoint = -6, ResearchPoint = -7, DailyJob = -8, AllianceJob = -9, WatchedHour = -10 };
+enum : int {
+    ArmyHour = -1,
+    PrayerHour = -2,
+    JobHour = -3,
+    ChestHour = -4,   // of the one chest that opens
+    PlayedHour = -5,  // the game is open
+    ChestPoint = -6,
+    ResearchPoint = -7,
+    DailyJob = -8,
+    AllianceJob = -9,
+    WatchedHour = -10,  // somebody gives orders all the time
+};
 }
 
 inline constexpr double asOneLikes = std::numeric_limits<double>::infinity();

@@ -27,8 +27,8 @@ const Exchanges joining{[](std::vector<Exchange>& all) {
     });
 }};
 
-// Every mixture of colours for a recipe, each colour as often as `counts` says.
-void forgeAndMelt(std::vector<Exchange>& all, const MergeEquipRow& recipe, const std::vector<const ReplaceMaterialRow*>& kinds, const std::vector<int>& colours)
+void forgeAndMelt(std::vector<Exchange>& all, const MergeEquipRow& recipe, const std::vector<const ReplaceMaterialRow*>& kinds,
+                  const std::vector<int>& colours)
 {
     EquipGemLogic::Materials materials;
     for (std::size_t i = 0; i < kinds.size(); ++i) {
@@ -60,6 +60,7 @@ void forgeAndMelt(std::vector<Exchange>& all, const MergeEquipRow& recipe, const
     all.push_back(std::move(melted));
 }
 
+// Every recipe with every mixture of colours.
 const Exchanges forging{[](std::vector<Exchange>& all) {
     constexpr int best = 4;
     for (const MergeEquipRow& recipe : EquipGemLT::MergeEquip()) {
@@ -79,53 +80,61 @@ const Exchanges forging{[](std::vector<Exchange>& all) {
     }
 }};
 
-const Exchanges jobs{[](std::vector<Exchange>& all) {
-    struct {
-        int cate, moreByVip, atOnceByVip;
-    } const kinds[]{{DAILY_TASK, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete},
-                    {ALLIANCE_TASK, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete}};
-    constexpr double usualJobs = 10;
-    for (const auto& kind : kinds) {
-        std::map<Colors, int> counts;
-        const auto colourOf = [](const QuestRow& row) { return ItemLibClassify::GetRangeOID(row.Index)->color; };
-        std::vector<const QuestRow*> rows;
-        for (const QuestRow& row : TaskLT::Quests())
-            if (ItemLibClassify::GetCateIDOID(row.Index) == kind.cate) {
-                rows.push_back(&row);
-                ++counts[colourOf(row)];
-            }
-        double sum = 0, hours = 0;
-        for (const auto& [colour, share] : quests::shares(kind.cate))
-            sum += share;
-        Basket found;
-        for (const QuestRow* const row : rows) {
-            const double share = quests::shares(kind.cate).at(colourOf(*row)) / counts[colourOf(*row)] / sum;
-            hours += share * std::chrono::duration<double, std::ratio<3600>>{row->NeedTime}.count();
-            add(found, row->Result, share);
+struct Job {
+    Basket gives;
+    double hours = 0;
+};
+
+Job averageJob(int cate)
+{
+    const auto colourOf = [](const QuestRow& row) { return ItemLibClassify::GetRangeOID(row.Index)->color; };
+    std::vector<const QuestRow*> rows;
+    std::map<Colors, int> counts;
+    for (const QuestRow& row : TaskLT::Quests())
+        if (ItemLibClassify::GetCateIDOID(row.Index) == cate) {
+            rows.push_back(&row);
+            ++counts[colourOf(row)];
         }
-        const std::string name = kind.cate == DAILY_TASK ? "a daily job" : "a job for the alliance";
-        int vip = 0;
-        while (VIPLT::GetVIPCount(kind.atOnceByVip, vip) <= 0)
-            ++vip;
-        const QuestRefreshRow& dealing = *TaskLT::GetQuestRefresh(kind.cate);
-        const double inList = dealing.BaseCount + VIPLT::GetVIPCount(kind.moreByVip, vip);
-        const double dealt = inList * (std::chrono::days{1} / std::chrono::duration<double>{dealing.NeedTime});
-        const int job = kind.cate == DAILY_TASK ? time_goods::DailyJob : time_goods::AllianceJob;
-        // An ordinary lord finishes what he may by a tap, and begins the others when he thinks of it.
-        constexpr int usualVip = 7;
-        all.push_back({.what = name, .takes = {{time_goods::JobHour, hours}, {job, 1}}, .gives = found, .usual = vip <= usualVip ? 0 : usualJobs});
-        all.push_back({.what = name + ", done at once", .takes = {{job, 1}}, .gives = found, .vip = vip, .usual = vip <= usualVip ? dealt : 0});
-        all.push_back({.what = name + ": all that are dealt", .gives = {{job, dealt}}, .perDay = 1});
-        // Whoever may finish them at once gets one new list a day.
-        Exchange newList{.what = name + ": a new list", .gives = {{job, inList}}, .perDay = 1, .vip = vip};
-        add(newList.takes, dealing.Cond);
-        all.push_back(newList);
-        newList.perDay = asOneLikes;
-        newList.vip = 0;
-        newList.gives[job] = dealing.BaseCount;
-        newList.takes[time_goods::JobHour] = dealing.BaseCount * hours;
-        all.push_back(std::move(newList));
+    const std::map<Colors, double>& shares = quests::shares(cate);
+    double sum = 0;
+    for (const auto& [colour, share] : shares)
+        sum += share;
+    Job average;
+    for (const QuestRow* const row : rows) {
+        const double share = shares.at(colourOf(*row)) / counts[colourOf(*row)] / sum;
+        average.hours += share * std::chrono::duration<double, std::ratio<3600>>{row->NeedTime}.count();
+        add(average.gives, row->Result, share);
     }
+    return average;
+}
+
+// From some VIP level on they are done by a tap. An ordinary lord taps where he may, and begins the others when he thinks of it.
+void listJobs(std::vector<Exchange>& all, const std::string& name, int cate, int good, int moreByVip, int atOnceByVip)
+{
+    constexpr int usualVip = 7, usualJobs = 10;
+    const Job job = averageJob(cate);
+    int vip = 0;
+    while (VIPLT::GetVIPCount(atOnceByVip, vip) <= 0)
+        ++vip;
+    const QuestRefreshRow& dealing = *TaskLT::GetQuestRefresh(cate);
+    const double inList = dealing.BaseCount + VIPLT::GetVIPCount(moreByVip, vip);
+    const double dealt = inList * (std::chrono::days{1} / std::chrono::duration<double>{dealing.NeedTime});
+    all.push_back({.what = name, .takes = {{time_goods::JobHour, job.hours}, {good, 1}}, .gives = job.gives, .usual = double(vip <= usualVip ? 0 : usualJobs)});
+    all.push_back({.what = name + ", done at once", .takes = {{good, 1}}, .gives = job.gives, .vip = vip, .usual = vip <= usualVip ? dealt : 0});
+    all.push_back({.what = name + ": all that are dealt", .gives = {{good, dealt}}, .perDay = 1});
+    Exchange oneMoreList{.what = name + ": one more list, for who does them at once", .gives = {{good, inList}}, .perDay = 1, .vip = vip};
+    add(oneMoreList.takes, dealing.Cond);
+    all.push_back(std::move(oneMoreList));
+    Exchange moreLists{.what = name + ": more lists, for who works through them", .takes = {{time_goods::JobHour, dealing.BaseCount * job.hours}}};
+    add(moreLists.takes, dealing.Cond);
+    for (const auto& [thing, count] : job.gives)
+        moreLists.gives[thing] = count * dealing.BaseCount;
+    all.push_back(std::move(moreLists));
+}
+
+const Exchanges jobs{[](std::vector<Exchange>& all) {
+    listJobs(all, "a daily job", DAILY_TASK, time_goods::DailyJob, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete);
+    listJobs(all, "a job for the alliance", ALLIANCE_TASK, time_goods::AllianceJob, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete);
     all.push_back({.what = "a day of jobs, of each kind one at a time", .gives = {{time_goods::JobHour, 48}}, .perDay = 1});
 }};
 
