@@ -295,9 +295,10 @@ void rankings::describe(const Request& request, PlayerId player, tutorial::Ranki
     entry.set_kingdom(accounts::zoneOf(request.db(), player));
     entry.set_orignsvrid(accounts::zoneOf(request.db(), player));
     entry.set_icon(static_cast<int>(Goods{lord}.ownedCount(objectCateID::ICON)));
-    const Tile city = world::cityOf(lord);
-    entry.set_cityx(city.x);
-    entry.set_cityy(city.y);
+    if (const auto city = world::findCity(lord)) {
+        entry.set_cityx(city->x);
+        entry.set_cityy(city->y);
+    }
     if (const auto alliance = alliances::find(request.db(), alliances::of(request.db(), player))) {
         entry.set_allianceid(alliance->aid);
         entry.set_alliancename(alliance->name);

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <set>
+#include <stdexcept>
 
 namespace {
 
@@ -327,6 +328,16 @@ const Feature worldFeature{R"(
 
 const WorldChange widerIndex{"2027-01-01 the index of grounds tells their kind", "DROP INDEX IF EXISTS ground_cate;"};
 
+// Whoever read the arena's ranking gave cities to opponents whom nobody plays, with all that surrounds a newcomer.
+const WorldChange phantoms{"2027-01-02 the arena's opponents have no cities", R"(
+    -- The nearest city is at most five steps away, and an opponent's if twice the steps come out odd.
+    DELETE FROM ground WHERE isLocal = 1
+        AND (SELECT min(2 * max(abs(city.x - ground.x), abs(city.y - ground.y)) + (city.player % 1000000 BETWEEN 900001 AND 900100))
+             FROM ground city WHERE city.player != 0 AND city.kingdom = ground.kingdom) IN (1, 3, 5, 7, 9, 11)
+        AND NOT EXISTS (SELECT 1 FROM army WHERE stand = 1 AND army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y);
+    DELETE FROM ground WHERE player != 0 AND player % 1000000 BETWEEN 900001 AND 900100;
+)"};
+
 } // namespace
 
 Area Area::around(const Tile& tile, int range)
@@ -417,16 +428,20 @@ void showCity(Request& request)
     changed(request, tile);
 }
 
-// A city that is older than the map finds its place when somebody asks for it.
+std::optional<Tile> findCity(const Request& request)
+{
+    // The index is of grounds with a player, and is used only by who says so.
+    auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
+                                  int{MapBlockCate::Block_City});
+    return row.step() ? std::optional{Tile{row.get<int>(0), row.get<int>(1), row.get<int>(2)}} : std::nullopt;
+}
+
 Tile cityOf(const Request& request)
 {
-    {
-        // The index is of grounds with a player, and is used only by who says so.
-        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
-                                      int{MapBlockCate::Block_City});
-        if (row.step())
-            return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
-    }
+    if (const auto city = findCity(request))
+        return *city;
+    if (!players::exists(request.db(), request.player))
+        throw std::logic_error{"player " + std::to_string(request.player) + " has no city"};
     Request newcomer = request;
     return kingdom::settleNewcomer(newcomer, accounts::zoneOf(request.db(), request.player));
 }
