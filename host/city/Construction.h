@@ -2,10 +2,12 @@
 
 #include "host/city/HostCity.h"
 
+enum class FirstCity;
+
 namespace city {
 
-// A newcomer's city with all that stands in it, as `Host::firstCity` wishes.
-void found(Request& request);
+// A newcomer's city with all that stands in it.
+void found(Request& request, FirstCity first);
 // Of what it began with: until the castle has grown, no enemy carries it away and no cart. So new accounts are no mines.
 PairList untouchable(const Request& request);
 

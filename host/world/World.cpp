@@ -301,6 +301,23 @@ const PlayerCityPart othersPlace{fillOthersCity};
 
 const Gift settling{"world.settle", [](Request& request) { world::cityOf(request); }};
 
+// Fighters of the arena once got cities when somebody read their ranking. What came up around them leaves too, unless somebody
+// marches on it or a player lives as near.
+const WorldChange fightersLeave{"2027-01-02 fighters of the arena have no cities", R"(
+    CREATE TEMP TABLE fighter AS SELECT kingdom, x, y FROM ground WHERE player % 1000000 BETWEEN 900001 AND 900100;
+    CREATE TEMP TABLE near AS SELECT ground.kingdom, ground.x, ground.y, min(max(abs(fighter.x - ground.x), abs(fighter.y - ground.y))) AS steps
+        FROM fighter JOIN ground ON ground.kingdom = fighter.kingdom AND ground.isLocal != 0
+            AND ground.x BETWEEN fighter.x - 5 AND fighter.x + 5 AND ground.y BETWEEN fighter.y - 5 AND fighter.y + 5
+        GROUP BY ground.kingdom, ground.x, ground.y;
+    DELETE FROM near WHERE EXISTS (SELECT 1 FROM ground city WHERE city.player != 0 AND city.player % 1000000 < 900000
+                                       AND city.kingdom = near.kingdom AND max(abs(city.x - near.x), abs(city.y - near.y)) <= near.steps)
+        OR EXISTS (SELECT 1 FROM march WHERE march.kingdom = near.kingdom AND march.targetX = near.x AND march.targetY = near.y)
+        OR EXISTS (SELECT 1 FROM army WHERE army.kingdom = near.kingdom AND army.x = near.x AND army.y = near.y);
+    DELETE FROM ground WHERE (kingdom, x, y) IN (SELECT kingdom, x, y FROM near) OR player % 1000000 BETWEEN 900001 AND 900100;
+    DROP TABLE near;
+    DROP TABLE fighter;
+)"};
+
 const Feature worldFeature{R"(
     CREATE TABLE IF NOT EXISTS ground (
         kingdom INTEGER NOT NULL,
@@ -327,16 +344,6 @@ const Feature worldFeature{R"(
                             {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}}};
 
 const WorldChange widerIndex{"2027-01-01 the index of grounds tells their kind", "DROP INDEX IF EXISTS ground_cate;"};
-
-// Whoever read the arena's ranking gave cities to opponents whom nobody plays, with all that surrounds a newcomer.
-const WorldChange phantoms{"2027-01-02 the arena's opponents have no cities", R"(
-    -- The nearest city is at most five steps away, and an opponent's if twice the steps come out odd.
-    DELETE FROM ground WHERE isLocal = 1
-        AND (SELECT min(2 * max(abs(city.x - ground.x), abs(city.y - ground.y)) + (city.player % 1000000 BETWEEN 900001 AND 900100))
-             FROM ground city WHERE city.player != 0 AND city.kingdom = ground.kingdom) IN (1, 3, 5, 7, 9, 11)
-        AND NOT EXISTS (SELECT 1 FROM army WHERE stand = 1 AND army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y);
-    DELETE FROM ground WHERE player != 0 AND player % 1000000 BETWEEN 900001 AND 900100;
-)"};
 
 } // namespace
 
