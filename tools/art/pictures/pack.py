@@ -10,7 +10,7 @@ import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
-from . import arms, carpentry, chapters, countryside, court, effects, faces, farmland, fields  # noqa: F401
+from . import arms, carpentry, chapters, countryside, court, dusk, effects, faces, farmland, fields  # noqa: F401
 from . import film, frames, horizon, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
