@@ -133,6 +133,7 @@ void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
 MailDetailController::MailDetailController(MailPtr letter, From from) : letter_(std::move(letter)), from_(from)
 {
     title = titleOf(*letter_);
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_detail"));
     bindNodes(*this, {{"head", head}, {"sheet", sheet}, {"report", report}});
     if (from_ != From::Mailbox) {

@@ -14,7 +14,7 @@ from . import arms, carpentry, chapters, countryside, court, dusk, effects, face
 from . import film, frames, horizon, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "graveyard", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "graveyard", "homeland", "trodden", "workshop"}
 
 
 def digest(*parts):
