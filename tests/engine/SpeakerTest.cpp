@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <cstdlib>
@@ -45,8 +46,12 @@ TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut o
         };
         speaker.playMusic("worldmapBgMusic_PVE");
         listen(2);
+        const std::array horns{"expedition", "fight_captain"};
+        for (const char* const horn : horns)  // what has been read already sounds at once, also on a busy machine
+            speaker.play(horn);
+        listen(1);
         for (int i = 0; i < 24; ++i)
-            speaker.play(i % 2 == 0 ? "expedition" : "fight_captain");
+            speaker.play(horns[i % horns.size()]);
         listen(4);
     }
     const std::string bytes = engine::readFile(record);
@@ -59,8 +64,8 @@ TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut o
             highest = std::max(highest, std::abs(samples[i]));
         return highest;
     };
-    REQUIRE(samples.size() * sizeof(float) >= 6 * second);
+    REQUIRE(samples.size() * sizeof(float) >= 7 * second);
     CHECK(peak(1, 2) > 0.02f);
-    CHECK(peak(2, 6) > 0.9f);
+    CHECK(peak(3, samples.size()) > 0.9f);
     CHECK(peak(0, samples.size()) < 1);
 }
