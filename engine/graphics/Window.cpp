@@ -35,10 +35,12 @@ std::optional<Key> keyOf(const SDL_Keysym& key)
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
         return Key::Return;
+    case SDLK_TAB:
+        return Key::Tab;
     case SDLK_BACKSPACE:
-        return Key::Backspace;
+        return control ? Key::WordBackspace : Key::Backspace;
     case SDLK_DELETE:
-        return Key::Delete;
+        return control ? Key::WordDelete : Key::Delete;
     case SDLK_LEFT:
         return control ? Key::WordLeft : Key::Left;
     case SDLK_RIGHT:
@@ -47,6 +49,14 @@ std::optional<Key> keyOf(const SDL_Keysym& key)
         return Key::Home;
     case SDLK_END:
         return Key::End;
+    case SDLK_UP:
+        return Key::Up;
+    case SDLK_DOWN:
+        return Key::Down;
+    case SDLK_PAGEUP:
+        return Key::PageUp;
+    case SDLK_PAGEDOWN:
+        return Key::PageDown;
     default:
         return std::nullopt;
     }
