@@ -11,6 +11,7 @@
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushSchedule.h"
 #include "app/models/task/TaskLogic.h"
@@ -188,6 +189,21 @@ TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory"
     }
     CHECK(trialsMgr().CheckZoneIsCross(firstZone));
     CHECK_FALSE(trialsMgr().waitsForEnd());
+}
+
+TEST_CASE("a trial that was won behind another program, without a line, shows its result at home")
+{
+    TestScreen game;
+    enterFight(game);
+    sdkmodule::enterBackgroundCallBack();
+    game.cutLine();
+    game.wait(100s);
+    game.mendLine();
+    sdkmodule::enterForegroundCallBack();
+    game.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK(game.text("trial_end/lab_title") == textOf("battle_victory"));
 }
 
 TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")

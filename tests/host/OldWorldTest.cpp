@@ -6,6 +6,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/world/World.h"
 
 #include <doctest/doctest.h>
 
@@ -112,6 +113,29 @@ TEST_CASE("a table of an older world gets the columns that it lacks, and loses t
         request.db().run("INSERT INTO fire (player, strength, loss, end, masonsReady) VALUES (1, 1, 1, 1, 1)");
         CHECK(request.db().query("SELECT 1 FROM fire WHERE player = 1").step());
     });
+}
+
+TEST_CASE("cities that fighters of the arena had in older worlds are gone, and their neighbours keep theirs")
+{
+    const OldWorld world{"new.sql"};
+    const auto count = [](TestHost& host, const char* which) {
+        auto row = host.host->db().query(std::string{"SELECT count(*) FROM ground WHERE "} + which);
+        return row.step() ? row.get<int>(0) : 0;
+    };
+    int around = 0, cities = 0;
+    {
+        TestHost host{world.file};
+        host.host->perform(1'000'000, [](Request& request) { world::cityOf(request); });
+        around = count(host, "isLocal");
+        cities = count(host, "player != 0");
+        for (PlayerId fighter = 1'900'001; fighter <= 1'900'020; ++fighter)
+            host.host->perform(fighter, [](Request& request) { world::cityOf(request); });
+        CHECK(count(host, "isLocal") > around);
+        host.host->db().run("DELETE FROM world_change WHERE name LIKE '%fighters of the arena%'");
+    }
+    TestHost host{world.file};
+    CHECK(count(host, "player != 0") == cities);
+    CHECK(std::abs(count(host, "isLocal") - around) < 20);
 }
 
 TEST_CASE("a world of a newer program is left as it is")

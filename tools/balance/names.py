@@ -10,13 +10,14 @@ def hero_texts():
     found = {}
     for hero in HEROES:
         number = hero.id - 10000
+        within = hero.name.replace("The ", "the ")
         found[f"name.{hero.id}"] = hero.name
         found[f"tip.{hero.id}"] = hero.title
         found[f"des.{hero.id}"] = hero.about
-        found[f"name.{58000 + number}"] = f"Seal of {hero.name}"
+        found[f"name.{58000 + number}"] = f"Seal of {within}"
         found[f"des.{58000 + number}"] = f"{hero.name} follows whoever holds enough of these, and learns for them afterwards."
-        found[f"name.{58500 + number}"] = f"Medal of {hero.name}"
-        found[f"des.{58500 + number}"] = f"Won in the trials. Medals bring {hero.name} there, and raise new stars."
+        found[f"name.{58500 + number}"] = f"Medal of {within}"
+        found[f"des.{58500 + number}"] = f"Won in the trials. Medals bring {within} there, and raise new stars."
     return found
 
 

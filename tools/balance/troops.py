@@ -155,7 +155,8 @@ def trial_zones():
     for number in range(TRIAL_CHAPTERS * TRIAL_ZONES):
         chapter, zone = divmod(number, TRIAL_ZONES)
         zone_id, troops = 300000 + number, defenders(number)
-        amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** max(0, number - 5)
+        # Late zones give hardly more than those before them, or nobody would need farms, the map or friends.
+        amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 35) - 5) * 1.02 ** max(0, number - 35)
         amount = round(amount, -1)
         common = {"ZoneID": zone_id, "ChapterID": 310000 + chapter, "UnlockCond": [(1, zone_id - 1)] if number else None,
                   "EnterCond": [(346, 2)]}

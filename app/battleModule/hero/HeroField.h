@@ -78,6 +78,7 @@ private:
     void hurt(Stander& hurt, std::int64_t loss, bool isCritical);
     void heal(Stander& healed, std::int64_t gain);
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
+    Vec2 roomForNumber(Vec2 place) const;
     void say(Vec2 place, const std::string& text, Color color);
     void die(Stander& dying);
     void effectAt(Vec2 place, std::string_view effect, float scale);

@@ -26,6 +26,7 @@ public:
     void ReloadLoginScene();
     void LoadEnterForegroundScene();
     void Reconnect();
+    bool isGivenUp() const { return isGivenUp_; }
     bool comeBackFromAbsence();  // when the line was given up while nobody looked; he need not be asked
 
     engine::Signal<std::int64_t> GAMESTART;  // with the player id; dispatching it loads all data anew

@@ -186,15 +186,17 @@ void sdkmodule::enterForegroundCallBack()
         return;
     QueueLogic::setPushData();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
-    if (gametop.CheckLNState() || gametop.comeBackFromAbsence())
+    if (gametop.CheckLNState())
         return;
     const bool isRestoring = !gModuleMgr.getObject<Svrconn>().getIsFirstConnect();
-    if (engine::scheduler().now() - *since < Svrconn::MAX_RESTORE_CONNEFCT_TIME && isRestoring)
+    const bool isShort = engine::scheduler().now() - *since < Svrconn::MAX_RESTORE_CONNEFCT_TIME;
+    if (isShort && isRestoring && !gametop.isGivenUp())
         return;
 
+    // The managers are about to forget what these pages show.
     gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(0);
     screens().popToRootViewController();
-    if (gametop.getGameTopState() == "idle")
+    if (gametop.comeBackFromAbsence() || gametop.getGameTopState() == "idle")
         return;  // nobody would report a lost line, and the clouds would never open
     switch (global.gameStatus) {
     case gameStatusEnum::EnterLogin:
