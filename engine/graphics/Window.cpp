@@ -91,6 +91,13 @@ void pressKey(Input& input, const SDL_Keysym& key)
         copyFrom(input, key.sym == SDLK_x);
 }
 
+// A held key goes on writing and scrolling, but it answers one window, and closes one.
+bool mayRepeat(const SDL_Keysym& key, const Input& input)
+{
+    const bool answers = key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER;
+    return answers ? input.focused() != nullptr : key.sym != SDLK_ESCAPE && key.sym != SDLK_AC_BACK;
+}
+
 // Whole on the display, with room for the frame that the desktop puts around it.
 Size fitted(Size wanted)
 {
@@ -354,7 +361,8 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             field->composing(event.edit.text);
         break;
     case SDL_KEYDOWN:
-        pressKey(input, event.key.keysym);
+        if (!event.key.repeat || mayRepeat(event.key.keysym, input))
+            pressKey(input, event.key.keysym);
         break;
     default:
         break;
