@@ -37,7 +37,6 @@ namespace {
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
 constexpr float laterPace = 1.7f;
-enum FieldAction : int { FieldShakes = 1 };
 
 const app::SceneLayer troopBattle{"BattleModuleScene",
                                   [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
@@ -114,7 +113,6 @@ void BattleLayer::addPlayer()
     fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
     field_->changed = [this] { refresh(); };
-    field_->shaken = [this](float strength) { shake(strength); };
     field_->roundBegan = [this](int round) {
         field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
@@ -152,14 +150,6 @@ void BattleLayer::showEnd()
 {
     setButtonVisible(true);
     functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }));
-}
-
-void BattleLayer::shake(float strength)
-{
-    const float way = 10 * strength;
-    panel_field->stopActions(FieldShakes);
-    panel_field->setPosition({});
-    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), FieldShakes);
 }
 
 void BattleLayer::btnQuitCallBack()

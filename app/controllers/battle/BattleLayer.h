@@ -25,7 +25,6 @@ private:
     void refresh();
     void showEnd();
     void setButtonVisible(bool isVisible);
-    void shake(float strength);
     void btnQuitCallBack();
 
     ReplayMgr::Replay replay_;
