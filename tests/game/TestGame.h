@@ -3,7 +3,6 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineTask.h"
-#include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/AccountProof.h"

@@ -29,6 +29,7 @@
 #include "proto/InvestigatePB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/WorldMapPB.pb.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
@@ -615,26 +616,20 @@ namespace {
 // Rounds of orders with hours between them, on a host that is looked at as often as `step` says.
 std::string playedWorld(int lords, int rounds, int orders, engine::Duration between, engine::Duration step, bool restarts)
 {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
-    std::filesystem::remove(file);
-    std::string text;
-    {
-        TestKingdom kingdom{lords, file};
-        kingdom.ally();
-        std::mt19937 random{5};
-        for (int round = 0; round < rounds; ++round) {
-            for (int i = 0; i < orders; ++i)
-                anyFriendsOrder(kingdom, random);
-            if (restarts)
-                kingdom.restart();
-            kingdom.pass(between, step);
-            checkWorld(kingdom);
-        }
-        MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
-        text = worldText(kingdom.host->db());
+    const TemporaryFolder folder;
+    TestKingdom kingdom{lords, folder.path / "world.db"};
+    kingdom.ally();
+    std::mt19937 random{5};
+    for (int round = 0; round < rounds; ++round) {
+        for (int i = 0; i < orders; ++i)
+            anyFriendsOrder(kingdom, random);
+        if (restarts)
+            kingdom.restart();
+        kingdom.pass(between, step);
+        checkWorld(kingdom);
     }
-    std::filesystem::remove(file);
-    return text;
+    MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
+    return worldText(kingdom.host->db());
 }
 
 }

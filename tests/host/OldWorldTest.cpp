@@ -8,10 +8,9 @@
 #include "host/hero/Heroes.h"
 #include "host/world/Kingdom.h"
 #include "host/world/World.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
-
-#include <unistd.h>
 
 namespace {
 
@@ -25,13 +24,7 @@ struct OldWorld {
         std::string sql = engine::readFile(engine::projectFile("tests/host/worlds/" + name));
         if (change)
             change(sql);
-        std::filesystem::remove(file);
         engine::Database{file}.script(sql);
-    }
-    ~OldWorld()
-    {
-        for (const char* ending : {"", "-wal", "-shm", ".lock"})
-            std::filesystem::remove(file.string() + ending);
     }
 
     void give(const AccountKey& key) const
@@ -39,7 +32,8 @@ struct OldWorld {
         engine::Database{file}.run("UPDATE account SET key = ?", *checkProof("anna", "", key.prove("anna", "")));
     }
 
-    std::filesystem::path file = std::filesystem::temp_directory_path() / ("realm-old-" + std::to_string(::getpid()) + ".db");
+    TemporaryFolder folder;
+    std::filesystem::path file = folder.path / "world.db";
 };
 
 } // namespace
@@ -153,8 +147,7 @@ TEST_CASE("a world of a newer program is left as it is")
 TEST_CASE("a copy made beside a running host holds all that was confirmed, and opens")
 {
     const OldWorld world{"new.sql"};
-    const std::filesystem::path copy = world.file.string() + ".copy";
-    std::filesystem::remove(copy);
+    const std::filesystem::path copy = world.folder.path / "copy.db";
     TestHost host{world.file};
     TestPlayer player{host, "newcomer"};
     REQUIRE(player.login() == 0);
@@ -174,8 +167,6 @@ TEST_CASE("a copy made beside a running host holds all that was confirmed, and o
     } catch (const std::exception& error) {
         CHECK(std::string{error.what()}.find(copy.string()) != std::string::npos);
     }
-    for (const char* ending : {"", "-wal", "-shm"})
-        std::filesystem::remove(copy.string() + ending);
 }
 
 TEST_CASE("a date that jumps by days is not followed until it is right again")

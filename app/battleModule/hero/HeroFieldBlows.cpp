@@ -86,6 +86,11 @@ std::vector<int> HeroField::aimOf(const Stander& caster) const
 void HeroField::beginMoment(Stander& caster)
 {
     const int uid = caster.fighter.uid;
+    constexpr float closer = -100;
+    if (caster.fighter.isOwn) {
+        moment_ = caster.figure->chest();
+        controller_.showCameraEffect2(closer);
+    }
     if (cast)
         cast(caster.fighter, caster.skill);
     constexpr double breath = 1.5;
@@ -115,8 +120,7 @@ void HeroField::endMoment(int uid)
             stander.figure->setDark(false);
     if (Stander* const caster = stander(uid))
         showSkill(*caster, caster->skill, 1.5f);
-    if (shaken)
-        shaken(1);
+    controller_.shake(1);
     while (!held_.empty() && !isHeld_) {
         const HSingleRecord record = held_.front();
         held_.pop_front();
