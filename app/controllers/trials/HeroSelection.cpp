@@ -97,6 +97,9 @@ void HeroSelection::viewDidLoad()
     if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
         team.push_back(joined->id());
     choose(std::move(team));
+    const auto heroes = shownHeroes();
+    if (const auto joining = std::ranges::find(heroes, joined); joined && joining != heroes.end())
+        list->scrollToRow(std::size_t(joining - heroes.begin()));
 }
 
 void HeroSelection::choose(std::vector<ObjectId> chosen)
