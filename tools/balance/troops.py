@@ -91,8 +91,11 @@ def fighter_rows():
                 "UnlockSkill": {310: FIRST_LEADER_SKILL, 311: first, 314: first + 1, 318: first + 2}.get(grade),
                 "Power": round((1 + 0.1 * (grade - 310)) * 1.5 ** rank(troop), 2),
                 "AtkType": PHY, "PropType": None, "PosType": place, "Hate": hate - troop % 100 % 20,
-                "Armor": 11, "Fire": 10, "Tech": 10, **values, "PhyCrit": 0, "PhyHit": 100, "EnergyHit": 100,
-                "AttackSpeed": speed, "Range": reach, "NormalSkillID": 150000, "SkillID1": None, "SkillID2": first,
+                # What a soldier has none of stands there as 0, or no leader and no research could give it to him.
+                "Armor": 11, "Fire": 10, "Tech": 10, **values, "PhyCrit": 0, "EnergyCrit": 0, "Ductile": 0, "PhyHit": 100, "EnergyHit": 100,
+                **dict.fromkeys(("PhyMiss", "EnergyMiss", "Parry", "DeParry", "Back", "DeBack", "MustKill", "DeMustKill", "Morale",
+                                 "MoraleRestore", "HPRestore", "Blood"), 0),
+                "AttackSpeed": speed, "PhyPenetration": 0, "EnergyPenetration": 0, "Range": reach, "NormalSkillID": 150000, "SkillID1": None, "SkillID2": first,
                 "SkillID3": first + 1, "SkillID4": first + 2, **CYCLES.get(arm, LEARNED_CYCLES)}
 
 

@@ -84,7 +84,8 @@ std::vector<ShopOffer> stockedGoods()
     for (const auto& stocked : shopMgr().AllianceShopItemList()) {
         const int good = static_cast<int>(stocked.key());
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
-        offer.most = offer.left = stocked.value();
+        offer.most = stocked.value();
+        offer.left = offer.most;
     }
     return offers;
 }
@@ -131,6 +132,7 @@ constexpr std::array purses{Purse{LOYAL_POINT, "alliance_help_loyal"}, Purse{MED
 AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 {
     title = textOf("alliance_shop");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_shop"));
     bindNodes(*this, {{"list", list}});
     tabs_ = &get("tabs").add<TabBarThreeBtnLayer>();

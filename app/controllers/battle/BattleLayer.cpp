@@ -82,7 +82,7 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
         applyStyle(*bar_foe, "bar.blue");
     }
     btn_replay->onTap([this] { replayBattle(); });
-    btn_book->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_)); });
+    btn_book->onTap([this] { readBook(); });
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {
         if (!gViewEvent.dispatchSecondLastEvent() && panel_foot->isVisible())  // the newest window first
@@ -164,7 +164,25 @@ void BattleLayer::replayBattle()
 void BattleLayer::showEnd()
 {
     setButtonVisible(true);
-    functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }));
+    const auto whose = replay_.sharer ? TroopBattleResult::Whose::Others : TroopBattleResult::Whose::Own;
+    auto& page = functionCommon::addWidgetToCurWindow(
+        std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
+    page.addLook("btn_again", textOf("battle_replay"), [this, &page] {
+        page.remove();
+        replayBattle();
+    });
+    page.addLook("btn_read", textOf("battle_report"), [this] { readBook(); });
+}
+
+// The fight waits for who reads of it.
+void BattleLayer::readBook()
+{
+    auto& book = functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_));
+    book.whenCleanedUp([field = NodeRef<BattlePlayer>{*field_}, pace = paceOf(*field_)] {
+        if (field)
+            setPace(*field.get(), pace);
+    });
+    setPace(*field_, 0);
 }
 
 void BattleLayer::btnQuitCallBack()

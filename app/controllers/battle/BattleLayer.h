@@ -25,6 +25,7 @@ private:
     void addPlayer();
     void refresh();
     void showEnd();
+    void readBook();
     void setButtonVisible(bool isVisible);
     void btnQuitCallBack();
 

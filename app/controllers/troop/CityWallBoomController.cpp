@@ -55,6 +55,7 @@ static bool hasRuins()
 CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
 {
     title = textOf("citywall_prosperity");
+    setHorizon("horizon_camp");
     hasMoreInfo = true;
     addChild(loadLayout("city_boom"));
     bindNodes(*this, {{"btn_get_all", btn_get_all}, {"btn_out_fire", btn_out_fire}, {"btn_recovery", btn_recovery}});

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "engine/Preferences.h"
+#include "engine/base/Log.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
@@ -117,6 +118,11 @@ void DataAnalysisMgr::FinishMonsterPanel(std::int64_t monster, const std::string
     constexpr std::int64_t firstMonster = 31000;
     if (monster == firstMonster)
         onEvent("attackMonsterPanel_" + step);
+}
+
+void DataAnalysisMgr::FinishPVETrial(const std::string& step)
+{
+    engine::logInfo("{}", step);
 }
 
 void DataAnalysisMgr::mainBuildingUpagred(int lv)

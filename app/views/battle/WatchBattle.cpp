@@ -6,12 +6,26 @@
 #include "app/views/battle/BattleScenes.h"
 #include "app/views/overlay/WaitingView.h"
 
-void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)
+namespace {
+
+void watch(ReplayMgr::Replay wish)
 {
     WaitingView::startWaiting();
-    gModuleMgr.sharedMgr<ReplayMgr>().fetch(report, isFirstTime, [isFirstTime, enemy = report.definfo().id()] {
-        if (isFirstTime)
-            gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(enemy, "enterBattle");
+    const std::int64_t firstEnemy = wish.isFirstTime ? wish.report.definfo().id() : 0;
+    gModuleMgr.sharedMgr<ReplayMgr>().fetch(std::move(wish), [firstEnemy] {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(firstEnemy, "enterBattle");
         enterBattle("BattleModuleScene");
     });
+}
+
+}
+
+void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)
+{
+    watch({.report = report, .isFirstTime = isFirstTime});
+}
+
+void watchSharedBattle(const tutorial::MailBattleResultPB& report, std::int64_t sharer)
+{
+    watch({.report = report, .sharer = sharer});
 }
