@@ -1,5 +1,6 @@
 #include "app/views/guide/MovieLayer.h"
 
+#include "app/battleModule/hero/SkillEmptyLayer.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -225,12 +226,8 @@ void MovieLayer::showDragon()
     Image& smoke = stage.add<Image>("film_smoke");
     smoke.setPlacement({.left = 0, .right = 0, .bottom = 0});
     smoke.setHeight(2 * foot + 180);
-    for (const Vec2 place : {Vec2{0.12f, 0.08f}, Vec2{0.34f, 0.03f}, Vec2{0.58f, 0.07f}, Vec2{0.85f, 0.04f}}) {
-        Effect& fire = stage.add<Effect>("FireDaroon");
-        fire.loop();
-        fire.setScale(3);
-        fire.setPosition({whole.width * place.x, whole.height * place.y});
-    }
+    const Vec2 mouth = Vec2{0.76f * whole.width, foot + 500} - Vec2{whole.width, whole.height} * 0.5f;
+    stage.add<SkillEmptyLayer>().setPlacement({.left = mouth.x, .right = -mouth.x, .top = -mouth.y, .bottom = mouth.y});
 }
 
 void MovieLayer::showPrefaceText(int number)
