@@ -134,6 +134,7 @@ void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
 MailDetailController::MailDetailController(MailPtr letter, From from, std::int64_t sharer) : letter_(std::move(letter)), from_(from), sharer_(sharer)
 {
     title = titleOf(*letter_);
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_detail"));
     bindNodes(*this, {{"head", head}, {"sheet", sheet}, {"report", report}});
     if (from_ != From::Mailbox) {

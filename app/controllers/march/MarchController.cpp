@@ -99,6 +99,7 @@ void MarchController::MarchMonster(int monster)
 MarchController::MarchController(MarchParam param) : param_(std::move(param))
 {
     title = textOf("march");
+    setHorizon("horizon_camp");
     Node& layout = addChild(loadLayout("battle_prepare_page"));
     bindNodes(layout, {{"list", list}, {"btn_all", btn_all}, {"btn_march", btn_march}, {"lab_time", lab_time}});
     btn_all->onTap([this] { btnAllCallback(); });

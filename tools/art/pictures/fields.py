@@ -221,17 +221,23 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, 
 
 
 @recipe
-def graveyard(things, **land):
-    """Graves before a painted landscape, each as [file, x, y, scale]."""
+def graveyard(things, above=0, **land):
+    """Graves before a painted landscape, each as [file, x, y, scale], with so much more sky `above`."""
     stage = Stage(Image.fromarray(backdrop(**land).pixels))
     for name, x, y, scale in things:
         stage.stand(name, x, y, scale, 20, light=0.72)
-    return solid((yield from stage.compose()))
+    image = (yield from stage.compose()).convert("RGB")
+    if not above:
+        return solid(image)
+    pixels = numpy.array(image).astype(numpy.float32)
+    sky = pixels[:3].mean(axis=(0, 1)) * (0.6 + 0.4 * numpy.arange(above) / above)[:, None, None] * numpy.ones((1, image.width, 1))
+    return solid(Image.fromarray(numpy.vstack((sky, pixels)).astype(numpy.uint8)))
 
 
 @recipe
-def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
-    """A strip of a painted landscape that fades to slate where the text begins. Its corners are cut."""
+def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=None, tall=250):
+    """A strip of a painted landscape that fades to slate where the text begins, and perhaps somebody before it, whose whole
+    portrait would be `tall`. Its corners are cut."""
     story = images.load(file).convert("RGB")
     scale = width * 0.8 / min(story.width, story.height * 2.4)
     story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
@@ -242,8 +248,23 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
     across = (numpy.arange(width) / width)[None, :, None]
     clear = numpy.clip((across - 0.34) * 2.4, 0, 1) ** 1.3
     pixels = pixels * clear + numpy.array([29, 47, 53]) * (1 - clear)
+    if face:
+        pixels = numpy.array(with_face(Image.fromarray(pixels.astype(numpy.uint8)), face, tall)).astype(numpy.float32)
+        below_arrow = (numpy.clip((numpy.arange(width) - width + 110) / 110, 0, 1) * 0.75)[None, :, None]
+        pixels = pixels * (1 - below_arrow) + numpy.array([20, 34, 40]) * below_arrow
     shape = images.polygon_mask((width, height), octagon(width, height, 1, 14))
     return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
+
+
+def with_face(view, file, tall):
+    portrait = images.load("portraits/" + file)
+    portrait = portrait.crop(portrait.getbbox())
+    portrait = images.sharpen(images.resize(portrait, portrait.width * tall / portrait.height, tall), 0.8, 50)
+    whole = Image.new("RGBA", view.size)
+    images.lay(whole, portrait, 484 - portrait.width / 2, 2)
+    shadow = whole.getchannel("A").filter(ImageFilter.GaussianBlur(9)).point(lambda v: v * 7 // 10)
+    view = Image.composite(Image.new("RGB", view.size, (14, 26, 30)), view.convert("RGB"), shadow).convert("RGBA")
+    return Image.alpha_composite(view, whole).convert("RGB")
 
 
 def masonry(width, height, seed):
@@ -279,18 +300,21 @@ def cellar(width=640, height=560, seed=5):
 
 
 @recipe
-def workshop(things, width=640, height=380, floor=150):
-    """Below the vault: the smith's place, lit by his fires. `things` are [file, x, y, scale]."""
+def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0):
+    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]."""
     wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGB")
     ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)
     ground.paste(wall.crop((0, 30, width, floor + 30)), (0, 0))
+    foot = numpy.clip((numpy.arange(height) - floor) / 46, 0, 1)  # the wall's own shadow
+    shadow = numpy.where(numpy.arange(height) < floor, 1, 0.35 + 0.65 * foot**0.6)[:, None, None]
+    ground = Image.fromarray((numpy.array(ground) * shadow).astype(numpy.uint8))
     stage = Stage(ground)
     for name, x, y, scale in things:
         stage.stand(name, x, y, scale, 20, "blue" if name.startswith("units") else None)
     pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
     down, across = numpy.mgrid[0:height, 0:width]
-    fire = numpy.exp(-(((across - 320) / 210) ** 2 + ((down - 130) / 120) ** 2))[:, :, None]
-    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + fire * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
+    light = numpy.exp(-(((across - fire[0]) / 210 / reach) ** 2 + ((down - fire[1]) / 120 / reach) ** 2))[:, :, None]
+    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + light * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
 
 
 @recipe
@@ -315,3 +339,18 @@ def iron_bars(width=640, height=620):
             canvas.ellipse(x, y, 8, 8).fill("#141B1C")
             canvas.ellipse(x - 1, y - 1, 5, 5).fill("#7E8C8E")
     return Picture(canvas.pixels())
+
+
+@recipe
+def homeland(file, shift=0.5, down=0.4, scale=0.42, colour=(255, 255, 255), width=470, height=152):
+    """Where a people lives, faint behind one of its heroes: clear towards the right, where one reads about him."""
+    story = images.load(file).convert("RGB")
+    story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
+    left, top = round((story.width - width) * shift), round((story.height - height) * down)
+    view = ImageEnhance.Color(story.crop((left, top, left + width, top + height))).enhance(0.85)
+    pixels = numpy.array(view).astype(numpy.float32) * numpy.array(colour) / 255 * 0.5
+    across = numpy.arange(width) / width
+    clear = numpy.clip((1 - across) * 1.5, 0, 1) ** 1.4 * 0.8
+    shape = numpy.array(images.polygon_mask((width, height), octagon(width, height, 0, 9))).astype(numpy.float32)
+    alpha = Image.fromarray((shape * clear[None, :]).astype(numpy.uint8))
+    return Picture(premultiplied(images.with_alpha(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)), alpha)))
