@@ -196,11 +196,11 @@ void tellShelf(Request& request, const ShopPB& wish)
     request.reply(*answer);
 }
 
-// Some goods are only for those who don't have something: a price of 0 of it says so.
-bool hasWhatItForbids(const Request& request, const PairList& cond)
+// Some goods are only for those who don't have something: a price of 0 of it says so. After the first he has it.
+bool isForbidden(const Request& request, const PairList& cond, std::int64_t count)
 {
     return std::any_of(cond.begin(), cond.end(), [&](const Pair& pair) {
-        return pair.value == 0 && ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::HERO && heroes::has(request, pair.key);
+        return pair.value == 0 && ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::HERO && (count > 1 || heroes::has(request, pair.key));
     });
 }
 
@@ -213,7 +213,7 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
         return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
     if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond
-        || hasWhatItForbids(request, cond.items))
+        || isForbidden(request, cond.items, count))
         return ErrDefine::Err_Building_Lock;
     const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
