@@ -20,12 +20,15 @@
 #include "proto/BuildPB.pb.h"
 
 #include <chrono>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
+
+#include <unistd.h>
 
 // The whole game without a window: the client's managers on the real host, both in virtual time. Time moves only when
 // a test moves it. One at a time.
@@ -57,6 +60,7 @@ public:
     {
         gModuleMgr.clear();
         HttpCmd::useService({});
+        removeWorld();
     }
 
     // Until all first data has come.
@@ -105,7 +109,12 @@ public:
 
     void cutLine() { reachable_ = false; }
     void mendLine() { reachable_ = true; }
-    void restartHost() { local_.emplace(world_, engine::scheduler()); }
+    void restartHost()  // with the world that it had
+    {
+        removeWorld();
+        local_->host().db().run("VACUUM INTO ?", world_.string());
+        local_.emplace(world_, engine::scheduler());
+    }
 
     // The host's voice. It answers everything by itself; a test may take over single answers.
     class Server {
@@ -179,9 +188,15 @@ private:
     };
 
     VirtualTime time_;
-    std::filesystem::path world_ = ":memory:";
+    void removeWorld() const
+    {
+        for (const char* const part : {"", "-wal", "-shm", ".lock"})
+            std::filesystem::remove(world_.string() + part);
+    }
+
+    const std::filesystem::path world_ = std::filesystem::temp_directory_path() / ("realm-test-" + std::to_string(::getpid()) + ".db");
     bool reachable_ = true;
-    std::optional<LocalHost> local_{std::in_place, world_, engine::scheduler()};
+    std::optional<LocalHost> local_{std::in_place, ":memory:", engine::scheduler()};
     LNetCenter net_{[this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
                         return std::make_unique<Line>(local_->opener()(host, port), reachable_);
                     },
