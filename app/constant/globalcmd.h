@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/constant/answerOf.h"
+
 // A message is told by its group and its action.
 enum CommandGroup : int {
     CMD_ACHIEVEMENT_MODULE = 1,
@@ -429,9 +431,3 @@ enum CommandAction : int {
     STC_ADD_ARMY = 1705,
     STC_BACK_CITY_ARMY = 1706,
 };
-
-// A question's answer comes in its group, under the number after its own.
-constexpr int answerOf(int question)
-{
-    return question + 1;
-}

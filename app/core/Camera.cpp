@@ -19,6 +19,12 @@ void Camera::lookAtEx(Vec3 position, Vec3 target, Vec3 up)
                       .farthest = info_.farZ});
 }
 
+void Camera::move(Vec3 position)
+{
+    info_.pos = position;
+    push(position - stage_.camera().position);
+}
+
 void Camera::walk(Vec3 position)
 {
     lookAtEx(position, info_.target, info_.up);

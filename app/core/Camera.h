@@ -22,6 +22,7 @@ public:
     Camera(Stage& stage, const CameraInfo& info);
 
     void lookAtEx(Vec3 position, Vec3 target, Vec3 up = {0, 1, 0});
+    void move(Vec3 position);    // without turning its view
     void walk(Vec3 position);    // goes on looking at its target
     void moveTo(Vec3 position);  // sideways it looks ahead as before; higher or lower it tilts
     void push(Vec3 way);         // aside for a moment: it remembers neither place nor target of that

@@ -3,11 +3,15 @@
 #include "app/constant/BattleViewDefine.h"
 #include "app/core/Chance.h"
 #include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Input.h"
 #include "engine/node/Pace.h"
+#include "engine/widget/Button.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 using namespace std::chrono_literals;
 
@@ -17,6 +21,7 @@ constexpr int forwardTag = 1;  // a shake or the way to the next wave, whichever
 constexpr int driftTag = 2;
 constexpr int lungeTag = 3;
 constexpr int descentTag = 4;
+constexpr int shakeTag = 5;
 
 constexpr float calmBeforeDrift = 2;  // seconds
 constexpr int widestDrift = 50;
@@ -80,14 +85,32 @@ void CameraController::updateCameraPosForBattleModule()
     }
 }
 
+TouchHandlers CameraController::touches()
+{
+    const auto leave = [this](const Touch& touch) { fingers_.erase(touch.id); };
+    return {.began = [this](const Touch& touch) { return fingers_.insert(touch.id).second; },
+            .moved =
+                [this](const Touch& touch) {
+                    if (fingers_.size() == 1)
+                        drag(touch.moved());
+                },
+            .ended = leave,
+            .cancelled = leave};
+}
+
 void CameraController::drag(Vec2 way)
 {
+    const Camera::CameraType type = camera_.getCameraInfo().type;
+    if (type == Camera::CameraType::third)
+        return;
     constexpr float share = 0.1f;
     const auto level = [](Vec3 direction) { return Vec3{direction.x, 0, direction.z}; };
     const Camera::CameraInfo& info = camera_.getCameraInfo();
     const Vec3 ahead = unit(info.target - info.pos);
     const Vec3 right = unit(cross(ahead, info.up));
     camera_.push(level(ahead) * (-way.y * share) + level(right) * (-way.x * share));
+    if (target_ && type == Camera::CameraType::first)
+        target_->setPlace({camera_.position().x, 0, camera_.position().z});
 }
 
 void CameraController::push(Vec3 way, Seconds time, int tag, std::function<void()> done)
@@ -111,14 +134,42 @@ void CameraController::PVEMoveForwardNew(Vec3 position, Seconds runTime)
 {
     stopActions(forwardTag);
     totalOffset_ = {};
-    const Vec3 from = camera_.position();
+    const Vec3 from = camera_.getCameraInfo().pos;
     const Vec3 final{position.x, BattleConfigPVP::BATTLE_OFFSET_Y, BattleConfigPVP::BATTLE_OFFSET_Z};
-    run(eachPart(runTime, [this, from, final](float part) {
+    run(eachPart(runTime, [this, from, final, last = 0.0f](float part) mutable {
         intervalTime_ = 0;
+        // What it has drifted aside is taken back on the way, so that nothing jumps.
+        const Vec3 aside = camera_.position() - camera_.getCameraInfo().pos;
         // Its height is the descent's business until the last moment.
         const Vec3 now = from + (final - from) * part;
-        camera_.moveTo(part < 1 ? Vec3{now.x, camera_.position().y, now.z} : final);
+        camera_.moveTo(part < 1 ? Vec3{now.x, camera_.getCameraInfo().pos.y, now.z} : final);
+        if (part < 1)
+            camera_.push(aside * ((1 - part) / (1 - last)));
+        last = part;
     }), forwardTag);
+}
+
+void CameraController::PVEMoveForward(float battleCenterPos)
+{
+    if (std::exchange(centerPosX_, battleCenterPos) == battleCenterPos || camera_.position().x >= battleCenterPos)
+        return;
+    intervalTime_ = 0;
+    totalOffset_ = {};
+    camera_.moveTo({battleCenterPos, camera_.position().y, camera_.position().z});
+}
+
+void CameraController::shake(float strength)
+{
+    if (camera_.isNowCameraShake())
+        return;
+    camera_.setNowCameraShake(true);
+    constexpr float width = 12, swings = 3;
+    auto swing = eachPart(200ms, [this, strength, last = Vec3{}](float part) mutable {
+        const float way = strength * width * (1 - part) * std::sin(part * swings * 2 * std::numbers::pi_v<float>);
+        camera_.push(Vec3{way, way / 2, 0} - last);  // it may be on its way elsewhere
+        last = {way, way / 2, 0};
+    });
+    run(sequence(std::move(swing), call([this] { camera_.setNowCameraShake(false); })), shakeTag);
 }
 
 void CameraController::showCameraEffect()
@@ -154,10 +205,10 @@ void CameraController::showCameraEffect3(Seconds runTime)
 {
     if (std::exchange(isComingDown_, true))
         return;
-    const float top = camera_.position().y;
+    const float top = camera_.getCameraInfo().pos.y;
     run(eachPart(runTime, [this, top](float part) {
         intervalTime_ = 0;
-        const Vec3 now = camera_.position();
+        const Vec3 now = camera_.getCameraInfo().pos;
         camera_.walk({now.x, top - descent * part, now.z});
         isComingDown_ = part < 1;
     }), descentTag);
@@ -179,4 +230,31 @@ void CameraController::resetCameraView()
         totalOffset_ = {};
         camera_.moveTo(home);
     });
+}
+
+void initUI(Node& row, Camera& camera)
+{
+    const auto add = [&row](const char* title, std::function<void()> tapped) {
+        auto& button = row.add<Button>();
+        applyStyle(button, "button.slate.small");
+        button.setTitle(title);
+        button.setSize({84, 40});
+        button.onTap(std::move(tapped));
+    };
+    const auto go = [&camera](float way) {
+        const Vec3 ahead = unit(camera.getCameraInfo().target - camera.getCameraInfo().pos);
+        camera.move(camera.position() + ahead * way);
+    };
+    const auto turn = [&camera](float degrees) {
+        const Vec3 place = camera.position();
+        camera.lookAtEx(place, place + turned(camera.getCameraInfo().target - place, {0, degrees, 0}), camera.getCameraInfo().up);
+    };
+    constexpr float step = 50, angle = 10;
+    add("Out", [go] { go(-step); });
+    add("In", [go] { go(step); });
+    add("+10", [turn] { turn(angle); });
+    add("-10", [turn] { turn(-angle); });
+    add("Free", [&camera] { camera.setCameraType(Camera::CameraType::free); });
+    add("Third", [&camera] { camera.setCameraType(Camera::CameraType::third); });
+    add("First", [&camera] { camera.setCameraType(Camera::CameraType::first); });
 }

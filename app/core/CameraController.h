@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 
 // Moves the camera of a battle. In a battle of troops it follows the front; among heroes it drifts a little while they
 // fight, goes along from wave to wave and makes short moves of its own. It is a child of the battle's layer, keeps to its
@@ -15,12 +16,18 @@ public:
     // --- troops: where the foremost legion stands, if that is known
     static constexpr float noFront = -1100;  // half of the field: no legion counts
     void followFront(std::function<std::optional<float>()> getFrontLegionPosX) { getFrontLegionPosX_ = std::move(getFrontLegionPosX); }
+    void stopFollowing() { getFrontLegionPosX_ = nullptr; }
     void drag(Vec2 way);  // of the finger
+    TouchHandlers touches();  // for a node on which one finger drags the camera; two of them do something else
+    // Goes along when the camera is dragged in the first person.
+    void bindTarget(Body& target) { target_ = NodeRef<Body>{target}; }
 
     // --- heroes
     void setStartMoving() { startMoving_ = true; }  // it may drift
     void setStopMoving() { startMoving_ = false; }
     void PVEMoveForwardNew(Vec3 position, Seconds runTime);  // to the next wave
+    void PVEMoveForward(float battleCenterPos);              // jumps there, if that is ahead
+    void shake(float strength);                              // under a heavy blow; one at a time
     void showCameraEffect();                                 // shakes
     void showCameraEffect2(float offset);                    // lunges there and back
     void showCameraEffect3(Seconds runTime);                 // comes down to the field
@@ -48,9 +55,16 @@ private:
     float cameraBackDis_ = 0;  // still to go back
     bool cameraBack_ = false;
 
+    float centerPosX_ = 0;    // of the last battle that it jumped to
     float intervalTime_ = 0;  // since the last move
     Vec3 totalOffset_{};      // drifted so far
     bool startMoving_ = false;
     bool isMoving_ = false;
     bool isComingDown_ = false;
+
+    std::set<int> fingers_;
+    NodeRef<Body> target_;
 };
+
+// Seven buttons that try a camera out: out, in, a little to both sides, and its three types.
+void initUI(Node& row, Camera& camera);

@@ -55,9 +55,11 @@ void addHighLightSprite(Node& widget, std::string_view picture)
     addGlow(widget, picture).run(sequence(tintTo(200ms, lit), tintTo(200ms, Color::hex(0x000000)), removeSelf()));
 }
 
-void addHighLightSpriteForever(Node& widget, std::string_view picture)
+Image& addHighLightSpriteForever(Node& widget, std::string_view picture)
 {
-    addGlow(widget, picture).run(tintTo(200ms, lit));
+    Image& glow = addGlow(widget, picture);
+    glow.run(tintTo(200ms, lit));
+    return glow;
 }
 
 void setButtonLook(Button& button, const std::string& picture)

@@ -18,7 +18,7 @@ void runMoveAndBackAction(Node& node, Vec2 target, Seconds moveTime, Seconds pau
 void runScaleAndBackAction(Node& node);  // a hop that leaves it a tenth larger
 
 void addHighLightSprite(Node& widget, std::string_view picture);         // flashes up in the picture's shape
-void addHighLightSpriteForever(Node& widget, std::string_view picture);  // stays lit
+Image& addHighLightSpriteForever(Node& widget, std::string_view picture);  // stays lit, until it is removed
 
 // After so many thirtieths of a second, unless the node goes before. Without one it waits in the scene.
 void addFrameEndCallFunc(Node* owner, int frames, std::function<void()> call);

@@ -1,5 +1,7 @@
 #include "app/util/Taps.h"
 
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/util/Sounds.h"
@@ -19,6 +21,7 @@ using namespace std::chrono_literals;
 constexpr float rippleSize = 90;
 
 std::map<const Node*, std::string_view> otherSounds;
+Listener spending;
 
 std::string_view soundOf(const Node& widget)
 {
@@ -46,6 +49,7 @@ void guardTaps()
         playSoundDeffect(soundOf(widget));
         return true;
     });
+    spending = gViewEvent.addEventListener<event_spent>([] { input().quickTaps().paid(); });
 }
 
 void setTapSound(Node& widget, std::string_view sound)

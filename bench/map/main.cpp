@@ -3,6 +3,7 @@
 //
 //     bench-map [PICTURE.png]
 
+#include "app/constant/globalcmd.h"
 #include "bench/ScrolledGame.h"
 
 #include "app/views/main/MainLayer.h"

@@ -85,6 +85,22 @@ void Atlas::read()
             logWarning("picture index: a damaged line: {}", line);
         }
     }
+    matchFiner();
+}
+
+void Atlas::matchFiner()
+{
+    constexpr std::string_view ending = "@fine";
+    for (const Frame& frame : frames_)
+        if (frame.name.ends_with(ending))
+            if (const auto plain = byName_.find(frame.name.substr(0, frame.name.size() - ending.size())); plain != byName_.end())
+                finer_.emplace(plain->second, &frame);
+}
+
+const Frame* Atlas::finer(const Frame& frame) const
+{
+    const auto known = finer_.find(&frame);
+    return known == finer_.end() ? nullptr : known->second;
 }
 
 void Atlas::readRecord(const std::vector<std::string_view>& fields)

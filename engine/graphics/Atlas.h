@@ -39,6 +39,9 @@ public:
 
     std::vector<std::string> figures() const;  // the names of all, in turn
 
+    // The same picture with more to see in it, for where it is drawn much larger than it is: "NAME@fine" in the index.
+    const Frame* finer(const Frame& frame) const;
+
     const std::vector<AtlasPage>& pages() const { return pages_; }
     const std::filesystem::path& folder() const { return folder_; }
 
@@ -65,6 +68,7 @@ private:
 
     void read();
     void readRecord(const std::vector<std::string_view>& fields);
+    void matchFiner();
     const Frame* numbered(std::string_view name) const;
     const Frame* plain(std::string_view name) const;
 
@@ -73,6 +77,7 @@ private:
     std::deque<Frame> frames_;  // never move: nodes keep pointers
     std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
     std::unordered_map<std::string, Frame*> tiles_;  // of names without a picture
+    std::unordered_map<const Frame*, const Frame*> finer_;
     std::vector<Range> ranges_;
     std::unordered_map<std::string, Motion> motions_;  // "human_infantry/walk"
     Loader* loader_ = nullptr;

@@ -49,11 +49,14 @@ void main()
 }
 )";
 
+// As by moonlight: a breath of its colour is left, and what burns doesn't dazzle.
 constexpr std::string_view greySource = R"(
 void main()
 {
     vec4 pixel = texture(page, uv) * tint;
-    color = vec4(vec3(dot(pixel.rgb, vec3(0.3, 0.59, 0.11))), pixel.a);
+    float light = dot(pixel.rgb, vec3(0.3, 0.59, 0.11));
+    light *= 1.0 - 0.22 * light;
+    color = vec4(0.75 * light * vec3(0.74, 0.88, 0.92) + 0.2 * pixel.rgb, pixel.a);
 }
 )";
 

@@ -34,7 +34,7 @@ float textScale(float own, float pixels)
 
 }  // namespace
 
-Renderer::Renderer(Atlas& atlas) : pages_(atlas), programs_(std::make_unique<Programs>())
+Renderer::Renderer(Atlas& atlas) : atlas_(atlas), pages_(atlas), programs_(std::make_unique<Programs>())
 {
     pages_.whenChanged(requestRedraw);
 
@@ -115,10 +115,21 @@ void Renderer::addArea(const State& state, const Rect& area, const Rect& uv, con
                 Corner{place({area.x, area.top()}), {uv.x, uv.y}, color}});
 }
 
-void Renderer::picture(const Frame& frame, const Rect& area, const Paint& paint)
+// Until the finer one is there, the plain one does.
+const Frame& Renderer::finest(const Frame& frame, const Rect& area, const Transform& place)
 {
-    if (frame.missing)
-        return missingPicture(frame, area, paint);
+    constexpr float muchLarger = 1.35f;
+    if (area.width * std::hypot(place.a, place.b) < muchLarger * frame.size.width)
+        return frame;
+    const Frame* const finer = atlas_.finer(frame);
+    return finer && pages_.page(finer->page) ? *finer : frame;
+}
+
+void Renderer::picture(const Frame& plain, const Rect& area, const Paint& paint)
+{
+    if (plain.missing)
+        return missingPicture(plain, area, paint);
+    const Frame& frame = finest(plain, area, paint.transform);
     Texture* texture = pages_.page(frame.page);
     if (!texture || frame.size.width <= 0 || frame.size.height <= 0)
         return;

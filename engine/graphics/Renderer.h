@@ -103,12 +103,14 @@ private:
     static bool covers(const Batch& batch, const Cells& cells, const Rect& bounds);
     std::size_t openBatch(const State& state);
     void addArea(const State& state, const Rect& area, const Rect& uv, const Paint& paint, std::uint32_t color);
+    const Frame& finest(const Frame& frame, const Rect& area, const Transform& place);
     void missingPicture(const Frame& frame, const Rect& area, const Paint& paint);
     void turningSign(const Frame& sign, const Rect& area, Paint paint);
     void flush();
     void redrawStencil();
     void drawStencilShape(const Stencil& stencil);
 
+    const Atlas& atlas_;
     PageStore pages_;
     std::unique_ptr<Texture> white_;
     std::unique_ptr<Programs> programs_;

@@ -35,10 +35,12 @@ std::optional<Key> keyOf(const SDL_Keysym& key)
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
         return Key::Return;
+    case SDLK_TAB:
+        return Key::Tab;
     case SDLK_BACKSPACE:
-        return Key::Backspace;
+        return control ? Key::WordBackspace : Key::Backspace;
     case SDLK_DELETE:
-        return Key::Delete;
+        return control ? Key::WordDelete : Key::Delete;
     case SDLK_LEFT:
         return control ? Key::WordLeft : Key::Left;
     case SDLK_RIGHT:
@@ -47,6 +49,14 @@ std::optional<Key> keyOf(const SDL_Keysym& key)
         return Key::Home;
     case SDLK_END:
         return Key::End;
+    case SDLK_UP:
+        return Key::Up;
+    case SDLK_DOWN:
+        return Key::Down;
+    case SDLK_PAGEUP:
+        return Key::PageUp;
+    case SDLK_PAGEDOWN:
+        return Key::PageDown;
     default:
         return std::nullopt;
     }
@@ -79,6 +89,13 @@ void pressKey(Input& input, const SDL_Keysym& key)
         pasteInto(input);
     else if ((key.sym == SDLK_c || key.sym == SDLK_x) && (key.mod & KMOD_CTRL))
         copyFrom(input, key.sym == SDLK_x);
+}
+
+// A held key goes on writing and scrolling, but it answers one window, and closes one.
+bool mayRepeat(const SDL_Keysym& key, const Input& input)
+{
+    const bool answers = key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER;
+    return answers ? input.focused() != nullptr : key.sym != SDLK_ESCAPE && key.sym != SDLK_AC_BACK;
 }
 
 // Whole on the display, with room for the frame that the desktop puts around it.
@@ -344,7 +361,8 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             field->composing(event.edit.text);
         break;
     case SDL_KEYDOWN:
-        pressKey(input, event.key.keysym);
+        if (!event.key.repeat || mayRepeat(event.key.keysym, input))
+            pressKey(input, event.key.keysym);
         break;
     default:
         break;

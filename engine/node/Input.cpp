@@ -40,18 +40,35 @@ std::vector<Node*> Input::touchableAt(Vec2 point) const
     return found;
 }
 
+// The first that does something when it is touched. Whatever lies behind one that swallows isn't met.
+static Node* firstToAnswer(const std::vector<Node*>& nodes)
+{
+    for (Node* const node : nodes) {
+        if (node->answersTouch())
+            return node;
+        if (node->swallows())
+            break;
+    }
+    return nullptr;
+}
+
 void Input::touchBegan(int id, Vec2 point, float pixel)
 {
     lastUse_ = scheduler().now();
     touchCancelled(id);  // a finger whose end got lost
-    Active& active = touches_[id];
-    active.touch = {.id = id, .start = point, .previous = point, .point = point, .slack = id == Touch::mouse ? 5 * std::max(pixel, 1.0f) : 12};
-    const Touch touch = active.touch;
     if (focused_ && !focused_->typingArea().contains(point))
         focus(nullptr);
 
+    const std::vector<Node*> met = touchableAt(point);
+    Active& active = touches_[id];
+    active.touch = {.id = id, .start = point, .previous = point, .point = point, .slack = id == Touch::mouse ? 5 * std::max(pixel, 1.0f) : 12};
+    if (Node* const first = firstToAnswer(met)) {
+        active.target.emplace(*first);
+        active.touch.hasWandered = active.touch.hasJumped = !quickTaps_.allows(point, *active.target);
+    }
+    const Touch touch = active.touch;
     const Node* swallower = nullptr;
-    for (Node* node : touchableAt(point)) {
+    for (Node* node : met) {
         if (!node->isAlive() || (swallower && !(node->seesTouchesBelow() && isBelow(swallower, *node))))
             continue;
         bool takesPart = false;
@@ -108,6 +125,8 @@ void Input::finish(int id, void (Node::*hook)(const Touch&))
 void Input::touchEnded(int id, Vec2 point)
 {
     touchMoved(id, point);
+    if (const auto found = touches_.find(id); found != touches_.end() && found->second.target && !found->second.touch.hasJumped)
+        quickTaps_.tapped(point, std::move(*found->second.target));
     finish(id, &Node::touchEnded);
     lifted_.dispatch(point);
 }
@@ -126,6 +145,7 @@ void Input::take(Node& node, int touchId)
     if (found == touches_.end())
         return;
     const Touch touch = found->second.touch;
+    found->second.target.reset();
     const auto others = std::exchange(found->second.nodes, {NodeRef<>(node)});
     for (const NodeRef<>& other : others) {
         if (other && other.get() != &node)
@@ -147,63 +167,6 @@ void Input::wheelTurned(Vec2 point, float steps)
         if (node->swallows_ && !swallower)
             swallower = node;
     }
-}
-
-void Input::back()
-{
-    lastUse_ = scheduler().now();
-    callNewest(backHandlers_);
-}
-
-void Input::callNewest(KeyHandlers& handlers)
-{
-    std::erase_if(handlers, [](const auto& handler) { return handler.expired(); });
-    for (std::size_t i = handlers.size(); i-- > 0;) {
-        if (i >= handlers.size())
-            continue;
-        bool done = false;
-        if (const auto handler = handlers[i].lock())
-            guarded([&] { done = (*handler)(); });
-        if (done)
-            return;
-    }
-}
-
-Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
-{
-    auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
-    handlers.push_back(kept);
-    return Listener{std::move(kept)};
-}
-
-Listener Input::onBack(std::function<bool()> handler) { return add(backHandlers_, std::move(handler)); }
-Listener Input::onReturn(std::function<bool()> handler) { return add(returnHandlers_, std::move(handler)); }
-
-void Input::focus(TextTarget* target)
-{
-    if (target == focused_)
-        return;
-    TextTarget* const before = std::exchange(focused_, target);
-    if (before)
-        guarded([&] { before->focusChanged(false); });
-    if (target && focused_ == target)
-        guarded([&] { target->focusChanged(true); });
-}
-
-void Input::typed(std::string_view text)
-{
-    lastUse_ = scheduler().now();
-    if (focused_)
-        guarded([&] { focused_->typed(text); });
-}
-
-void Input::keyPressed(Key key, bool selects)
-{
-    lastUse_ = scheduler().now();
-    if (focused_)
-        guarded([&] { focused_->keyPressed(key, selects); });
-    else if (key == Key::Return)
-        callNewest(returnHandlers_);
 }
 
 }  // namespace engine

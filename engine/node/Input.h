@@ -3,12 +3,14 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Signal.h"
 #include "engine/node/Node.h"
+#include "engine/node/QuickTaps.h"
 
 #include <map>
 
 namespace engine {
 
-// One finger, or the mouse with its button held. Points are on the screen, from its lower left.
+// One finger, or the mouse with its button held. Points are on the screen, from its lower left. A touch that may not tap
+// is born as one that has wandered and jumped.
 struct Touch {
     int id = 0;
     Vec2 start;
@@ -24,14 +26,18 @@ struct Touch {
     Vec2 moved() const { return point - previous; }
 };
 
-enum class Key : std::uint8_t { Return, Backspace, Delete, Left, Right, WordLeft, WordRight, Home, End, SelectAll };
+enum class Key : std::uint8_t {
+    Return, Tab, Backspace, WordBackspace, Delete, WordDelete, SelectAll,
+    Left, Right, WordLeft, WordRight, Home, End, Up, Down, PageUp, PageDown
+};
 
 // A node that takes written text while it has the focus.
 class TextTarget {
 public:
     virtual ~TextTarget() = default;
     virtual void typed(std::string_view text) = 0;
-    virtual void keyPressed(Key key, bool selects) = 0;  // selects: what the mark passes, as with Shift
+    // selects: what the mark passes, as with Shift. False: the key has no meaning in this text, or has ended it.
+    virtual bool keyPressed(Key key, bool selects) = 0;
     virtual void composing(std::string_view /*text*/) {}  // letters on their way to a sign, which typed() brings
     virtual std::string selectedText() const { return {}; }
     virtual void focusChanged(bool focused) = 0;
@@ -57,6 +63,8 @@ public:
     void wheelTurned(Vec2 point, float steps);  // positive: away from the user
     void back();                                // the escape key, or a phone's back button
     void typed(std::string_view text);
+    // What the focused text doesn't take: Tab goes to the next field (back, if it selects), Return to the next empty one
+    // or to what the screen asks for, and arrows and pages move what scrolls.
     void keyPressed(Key key, bool selects = false);
 
     void take(Node& node, int touchId);
@@ -64,9 +72,11 @@ public:
     Listener onBack(std::function<bool()> handler);
     // The return key, while nobody writes. As above.
     Listener onReturn(std::function<bool()> handler);
+    void tapByKey(Node& node);  // quick second taps of a key are like those of a finger
     // Asked before every tap. The game clicks here, or refuses while it waits.
     void setTapGate(std::function<bool(Node&)> gate) { tapGate_ = std::move(gate); }
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
+    QuickTaps& quickTaps() { return quickTaps_; }
     Duration lastUse() const { return lastUse_; }  // of touches, keys and wheel
     Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was
     void focus(TextTarget* target);
@@ -78,14 +88,18 @@ private:
     struct Active {
         Touch touch;
         std::vector<NodeRef<>> nodes;
+        std::optional<QuickTaps::Target> target;  // until somebody else takes it over
     };
     using KeyHandlers = std::vector<std::weak_ptr<std::function<bool()>>>;
 
     void finish(int id, void (Node::*hook)(const Touch&));
+    void goToField(bool backwards);
+    void scroll(Key key);
     static Listener add(KeyHandlers& handlers, std::function<bool()> handler);
     static void callNewest(KeyHandlers& handlers);
 
     Node& root_;
+    QuickTaps quickTaps_;
     std::map<int, Active> touches_;
     KeyHandlers backHandlers_;
     KeyHandlers returnHandlers_;

@@ -177,6 +177,7 @@ public:
     bool swallows() const { return swallows_; }
     void setTouchedAnywhere(bool anywhere) { touchedAnywhere_ = anywhere; }  // not only inside its own size
     void tap();  // what a finger would do; also asks the gate of Input
+    bool answersTouch() const;
 
     // --- life
     void keep(Listener listener);  // ends with this node

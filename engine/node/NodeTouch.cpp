@@ -38,6 +38,7 @@ void Node::tap()
         tapped();
 }
 
+bool Node::answersTouch() const { return answersTap() || (extra_ && extra_->handlesTouch); }
 bool Node::answersTap() const { return extra_ && extra_->tapHandler; }
 
 void Node::tapped()
@@ -51,8 +52,8 @@ bool Node::touchBegan(const Touch& touch)
     Extra& own = extra();
     if (own.handlesTouch && own.touchHandlers.began && !own.touchHandlers.began(touch))
         return false;
-    own.pressed = true;
-    setPressed(true);
+    own.pressed = !touch.hasJumped;
+    setPressed(own.pressed);
     return true;
 }
 

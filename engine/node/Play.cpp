@@ -201,6 +201,7 @@ void Play::tap(std::string_view path)
         if (hit->swallows())
             throw PlayError(fmt::format("{} is covered by {}", path, describe(*hit)));
     }
+    screen_.input().quickTaps().forget();  // who goes by names looks first
     screen_.input().touchBegan(0, point);
     screen_.input().touchEnded(0, point);
     screen_.endFrame();
@@ -224,7 +225,10 @@ void Play::type(std::string_view path, std::string_view text)
         throw PlayError(fmt::format("{} takes no text now", path));
     field->setText("");
     screen_.input().typed(text);
-    screen_.input().keyPressed(Key::Return);
+    if (field->returned().hasListeners())
+        screen_.input().keyPressed(Key::Return);
+    else
+        field->endEditing();  // the key would go on to the next field
     screen_.endFrame();
 }
 

@@ -19,7 +19,7 @@ public:
 
     void tap(std::string_view path);
     void tapAt(Vec2 fromTop);
-    void type(std::string_view path, std::string_view text);  // replaces what stands there, then presses return
+    void type(std::string_view path, std::string_view text);  // replaces what stands there, and sends it where return does so
     void drag(std::string_view path, Vec2 way);               // {0, -100}: the finger goes 100 up, as on a drawing
     void zoom(std::string_view path, float factor);
     void back() { screen_.input().back(); }

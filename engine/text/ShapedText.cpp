@@ -16,20 +16,23 @@ constexpr std::string_view ellipsis = " ...";
 constexpr std::string_view leftToRight = "\u2066", leftToRightEnds = "\u2069", wordJoiner = "\u2060";  // all of one length
 constexpr float padding = 1;  // soft edges reach a little further than the outline itself
 
-// Families are tried from left to right, letter by letter.
-const char* families(Font font)
+// Families are tried from left to right, letter by letter. The region's own Chinese one, since marks after Latin letters
+// count as Latin, and would stand where another region puts them.
+const char* families(Font font, bool traditional)
 {
     switch (font) {
     case Font::Title:
-        return "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK SC,PT Serif,serif";
+        return traditional ? "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK TC,PT Serif,serif"
+                           : "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK SC,PT Serif,serif";
     case Font::Narrow:
-        return "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
+        return traditional ? "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK TC,sans"
+                           : "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
     case Font::Signs:
         return "Material Design Icons,Symbola,sans";
     case Font::Text:
         break;
     }
-    return "PT Sans,Noto Sans Arabic,Noto Sans CJK SC,sans";
+    return traditional ? "PT Sans,Noto Sans Arabic,Noto Sans CJK TC,sans" : "PT Sans,Noto Sans Arabic,Noto Sans CJK SC,sans";
 }
 
 struct Unref {
@@ -66,6 +69,7 @@ public:
     {
         for (const auto& context : contexts_)
             pango_context_set_language(context.get(), pango_language_from_string(tag));
+        setFamilies(std::string_view(tag) == "zh-tw");
         readMetrics();
     }
 
@@ -88,10 +92,16 @@ private:
 
         for (std::size_t i = 0; i < std::size(fonts_); ++i) {
             fonts_[i] = pango_font_description_new();
-            pango_font_description_set_family_static(fonts_[i], families(Font(i)));
             pango_font_description_set_weight(fonts_[i], Font(i) == Font::Signs ? PANGO_WEIGHT_NORMAL : PANGO_WEIGHT_BOLD);
         }
+        setFamilies(false);
         readMetrics();
+    }
+
+    void setFamilies(bool traditional)
+    {
+        for (std::size_t i = 0; i < std::size(fonts_); ++i)
+            pango_font_description_set_family_static(fonts_[i], families(Font(i), traditional));
     }
 
     void readMetrics()
@@ -238,9 +248,33 @@ struct ShapedText::Shape {
             if (left == 0)
                 break;
         }
+        keepLastSignsTogether(attributes);
         pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
         pango_layout_set_attributes(layout.get(), attributes);
         pango_attr_list_unref(attributes);
+    }
+
+    // A Chinese paragraph may break before every sign, and would leave its last one on a line of its own.
+    void keepLastSignsTogether(PangoAttrList* attributes) const
+    {
+        const char* const begin = text.data();
+        for (std::size_t end = 0; end < text.size(); ++end) {
+            end = std::min(text.find('\n', end), text.size());
+            const char* at = begin + end;
+            for (int signs = 0; signs < 2 && at > begin && at[-1] != '\n';) {
+                at = g_utf8_prev_char(at);
+                const gunichar sign = g_utf8_get_char(at);
+                if (g_unichar_isalpha(sign) && !g_unichar_iswide(sign))
+                    break;
+                signs += g_unichar_isalpha(sign);
+                if (signs < 2)
+                    continue;
+                PangoAttribute* together = pango_attr_allow_breaks_new(false);
+                together->start_index = guint(at - begin);
+                together->end_index = guint(end);
+                pango_attr_list_insert(attributes, together);
+            }
+        }
     }
 
     bool fits(const TextRequest& request) const

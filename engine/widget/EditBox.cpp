@@ -240,29 +240,47 @@ void EditBox::moveTo(std::size_t byte, bool selects)
     redraw();
 }
 
-void EditBox::keyPressed(Key key, bool selects)
+bool EditBox::keyPressed(Key key, bool selects)
 {
     const auto [from, to] = selection();
     const bool leavesSelection = hasSelection() && !selects;
+    const auto eraseOr = [&, from = from, to = to](std::size_t begin, std::size_t end) { hasSelection() ? erase(from, to) : erase(begin, end); };
     switch (key) {
     case Key::Return:
-        if (multiLine_)
-            return typed("\n");
+        if (multiLine_) {
+            typed("\n");
+            break;
+        }
         endEditing();
         returned_.dispatch();
-        return;
-    case Key::Backspace: return hasSelection() ? erase(from, to) : erase(letterBefore(text_, cursor_), cursor_);
-    case Key::Delete: return hasSelection() ? erase(from, to) : erase(cursor_, letterAfter(text_, cursor_));
-    case Key::Left: return moveTo(leavesSelection ? from : letterBefore(text_, cursor_), selects);
-    case Key::Right: return moveTo(leavesSelection ? to : letterAfter(text_, cursor_), selects);
-    case Key::WordLeft: return moveTo(wordBefore(text_, cursor_), selects);
-    case Key::WordRight: return moveTo(wordAfter(text_, cursor_), selects);
-    case Key::Home: return moveTo(0, selects);
-    case Key::End: return moveTo(text_.size(), selects);
+        return returned_.hasListeners();
+    case Key::Backspace: eraseOr(letterBefore(text_, cursor_), cursor_); break;
+    case Key::WordBackspace: eraseOr(wordBefore(text_, cursor_), cursor_); break;
+    case Key::Delete: eraseOr(cursor_, letterAfter(text_, cursor_)); break;
+    case Key::WordDelete: eraseOr(cursor_, wordAfter(text_, cursor_)); break;
+    case Key::Left: moveTo(leavesSelection ? from : letterBefore(text_, cursor_), selects); break;
+    case Key::Right: moveTo(leavesSelection ? to : letterAfter(text_, cursor_), selects); break;
+    case Key::WordLeft: moveTo(wordBefore(text_, cursor_), selects); break;
+    case Key::WordRight: moveTo(wordAfter(text_, cursor_), selects); break;
+    case Key::Home: moveTo(0, selects); break;
+    case Key::End: moveTo(text_.size(), selects); break;
     case Key::SelectAll:
         selectedFrom_ = 0;
-        return moveTo(text_.size(), true);
+        moveTo(text_.size(), true);
+        break;
+    case Key::Up:
+    case Key::Down: return multiLine_ && moveLine(key == Key::Up ? 1 : -1, selects);
+    default: return false;
     }
+    return true;
+}
+
+bool EditBox::moveLine(int up, bool selects)
+{
+    const TextStyle& style = label_->textStyle();
+    const float line = style.size + style.lineGap;
+    moveTo(byteAt(label_->convertToWorld(cursorPlace() + Vec2{0, style.size / 2 + line * float(up)})), selects);
+    return true;
 }
 
 Size EditBox::measure(Size given)

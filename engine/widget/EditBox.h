@@ -31,7 +31,9 @@ public:
 
     Signal<>& began() { return began_; }
     Signal<>& changed() { return changed_; }    // by the player
-    Signal<>& returned() { return returned_; }  // the return key; ended() comes first, so who listens may go on writing
+    // The return key; ended() comes first, so who listens may go on writing. Where nobody does, the key goes on to the next
+    // empty field, or to what the screen asks for.
+    Signal<>& returned() { return returned_; }
     Signal<>& ended() { return ended_; }
 
     std::string_view kind() const override { return "edit"; }
@@ -51,7 +53,7 @@ protected:
 
 private:
     void typed(std::string_view text) override;
-    void keyPressed(Key key, bool selects) override;
+    bool keyPressed(Key key, bool selects) override;
     void composing(std::string_view text) override;
     std::string selectedText() const override;
     void focusChanged(bool focused) override;
@@ -62,6 +64,7 @@ private:
     Vec2 cursorPlace() const { return placeOf(cursor_ + composed_.size()); }
     std::size_t byteAt(Vec2 onScreen) const;
     void moveTo(std::size_t byte, bool selects);
+    bool moveLine(int up, bool selects);
     bool hasSelection() const { return cursor_ != selectedFrom_; }
     std::pair<std::size_t, std::size_t> selection() const { return std::minmax({cursor_, selectedFrom_}); }
     void erase(std::size_t from, std::size_t to);

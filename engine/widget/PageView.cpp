@@ -99,4 +99,10 @@ bool PageView::wheelTurned(Vec2, float steps)
     return true;
 }
 
+bool PageView::moveBy(Key key)
+{
+    const Key next = isMirrored() ? Key::Left : Key::Right;
+    return (key == Key::Left || key == Key::Right) && wheelTurned({}, key == next ? -1 : 1);
+}
+
 }  // namespace engine

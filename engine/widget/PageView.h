@@ -17,6 +17,7 @@ public:
 
     Signal<int>& turned() { return turned_; }  // to this page
 
+    bool moveBy(Key key) override;
     std::string_view kind() const override { return "pages"; }
     std::string shownText() const override;
 

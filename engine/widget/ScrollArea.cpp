@@ -245,16 +245,42 @@ void ScrollArea::lift(int id)
 void ScrollArea::touchEnded(const Touch& touch) { lift(touch.id); }
 void ScrollArea::touchCancelled(const Touch& touch) { lift(touch.id); }
 
+bool ScrollArea::glideBy(Vec2 way)
+{
+    const auto glide = [&](ScrollAxis& axis, double by) {
+        if (by == 0 || (by < 0 ? axis.offset() <= 0 : axis.offset() >= axis.limit()))
+            return false;
+        axis.glideTo(axis.goal() + by, std::chrono::milliseconds{120});
+        return true;
+    };
+    const bool across = scrollable_ && direction_ != Direction::Vertical && glide(x_, way.x);
+    const bool down = scrollable_ && direction_ != Direction::Horizontal && glide(y_, way.y);
+    if (across || down)
+        keepMoving();
+    return across || down;
+}
+
+static constexpr float line = 90;
+
 bool ScrollArea::wheelTurned(Vec2, float steps)
 {
-    const bool up = direction_ != Direction::Horizontal;
-    ScrollAxis& axis = up ? y_ : x_;
-    const double goal = axis.offset() - steps * 90;
-    if (!scrollable_ || (goal < axis.offset() ? axis.offset() <= 0 : axis.offset() >= axis.limit()))
-        return false;
-    axis.glideTo(goal, std::chrono::milliseconds{120});
-    keepMoving();
-    return true;
+    const float way = -steps * line;
+    return glideBy(direction_ == Direction::Horizontal ? Vec2{way, 0} : Vec2{0, way});
+}
+
+bool ScrollArea::moveBy(Key key)
+{
+    const float right = isMirrored() ? -line : line;
+    const float page = std::max(size().height - line, line);
+    switch (key) {
+    case Key::Left: return glideBy({-right, 0});
+    case Key::Right: return glideBy({right, 0});
+    case Key::Up: return glideBy({0, -line});
+    case Key::Down: return glideBy({0, line});
+    case Key::PageUp: return glideBy({0, -page});
+    case Key::PageDown: return glideBy({0, page});
+    default: return false;
+    }
 }
 
 void ScrollArea::apply(const Attributes& attributes)

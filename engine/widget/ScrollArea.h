@@ -6,6 +6,8 @@
 
 namespace engine {
 
+enum class Key : std::uint8_t;
+
 // What lists and scroll views share: a window on something larger, dragged by a finger or turned by the wheel. Offsets
 // are measured from the content's upper left corner; in a right-to-left language from its upper right one.
 class ScrollArea : public Node {
@@ -25,6 +27,7 @@ public:
     void scrollTo(Vec2 offset, Seconds time = {}, Easing easing = ease::out);
     void scrollToStart(Seconds time = {}) { scrollTo({0, 0}, time); }
     void scrollToEnd(Seconds time = {}) { scrollTo(largestOffset(), time); }
+    virtual bool moveBy(Key key);  // an arrow or a page; false: there is no way to go
     void stopScrolling();
     bool isMoving() const { return x_.isMoving() || y_.isMoving(); }
     bool isDragged() const { return dragging_; }
@@ -52,6 +55,7 @@ protected:
     void touchEnded(const Touch& touch) override;
     void touchCancelled(const Touch& touch) override;
     bool wheelTurned(Vec2 point, float steps) override;
+    virtual bool glideBy(Vec2 way);  // further than it is gliding already
 
     // A place may be asked for before anybody knows how large this is. Then it's done after the first layout.
     bool waitsForSize(std::function<void()> later);

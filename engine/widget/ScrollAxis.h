@@ -12,6 +12,7 @@ class ScrollAxis {
 public:
     double offset() const { return offset_; }
     double limit() const { return limit_; }
+    double goal() const { return glide_ ? glide_->to : offset_; }  // of a glide, else where it is
     void setLimit(double limit);
     void setBounces(bool bounces) { bounces_ = bounces; }
     void setTopSpeed(double speed) { topSpeed_ = speed; }

@@ -130,11 +130,17 @@ void ScrollView::touchMoved(const Touch& touch)
         stopActions(showing);
 }
 
-bool ScrollView::wheelTurned(Vec2 point, float steps)
+bool ScrollView::glideBy(Vec2 way)
 {
     stopActions(showing);
+    return ScrollArea::glideBy(way);
+}
+
+bool ScrollView::wheelTurned(Vec2 point, float steps)
+{
     if (leastZoom_ == mostZoom_)
         return ScrollArea::wheelTurned(point, steps);
+    stopActions(showing);
     setZoom(zoom_ * std::pow(1.12f, steps), convertToNode(point));
     return true;
 }

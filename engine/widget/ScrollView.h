@@ -35,6 +35,7 @@ protected:
     void pinched(Vec2 middle, float factor) override;
     void touchMoved(const Touch& touch) override;
     bool wheelTurned(Vec2 point, float steps) override;
+    bool glideBy(Vec2 way) override;
 
 private:
     Vec2 viewMiddle() const;

@@ -95,9 +95,9 @@ void Slider::moveTo(double value)
         moved_.dispatch(value_);
 }
 
-bool Slider::touchBegan(const Touch&)
+bool Slider::touchBegan(const Touch& touch)
 {
-    held_ = enabled_;
+    held_ = enabled_ && !touch.wandered();
     valueBefore_ = value_;
     return enabled_;
 }
@@ -105,8 +105,9 @@ bool Slider::touchBegan(const Touch&)
 void Slider::touchMoved(const Touch& touch)
 {
     const Vec2 way = touch.point - touch.start;
-    if (!held_ || !touch.wandered() || std::abs(way.x) < std::abs(way.y) / 2)
+    if (!touch.wandered() || std::abs(way.x) < std::abs(way.y) / 2)
         return;
+    held_ = true;
     input().take(*this, touch.id);  // a list below doesn't scroll meanwhile
     follow(touch);
 }

@@ -32,6 +32,7 @@ public:
 protected:
     void draw(Canvas& canvas, const Paint& paint) override;
     Size measure(Size given) override;
+    bool answersTap() const override { return enabled_; }
     bool touchBegan(const Touch& touch) override;
     void touchMoved(const Touch& touch) override;
     void touchEnded(const Touch& touch) override;

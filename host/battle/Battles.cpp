@@ -235,6 +235,19 @@ const PlayerPart kills{[](const Request& request, tutorial::NotityPlayerPB& reco
     record.set_kills(request.known<Progress>()->of({.targetClass = TaskClass::KILL_ARMY}));
 }};
 
+// Who attacks with a handful can't have hoped to win.
+bool hasLostMany(const Request& loser, const std::vector<troops::Fate>& fates, std::span<const Party> parties)
+{
+    constexpr double many = 0.1;
+    std::int64_t fallen = 0;
+    for (std::size_t i = 0; i < parties.size(); ++i)
+        if (parties[i].player == loser.player)
+            for (const Soldiers* const soldiers : {&fates[i].dead, &fates[i].wounded})
+                for (const auto& [troop, count] : *soldiers)
+                    fallen += count;
+    return static_cast<double>(fallen) >= many * static_cast<double>(fallen + troops::countAll(loser));
+}
+
 } // namespace
 
 Battle battles::fight(Request& request, std::span<const Party> attackers, std::span<const Party> defenders, const RoundBattle::Field& field)
@@ -277,7 +290,7 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     }
     for (const PlayerId player : losers) {
         Request loser = request.as(player);
-        if (betweenPlayers)
+        if (betweenPlayers && (battle.attackersWin || hasLostMany(loser, battle.attackers, attackers)))
             shops::openRevenge(loser, objectCateID::PVPLOST_SHOP_ITEM);
         if (!battle.attackersWin)
             consolation::offer(loser);

@@ -2,10 +2,12 @@
 
 #include "host/city/HostCity.h"
 
+enum class FirstCity;
+
 namespace city {
 
-// A newcomer's city with all that stands in it, as `Host::firstCity` wishes.
-void found(Request& request);
+// A newcomer's city with all that stands in it.
+void found(Request& request, FirstCity first);
 
 // A building of this level stands at once: for gifts, tests and the first city.
 std::int64_t place(const Request& request, int kind, int lv, int tag);

@@ -69,12 +69,12 @@ const BuildingRisen opening{unlock};
 
 } // namespace
 
-void city::found(Request& request)
+void city::found(Request& request, FirstCity first)
 {
     static const Table<FirstBuildingRow> buildings{"L_FirstCity"};
     static const Table<FirstGoodsRow> goods{"L_FirstGoods", &FirstGoodsRow::City};
 
-    const int wanted = static_cast<int>(request.host().firstCity);
+    const int wanted = static_cast<int>(first);
     int power = 0;
     for (const FirstBuildingRow& row : buildings.rows()) {
         if (row.City != wanted)
@@ -84,17 +84,17 @@ void city::found(Request& request)
             request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::BuildingLock}, placed);
         else
             power += BuildLT::GetPower(row.BuildID, row.Lv);
-        if (row.BuildID == Build_Cate::Build_Castle && request.host().firstCity == FirstCity::Grown)
+        if (row.BuildID == Build_Cate::Build_Castle && first == FirstCity::Grown)
             shops::markCastleRewards(request, row.Lv);
     }
-    const FirstGoodsRow& first = *goods.find(wanted);
+    const FirstGoodsRow& gifts = *goods.find(wanted);
     Goods gift{request};
-    gift.gain(first.Goods);
+    gift.gain(gifts.Goods);
     gift.change(objectCateID::POWER, power);
-    for (const int object : first.Passed)
+    for (const int object : gifts.Passed)
         city::markPassed(request, object);
-    if (request.host().firstCity == FirstCity::New && !people::isMadeUp(request.player))
+    if (first == FirstCity::New && !people::isMadeUp(request.player))
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceOfNewcomers);
-    if (request.host().firstCity == FirstCity::Grown)
+    if (first == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
 }

@@ -267,7 +267,7 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
     if (!hero || hero->state() != HeroState::BeCaptured || hero->base().blackmailmoney() <= 0 || wish.money() != hero->base().blackmailmoney())
         refuse(ErrDefine::Err_Not_Hero);
     const std::int64_t ransom = hero->base().blackmailmoney();
-    if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(ransom)))
+    if (!Goods{request}.layOutGold(static_cast<double>(ransom)))
         refuse(ErrDefine::Err_Not_Enough);
     Request captor = request.as(hero->base().capturedplayerid());
     for (const Prisoner& prisoner : prisonersOf(captor))

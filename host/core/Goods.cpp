@@ -1,6 +1,7 @@
 #include "host/core/Goods.h"
 
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
@@ -114,6 +115,15 @@ bool Goods::pay(const PairList& price)
             return false;
     for (const Pair& pair : price)
         change(pair.key, -std::min(pair.value, ownedCount(pair.key)));
+    return true;
+}
+
+bool Goods::layOutGold(double count)
+{
+    if (count < 0 || ownedCount(objectCateID::GOLD) < count)
+        return false;
+    request_.turn().players.insert(request_.player);
+    changePlain({objectCateID::GOLD, 0}, -count);
     return true;
 }
 

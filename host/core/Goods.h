@@ -33,6 +33,8 @@ public:
     // Pays all or nothing.
     [[nodiscard]] bool pay(const PairList& price);
     [[nodiscard]] bool pay(int object, double count) { return pay({{object, count}}); }
+    // Gold that comes home one day, or goes to another player: it leaves the purse, but isn't spent.
+    [[nodiscard]] bool layOutGold(double count);
 
     // Tells of something that has a record of its own, such as a new hero, in the same push.
     void tell(tutorial::StoreHouseItemPB item);

@@ -79,12 +79,12 @@ void add(const Request& request, int resource, double count)
     save(request, resource, stock);
 }
 
-std::optional<HostTime> lastsFor(const Request& request, int resource)
+std::optional<HostTime> lastsFor(const Request& request, int resource, double kept)
 {
     const Stock stock = load(request, resource);
     if (stock.perHour >= 0)
         return std::nullopt;
-    const std::chrono::duration<double, std::ratio<3600>> hours{stock.at(request.now) / -stock.perHour};
+    const std::chrono::duration<double, std::ratio<3600>> hours{std::max(0.0, stock.at(request.now) - kept) / -stock.perHour};
     return std::chrono::floor<HostTime>(hours);
 }
 

@@ -18,8 +18,8 @@ bool isResource(int object);
 double amount(const Request& request, int resource);
 void add(const Request& request, int resource, double count);
 
-// How long there will be some of it at the present pace; nothing while it doesn't get less.
-std::optional<HostTime> lastsFor(const Request& request, int resource);
+// How long there will be more than `kept` of it at the present pace; nothing while it doesn't get less.
+std::optional<HostTime> lastsFor(const Request& request, int resource, double kept = 0);
 
 // Counts up to now at the old pace and goes on at the new one.
 void setPace(const Request& request, int resource, double perHour, double capacity);

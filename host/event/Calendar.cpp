@@ -79,6 +79,11 @@ tutorial::TimeInfoPB Occasion::info(HostTime now) const
     return due::info(now, begin, end, id);
 }
 
+double Occasion::passed(HostTime now) const
+{
+    return std::clamp(std::chrono::duration<double>(now - begin) / std::chrono::duration<double>(end - begin), 0.0, 1.0);
+}
+
 namespace calendar {
 
 std::vector<Occasion> open(Season season, HostTime now)

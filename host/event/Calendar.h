@@ -19,6 +19,7 @@ struct Occasion {
     HostTime begin, end;
 
     tutorial::TimeInfoPB info(HostTime now) const;
+    double passed(HostTime now) const;  // 1 at its end, and ever after
 };
 
 // A pure function of table and time: nothing is stored, and a restart changes nothing.

@@ -10,7 +10,6 @@
 #include "host/player/People.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <optional>
 
@@ -21,6 +20,7 @@ constexpr int recruits = 16;           // the contest that is as hard at every c
 constexpr double castleOfTables = 10;  // the steps are made for it
 constexpr double growth = 3.5;
 constexpr int standingsShown = 150;
+constexpr double roundsOfRecruits = 8;  // the steps of that day are low, for beginners; its first prize isn't theirs
 
 std::int64_t twoDigits(double number)
 {
@@ -28,21 +28,10 @@ std::int64_t twoDigits(double number)
     return std::llround(std::round(number / unit) * unit);
 }
 
-// How eager a lord is in this contest: 1 takes him to the last step. Few are.
-double eagerness(PlayerId lord, std::int64_t occasion)
-{
-    std::uint64_t mixed = std::uint64_t(lord) * 0x9E3779B97F4A7C15ull + std::uint64_t(occasion);
-    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
-    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
-    const double part = double(mixed >> 11) / double(1ull << 53);
-    return 2.2 * part * part;
-}
-
 // He works all day long, by one formula.
 double pointsOfLord(PlayerId lord, const Occasion& occasion, HostTime now, double castle)
 {
-    const double passed = std::chrono::duration<double>(std::min(now, occasion.end) - occasion.begin) / std::chrono::duration<double>(occasion.end - occasion.begin);
-    return double(contests::stepsFor(occasion.content, castle).back()) * eagerness(lord, occasion.id) * passed;
+    return double(contests::stepsFor(occasion.content, castle).back()) * people::eagerness(lord, occasion.id) * occasion.passed(now);
 }
 
 std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
@@ -100,8 +89,9 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
         all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
     auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
     const int castle = best.step() ? best.get<int>(0) : 0;
+    const double more = occasion.content == recruits ? roundsOfRecruits : 1;
     for (const PlayerId lord : people::lordsOf(kingdom))
-        all.push_back({lord, pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
+        all.push_back({lord, more * pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
     return sorted(std::move(all));
 }
 

@@ -16,6 +16,7 @@
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 #include "proto/MiracleEventPB.pb.h"
@@ -160,17 +161,18 @@ void endDiamonds(Request& request, const Due& due)
         addPairs(*letter.mutable_item(), bracket->reward);
     }
     constexpr int named = 10;
-    auto row = request.db().query("SELECT player FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?) "
-                                  "ORDER BY score DESC, since, player LIMIT ?",
-                                  due.subject, int{RankingListType::RL_DiamondRank}, accounts::zoneOf(request.db(), request.player), named);
-    while (row.step()) {
+    for (const rankings::Standing& each : rankings::kept(request, RankingListType::RL_DiamondRank, due.subject)) {
+        if (letter.rankinfo().otherplayer_size() == named)
+            break;
+        people::meet(request, each.who);
         auto& other = *letter.mutable_rankinfo()->add_otherplayer();
-        other.set_key(row.get<PlayerId>(0));
+        other.set_key(each.who);
         other.set_value(letter.rankinfo().otherplayer_size());
     }
     mail::send(request, request.player, MessageType::MAIL_DIAMOND_RANK, std::move(letter));
     tellDiamonds(request);
 }
+const LordsTakePart generousLords{RankingListType::RL_DiamondRank, 150};
 const DueKind diamondsEnd{due_kinds::DiamondsEnd, endDiamonds};
 
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) {

@@ -14,7 +14,9 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Pairs.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "proto/MiracleEventPB.pb.h"
 
@@ -29,6 +31,7 @@
 namespace {
 
 constexpr std::chrono::days length{30};
+constexpr double pointsOfEager = 500;  // an eager lord's achievements after it: lords whom nobody plays are compared, too
 constexpr std::chrono::days season{7};  // whoever began in the same one is compared: 604800000 in the queries
 
 struct Days {
@@ -88,7 +91,12 @@ int placeByAchievements(const Request& request, const Days& days)
     const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
     auto row = request.db().query("SELECT 1 + count(*) FROM first_days WHERE began / 604800000 = ? AND points > ? AND player BETWEEN ? AND ?", week,
                                   points(request, request.player), server, server + people::playersOfServer - 1);
-    return row.step() ? row.get<int>(0) : 1;
+    const std::int64_t own = points(request, request.player);
+    const double passed = std::min(1.0, std::chrono::duration<double>(request.now - days.began) / std::chrono::duration<double>(length));
+    const auto lords = std::ranges::count_if(people::lordsOf(accounts::zoneOf(request.db(), request.player)), [&](PlayerId lord) {
+        return pointsOfEager * people::eagerness(lord, week) * passed > static_cast<double>(own);
+    });
+    return (row.step() ? row.get<int>(0) : 1) + static_cast<int>(lords);
 }
 
 std::int64_t valueOf(const Request& request, const Days& days, int type)

@@ -145,11 +145,17 @@ LuckyDrawPB present(const Request& request)
     return now ? record(request, *now, load(request, *now)) : closed;
 }
 
+// Each prize is as rare as in the whole table, and the commonest of the ten takes the rest: else a wheel of rare ones would be
+// worth waiting for.
 std::size_t drawnPlace(const State& state)
 {
+    double rest = 0;
+    for (const PrizeRow& row : prizes().rows())
+        rest += row.Weight;
     std::vector<double> weights;
     for (const int place : state.wheel)
-        weights.push_back(prizes().find(place)->Weight);
+        rest -= weights.emplace_back(prizes().find(place)->Weight);
+    *std::ranges::max_element(weights) += rest;
     return chance::drawn(weights);
 }
 
@@ -240,6 +246,7 @@ void payLucky(Request& request, const Due& due)
                         MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD);
     request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_LUCKY_DRAW), present(request));
 }
+const LordsTakePart luckyLords{RankingListType::RL_LuckyDraw_Count, 20};
 const DueKind luckyDrawEnds{due_kinds::LuckyDrawEnds, payLucky};
 
 const Feature luckyDraw{R"(

@@ -161,7 +161,7 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
     request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
                      "Player." + std::to_string(id), "City." + std::to_string(id));
     Request newcomer = request.as(id);
-    city::found(newcomer);
+    city::found(newcomer, request.host().firstCity);
     giveGifts(newcomer);
     return id;
 }

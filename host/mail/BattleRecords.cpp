@@ -7,19 +7,9 @@
 
 namespace {
 
-tutorial::AllBattleRecordListPB load(const Request& request, const std::string& key)
-{
-    tutorial::AllBattleRecordListPB battles;
-    auto row = request.db().query("SELECT battles FROM battle_record WHERE key = ?", key);
-    if (row.step())
-        battles.ParseFromString(row.get<std::string>(0));
-    battles.set_recordkey(key);
-    return battles;
-}
-
 void tell(Request& request, const tutorial::AllBattleRecordListPB& wish)
 {
-    request.reply(load(request, wish.recordkey()));
+    request.reply(battleRecords::find(request, wish.recordkey()));
 }
 
 const Feature battleRecordFeature{R"(
@@ -34,6 +24,16 @@ const Feature battleRecordFeature{R"(
 } // namespace
 
 namespace battleRecords {
+
+tutorial::AllBattleRecordListPB find(const Request& request, const std::string& key)
+{
+    tutorial::AllBattleRecordListPB battles;
+    auto row = request.db().query("SELECT battles FROM battle_record WHERE key = ?", key);
+    if (row.step())
+        battles.ParseFromString(row.get<std::string>(0));
+    battles.set_recordkey(key);
+    return battles;
+}
 
 std::string keep(const Request& request, const tutorial::AllBattleRecordListPB& battles)
 {

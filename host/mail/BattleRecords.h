@@ -10,6 +10,7 @@ namespace battleRecords {
 
 inline constexpr std::chrono::days lifetime{14};
 
+tutorial::AllBattleRecordListPB find(const Request& request, const std::string& key);  // without battles when it is gone
 std::string keep(const Request& request, const tutorial::AllBattleRecordListPB& battles);
 
 }

@@ -59,6 +59,19 @@ void readShared(Request& request, const tutorial::Mail& wish)
     request.reply(letter);
 }
 
+// Only what its player has told others of.
+void showShared(Request& request, const tutorial::AllBattleRecordListPB& wish)
+{
+    auto rows = request.db().query("SELECT letter FROM mail_shared WHERE player = ?", wish.receiverlist_size() > 0 ? wish.receiverlist(0) : 0);
+    tutorial::Mail letter;
+    while (rows.step())
+        if (letter.ParseFromString(rows.get<std::string>(0)) && letter.battleresult().battlerecordid() == wish.recordkey())
+            return request.reply(battleRecords::find(request, wish.recordkey()));
+    tutorial::AllBattleRecordListPB gone;
+    gone.set_recordkey(wish.recordkey());
+    request.refuse(gone, ErrDefine::Err_Report_Gone);
+}
+
 const Feature sharedBattles{R"(
     CREATE TABLE IF NOT EXISTS mail_shared (
         player INTEGER NOT NULL,
@@ -68,6 +81,7 @@ const Feature sharedBattles{R"(
         PRIMARY KEY (player, id)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS mail_shared_time ON mail_shared(time);
 )",
-                            {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(readShared)}}};
+                            {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(readShared)},
+                             {{CMD_GAME_MAIL, CTS_WATCH_SHARE_BATTLE_RECORD}, handle(showShared)}}};
 
 }

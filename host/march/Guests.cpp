@@ -1,4 +1,3 @@
-#include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
@@ -142,8 +141,9 @@ const StandChanged moved{[](Request& request, const Army& army) {
         gone.set_armyid(army.id);
         request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
     }
-    request.about(army.player).part<EmbassyNews>().hosts.insert(army.host);
-    request.about(army.host).part<EmbassyNews>().hosts.insert(army.host);
+    // They eat here now, and no longer there: both cities are reckoned anew.
+    request.as(army.player).part<EmbassyNews>().hosts.insert(army.host);
+    request.as(army.host).part<EmbassyNews>().hosts.insert(army.host);
 }};
 void tellBoth(Request& request, const March& march)
 {
@@ -239,18 +239,6 @@ const AllianceLeft guestsPart{[](Request& request, PlayerId player, std::int64_t
         if (army.stand == Stand::City)
             marches::leave(request, army.id);
 }};
-
-double eaten(const Request& request)
-{
-    double food = 0;
-    for (const Army& guest : guestsOf(request, request.player)) {
-        const Request owner = request.about(guest.player);
-        for (const auto& [troop, count] : troops::in(owner, troops::away(guest.id)))
-            food += static_cast<double>(count) * TroopLT::GetUpKeep(troop, std::max(1, troops::level(owner, troop))).value_or(0);
-    }
-    return food;
-}
-const UpKeep upKeep{eaten};
 
 const PlayerCityPart guestsOfCity{[](const Request& request, const HostCity& own, tutorial::NotityCityPB& city) {
     city.set_embassymarchsize(placesIn(request, own));

@@ -9,6 +9,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
@@ -100,7 +101,7 @@ void found(Request lord, const LordRow& row, int castle)
     engine::Database& db = lord.db();
     db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
            static_cast<int>(lord.player / people::playersOfServer), row.Name, row.City);
-    city::found(lord);
+    city::found(lord, FirstCity::New);  // also among players who begin with more: what it taught him would be theirs to take
     db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
         city::place(lord, kind, castle, 900 + kind % 100);
@@ -167,6 +168,8 @@ const Feature peopleFeature{R"(
         seen INTEGER NOT NULL);
 )",
                             {}};
+// Where players begin with a grown city lords had one, too, and its altar made their heroes worth a ransom each hour.
+const WorldChange altars{"2027-01-02 lords have no altar", "DELETE FROM building WHERE kind = 20012 AND player % 1000000 >= 910000;"};
 
 }
 
@@ -197,6 +200,15 @@ double people::castleOf(PlayerId lord, int bestPlayer)
     static const int bestLord = std::ranges::max(lords().rows(), {}, &LordRow::Castle).Castle;
     const LordRow* const row = find(lord);
     return row ? row->Castle * std::max(1.0, double(bestPlayer) / bestLord) : 0;
+}
+
+double people::eagerness(PlayerId lord, std::int64_t event)
+{
+    std::uint64_t mixed = std::uint64_t(lord) * 0x9E3779B97F4A7C15ull + std::uint64_t(event);
+    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
+    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
+    const double part = double(mixed >> 11) / double(1ull << 53);
+    return 2.2 * part * part;
 }
 
 void people::meet(const Request& request, PlayerId lord)

@@ -16,5 +16,7 @@ void meet(const Request& request, PlayerId lord);
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
 // Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
 double castleOf(PlayerId lord, int bestPlayer);
+// How eager a lord is in an event: from 0 to 2.2, and a third of them reach 1.
+double eagerness(PlayerId lord, std::int64_t event);
 
 }

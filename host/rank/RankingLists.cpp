@@ -20,6 +20,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <limits>
 #include <map>
 #include <optional>
@@ -129,17 +131,6 @@ std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
-// Kept scores stand in the order in which they were reached.
-Standings kept(const Request& request, int kind, std::int64_t occasion)
-{
-    Standings found;
-    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
-                                  occasion, kind);
-    while (row.step())
-        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
-    return ofServer(request, std::move(found));
-}
-
 Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
 {
     using enum CountedDeed;
@@ -155,8 +146,8 @@ Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
     case RankingListType::RL_Equipment_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {equipmentCrafted}); break;
     case RankingListType::RL_AchievementPoint:
     case RankingListType::RL_AchievementPoint_Cross: found = byAchievements(request); break;
-    case RankingListType::RL_EquipmentPower_Cross: return kept(request, RankingListType::RL_EquipmentPower_PID, 0);
-    default: return kept(request, kind, occasion);
+    case RankingListType::RL_EquipmentPower_Cross: return rankings::kept(request, RankingListType::RL_EquipmentPower_PID, 0);
+    default: return rankings::kept(request, kind, occasion);
     }
     found = ofServer(request, std::move(found));
     sort(found);
@@ -242,6 +233,7 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
             answer.set_myranking(i + 1);
         if (i < start || i > stop)
             continue;
+        people::meet(request, each.who);
         auto& entry = *answer.add_rankinglist();
         rankings::describe(request, each.who, entry);
         if (kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross)
@@ -287,6 +279,19 @@ const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX ite
 
 }
 
+std::vector<rankings::Standing> rankings::kept(const Request& request, int kind, std::int64_t occasion)
+{
+    Standings found;
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
+                                  occasion, kind);
+    while (row.step())
+        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
+    found = ofServer(request, std::move(found));
+    std::ranges::copy(lordsIn(request, accounts::zoneOf(request.db(), request.player), kind, occasion), std::back_inserter(found));
+    std::ranges::stable_sort(found, std::greater{}, &Standing::score);
+    return found;
+}
+
 void rankings::describe(const Request& request, PlayerId player, tutorial::RankingDataPB& entry)
 {
     const Request lord = request.about(player);
@@ -295,9 +300,11 @@ void rankings::describe(const Request& request, PlayerId player, tutorial::Ranki
     entry.set_kingdom(accounts::zoneOf(request.db(), player));
     entry.set_orignsvrid(accounts::zoneOf(request.db(), player));
     entry.set_icon(static_cast<int>(Goods{lord}.ownedCount(objectCateID::ICON)));
-    const Tile city = world::cityOf(lord);
-    entry.set_cityx(city.x);
-    entry.set_cityy(city.y);
+    if (players::exists(request.db(), player)) {  // who fights in the arena alone has no city, and asking would found one
+        const Tile city = world::cityOf(lord);
+        entry.set_cityx(city.x);
+        entry.set_cityy(city.y);
+    }
     if (const auto alliance = alliances::find(request.db(), alliances::of(request.db(), player))) {
         entry.set_allianceid(alliance->aid);
         entry.set_alliancename(alliance->name);

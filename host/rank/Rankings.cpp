@@ -4,8 +4,10 @@
 #include "app/logic/player/People.h"
 #include "host/core/Feature.h"
 #include "host/core/Pairs.h"
+#include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/People.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,6 +57,7 @@ int rankOf(const Request& request, int kind, std::int64_t occasion)
 
 int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion)
 {
+    const int kingdom = accounts::zoneOf(request.db(), who);
     auto own = request.db().query("SELECT score, since FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who);
     if (!own.step())
         return 0;
@@ -63,8 +66,22 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
     auto ahead = request.db().query("SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
                                     "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
                                     "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
-                                    occasion, kind, score, score, since, since, who, people::playersOfServer, accounts::zoneOf(request.db(), who));
-    return ahead.step() ? ahead.get<int>(0) + 1 : 0;
+                                    occasion, kind, score, score, since, since, who, people::playersOfServer, kingdom);
+    const auto lords = std::ranges::count_if(lordsIn(request, kingdom, kind, occasion), [score](const Standing& each) { return each.score > score; });
+    return ahead.step() ? ahead.get<int>(0) + static_cast<int>(lords) + 1 : 0;
+}
+
+std::vector<Standing> lordsIn(const Request& request, int kingdom, int kind, std::int64_t occasion)
+{
+    const auto part = std::ranges::find(LordsTakePart::all(), kind, &LordsTakePart::kind);
+    if (part == LordsTakePart::all().end() || !calendar::isKnown(occasion))
+        return {};
+    const double passed = calendar::find(occasion).passed(request.now);
+    std::vector<Standing> lords;
+    for (const PlayerId lord : people::lordsOf(kingdom))
+        if (const double score = std::floor((*part)->score * people::eagerness(lord, occasion) * passed); score > 0)
+            lords.push_back({lord, score});
+    return lords;
 }
 
 const std::vector<Bracket>& bracketsOf(int kind)

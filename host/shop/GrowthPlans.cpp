@@ -107,7 +107,7 @@ void buyPlan(Request& request, const GrowPlanData& wish)
         request.refuse(ErrDefine::Err_Shop_Limit);
     if (HostCity{request}.castleLevel() < row->Castle)
         request.refuse(ErrDefine::Err_Building_Lock);
-    if (!Goods{request}.pay(objectCateID::GOLD, row->Price))
+    if (!Goods{request}.layOutGold(row->Price))
         request.refuse(ErrDefine::Err_Gold);
     keep(request, {row->ShopID, row->Type, players::dayOf(request.now) - 1});
     request.reply(planRecord(request));

@@ -97,9 +97,9 @@ std::int64_t pay(Request& request, const RedPackSendPB& wish)
     const std::int64_t gold = wish.data().totlemoney();
     if (gold < limit.MaxCount || gold > limit.Limit || vip::level(request) < limit.VipLimit)
         request.refuse(ErrDefine::Err_CanNot_Receive);
-    if (goods.ownedCount(GoodsID::RedBagItem) < 1)
+    if (!goods.pay(GoodsID::RedBagItem, 1))
         request.refuse(ErrDefine::Err_Not_Enough);
-    if (!goods.pay({{objectCateID::GOLD, static_cast<double>(gold)}, {GoodsID::RedBagItem, 1}}))
+    if (!goods.layOutGold(static_cast<double>(gold)))
         request.refuse(ErrDefine::Err_Gold);
     return gold;
 }

@@ -38,8 +38,9 @@ constexpr std::int64_t mostAtOnce = 9999;
 // How long a good's limit counts.
 enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 
-// Alliances have rules of their own for what they sell.
-constexpr std::array forAlliances{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME}};
+// Alliances have rules of their own for what they sell, and gold isn't sold for gold: the prices of that table mean nothing.
+constexpr std::array notForSale{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME},
+                                ShopID{objectCateID::COIN_EXCHANGE_ITEM}};
 
 constexpr ShopID goblin{objectCateID::GOBLIN_SHOP_ITEM};
 
@@ -68,7 +69,7 @@ const std::map<ShopID, std::vector<ShopRow>>& shelves()
         std::map<ShopID, std::vector<ShopRow>> shops;
         for (const ShopID shop : ShopLT::ShopManager())
             for (auto& goods = shops[shop]; const ShopRow& good : ShopLT::ShopList(shop))
-                if (!std::ranges::count(forAlliances, shop))
+                if (!std::ranges::count(notForSale, shop))
                     goods.push_back(good);
         readTable("L_HostShop", [&shops](const TableRow& row) { shops[ShopID{row.integer("Shop")}].push_back(readOffer(row)); });
         return shops;

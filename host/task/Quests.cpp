@@ -247,14 +247,26 @@ const PairList* priceOf(int item)
     return nullptr;
 }
 
+// A list whose quests are finished at once is worth twelve times what it costs, so one a day must do.
+bool mayChange(const Request& request, const Category& category)
+{
+    return !mayCompleteAtOnce(request, category) ||
+           !request.db().query("SELECT 1 FROM quest_changed WHERE player = ? AND cate = ? AND day = ?", request.player, category.cate,
+                               players::dayOf(request.now)).step();
+}
+
 template <int cate>
 void refresh(Request& request, const tutorial::SingleDataPB& wish)
 {
     const Category& category = *categoryOf(cate);
+    if (!mayChange(request, category))
+        request.refuse(listOf(request, category), ErrDefine::Err_No_Tries);
     const PairList& item = *TaskLT::GetRefreshCond(cate);
     const PairList* const price = wish.value() == 0 ? &item : priceOf(item.front().key);
     if (!price || !Goods{request}.pay(*price))
         request.refuse(listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);
+    request.db().run("INSERT OR REPLACE INTO quest_changed (player, cate, day) VALUES (?, ?, ?)", request.player, cate,
+                     players::dayOf(request.now));
     deal(request, category);
     request.reply(listOf(request, category));
 }
@@ -278,6 +290,11 @@ const Feature questFeature{R"(
         quest INTEGER NOT NULL,
         state INTEGER NOT NULL,
         PRIMARY KEY (player, cate, place)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS quest_changed (
+        player INTEGER NOT NULL,
+        cate INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        PRIMARY KEY (player, cate)) WITHOUT ROWID;
 )",
                            {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tellQuests)},
                             {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},

@@ -1,5 +1,7 @@
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/player/People.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
@@ -39,7 +41,15 @@ double eatenByGuests(const Request& request)
     }
     return food;
 }
-const UpKeep guests{eatenByGuests};
+const UpKeep ofGuests{eatenByGuests};
+
+// Until food ends, or until guests would eat what his own people need for a day.
+std::optional<HostTime> lastsFor(const Request& request, const HostCity& city)
+{
+    const double guests = BarracksLogic::reducedUpKeep(eatenByGuests(request), city.additionPercentage(PropertyAdditionID::ReduceUpKeep));
+    const double lacking = city.troopUpKeep() - guests - static_cast<double>(BuildingLogic::GetResourceInfo(city, objectCateID::FOOD).TotalOutPut);
+    return production::lastsFor(request, objectCateID::FOOD, guests > 0 ? 24 * std::max(0.0, lacking) : 0);
+}
 
 Soldiers leaving(const Soldiers& soldiers)
 {
@@ -50,27 +60,25 @@ Soldiers leaving(const Soldiers& soldiers)
     return hungry;
 }
 
-template <class Troops, class Levels>
-void list(const Request& owner, const Soldiers& soldiers, Troops& troops, Levels& levels)
+void list(const Request& owner, const Soldiers& soldiers, tutorial::MailDeathTroopPB& news)
 {
     for (const auto& [troop, count] : soldiers) {
-        auto* entry = troops.Add();
+        auto* entry = news.add_troop();
         entry->set_key(troop);
         entry->set_value(count);
-        levels.Add(std::max(1, troops::level(owner, troop)));
+        news.add_mylevellist(std::max(1, troops::level(owner, troop)));
     }
 }
 
-template <class Troops, class Levels>
-void add(const Troops& more, const Levels& levelsOfMore, Troops& troops, Levels& levels)
+void add(const tutorial::MailDeathTroopPB& more, tutorial::MailDeathTroopPB& news)
 {
-    for (int i = 0; i < more.size(); ++i) {
-        const auto known = std::ranges::find(troops, more[i].key(), &tutorial::KeyValuePB::key);
-        if (known != troops.end()) {
-            known->set_value(known->value() + more[i].value());
+    for (int i = 0; i < more.troop_size(); ++i) {
+        const auto known = std::ranges::find(*news.mutable_troop(), more.troop(i).key(), &tutorial::KeyValuePB::key);
+        if (known != news.mutable_troop()->end()) {
+            known->set_value(known->value() + more.troop(i).value());
         } else {
-            *troops.Add() = more[i];
-            levels.Add(levelsOfMore[i]);
+            *news.add_troop() = more.troop(i);
+            news.add_mylevellist(more.mylevellist(i));
         }
     }
 }
@@ -90,11 +98,10 @@ void joinUnread(const Request& to, tutorial::Mail& letter)
         id = row.get<std::int64_t>(0);
         earlier.ParseFromString(row.get<std::string>(1));
     }
-    if (earlier.words().SerializeAsString() != letter.words().SerializeAsString())
+    if (earlier.has_words())  // of soldiers who stood with a friend, as older hosts wrote it
         return;
-    auto& news = *letter.mutable_deathtroop();
-    add(earlier.deathtroop().troop(), earlier.deathtroop().mylevellist(), *news.mutable_troop(), *news.mutable_mylevellist());
-    add(earlier.deathtroop().othertroop(), earlier.deathtroop().otherlevellist(), *news.mutable_othertroop(), *news.mutable_otherlevellist());
+    add(letter.deathtroop(), *earlier.mutable_deathtroop());
+    *letter.mutable_deathtroop() = earlier.deathtroop();
     to.db().run("DELETE FROM mail WHERE id = ?", id);
 }
 
@@ -106,39 +113,41 @@ void write(Request& to, tutorial::Mail letter)
     shops::openRevenge(to, objectCateID::TROOP_DEATH_SHOP_ITEM);
 }
 
+// They may have come unasked, while he sleeps.
+bool sendGuestsHome(Request& request)
+{
+    const std::vector<Army> guests = guestsOf(request);
+    for (const Army& army : guests) {
+        tutorial::Mail letter;
+        *letter.mutable_words() = mail::words("text_email_hungry_guest", players::name(request));
+        mail::send(request, army.player, MessageType::MAIL_ITEM, std::move(letter));
+        marches::leave(request, army.id);
+    }
+    return !guests.empty();
+}
+
 void starve(Request& request, const Due&)
 {
-    const auto lasts = production::lastsFor(request, objectCateID::FOOD);
+    const auto lasts = lastsFor(request, HostCity{request});
     if (!lasts || *lasts > 0ms)
         return;
-    tutorial::Mail letter;
-    auto& news = *letter.mutable_deathtroop();
-    const Soldiers own = leaving(troops::in(request, troops::home));
-    list(request, own, *news.mutable_troop(), *news.mutable_mylevellist());
-    troops::starve(request, own, troops::home);
-    for (const Army& army : guestsOf(request)) {
-        Request friendly = request.as(army.player);
-        const Soldiers his = leaving(troops::in(friendly, troops::away(army.id)));
-        if (his.empty())
-            continue;
-        list(friendly, his, *news.mutable_othertroop(), *news.mutable_otherlevellist());
-        troops::starve(friendly, his, troops::away(army.id));
-        tutorial::Mail told;
-        list(friendly, his, *told.mutable_deathtroop()->mutable_troop(), *told.mutable_deathtroop()->mutable_mylevellist());
-        *told.mutable_words() = mail::words("text_email_death_guest", players::name(request));
-        write(friendly, std::move(told));
+    if (!sendGuestsHome(request)) {
+        tutorial::Mail letter;
+        const Soldiers hungry = leaving(troops::in(request, troops::home));
+        list(request, hungry, *letter.mutable_deathtroop());
+        troops::starve(request, hungry, troops::home);
+        if (!hungry.empty())
+            write(request, std::move(letter));
     }
-    if (news.troop_size() + news.othertroop_size() > 0)
-        write(request, std::move(letter));
     due::begin(request, HostDueKind::FoodEnds, 1h);
 }
 const DueKind hunger{HostDueKind::FoodEnds, starve};
 
-void watch(Request& request, const HostCity&)
+void watch(Request& request, const HostCity& city)
 {
     if (people::isMadeUp(request.player))
         return;
-    const auto lasts = production::lastsFor(request, objectCateID::FOOD);
+    const auto lasts = lastsFor(request, city);
     const auto known = due::findKind(request, HostDueKind::FoodEnds);
     if (!lasts) {
         if (known)

@@ -448,6 +448,12 @@ Book book(const Request& request, int troop)
     return {row.get<std::int64_t>(0), row.get<std::int64_t>(1), row.get<std::int64_t>(2)};
 }
 
+std::int64_t countAll(const Request& request)
+{
+    auto row = request.db().query("SELECT coalesce(sum(raised - dismissed - dead), 0) FROM troop_book WHERE player = ?", request.player);
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
 void tell(Request& request)
 {
     tutorial::CityDataPB city;

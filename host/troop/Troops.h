@@ -66,6 +66,7 @@ struct Book {
     std::int64_t dead = 0;
 };
 Book book(const Request& request, int troop);
+std::int64_t countAll(const Request& request);  // of all kinds, wherever they are
 
 void tell(Request& request);  // where everybody is
 

@@ -300,6 +300,23 @@ const PlayerCityPart othersPlace{fillOthersCity};
 
 const Gift settling{"world.settle", [](Request& request) { world::cityOf(request); }};
 
+// Fighters of the arena once got cities when somebody read their ranking. What came up around them leaves too, unless somebody
+// marches on it or a player lives as near.
+const WorldChange fightersLeave{"2027-01-02 fighters of the arena have no cities", R"(
+    CREATE TEMP TABLE fighter AS SELECT kingdom, x, y FROM ground WHERE player % 1000000 BETWEEN 900001 AND 900100;
+    CREATE TEMP TABLE near AS SELECT ground.kingdom, ground.x, ground.y, min(max(abs(fighter.x - ground.x), abs(fighter.y - ground.y))) AS steps
+        FROM fighter JOIN ground ON ground.kingdom = fighter.kingdom AND ground.isLocal != 0
+            AND ground.x BETWEEN fighter.x - 5 AND fighter.x + 5 AND ground.y BETWEEN fighter.y - 5 AND fighter.y + 5
+        GROUP BY ground.kingdom, ground.x, ground.y;
+    DELETE FROM near WHERE EXISTS (SELECT 1 FROM ground city WHERE city.player != 0 AND city.player % 1000000 < 900000
+                                       AND city.kingdom = near.kingdom AND max(abs(city.x - near.x), abs(city.y - near.y)) <= near.steps)
+        OR EXISTS (SELECT 1 FROM march WHERE march.kingdom = near.kingdom AND march.targetX = near.x AND march.targetY = near.y)
+        OR EXISTS (SELECT 1 FROM army WHERE army.kingdom = near.kingdom AND army.x = near.x AND army.y = near.y);
+    DELETE FROM ground WHERE (kingdom, x, y) IN (SELECT kingdom, x, y FROM near) OR player % 1000000 BETWEEN 900001 AND 900100;
+    DROP TABLE near;
+    DROP TABLE fighter;
+)"};
+
 const Feature worldFeature{R"(
     CREATE TABLE IF NOT EXISTS ground (
         kingdom INTEGER NOT NULL,

@@ -1,4 +1,5 @@
 #include "programs/game-gallery/Actors.h"
+#include "programs/game-gallery/GamePage.h"
 
 #include "app/config/DescriptionLT.h"
 #include "app/core/Actor3d.h"
@@ -237,6 +238,10 @@ const Page camera{"battle camera", [](Node& area) {
     act("Lunge", 84, [&controller] { controller.showCameraEffect2(-100); });
     act("Shake", 241, [&controller] { controller.showCameraEffect(); });
     act("Descend", 398, [&controller] { controller.showCameraEffect3(1500ms); });
+    Node& developer = row(area, 4);
+    developer.setPlacement({.top = 8, .middleX = true});
+    initUI(developer, *view);
+    stage.onTouch(controller.touches());
     act("Next wave", 555, [&controller, view] { controller.PVEMoveForwardNew(view->position() + Vec3{400, 0, 0}, 1500ms); });
 }};
 

@@ -14,6 +14,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/WindowView/TrialsWindowBase.h"
+#include "app/views/overlay/SlidingPanel.h"
 #include "engine/layout/Layout.h"
 #include "programs/game-gallery/GamePage.h"
 
@@ -123,6 +124,7 @@ static const Page toast = shown("toast", [] {
 static const Page warning = shown("toast warning", [] {
     BottomPopLayer::show({.type = InfoType::Monster_warning, .objectID = 31000});
 });
+static const Page goTo = shown("toast goto", [] { BottomPopLayer::show({.type = InfoType::Goto}); });
 static const Page gain = shown("toast gains", [] {
     const auto late = [](int slot, Gain gain) {
         functionCommon::addFrameEndCallFunc(nullptr, 12 - slot, [=] { BottomPopCompleteLayer::show(gain, slot); });
@@ -159,4 +161,25 @@ static const Page upgrade{"growth", [](Node& area) {
 static const Page flag{"flag", [](Node& area) {
     whole(area).addChild(std::make_unique<PurpleFlagControllr>(), 1);
     area.add<PowerLabelChange>(1200).setPosition({200, 500});
+}};
+
+// Tapped, the upper button takes the panel away and brings it back, as windows come on their chains; the lower one does it
+// by way of the screen's top.
+static const Page sliding{"sliding panels", [](Node& area) {
+    beGame();
+    Node& page = whole(area).addChild(parseLayout(R"({"left": 0, "right": 0, "top": 0, "bottom": 0, "children": [
+        {"name": "panel", "style": "panel.glass", "middle": "xy", "width": 420, "height": 300},
+        {"kind": "row", "left": 20, "right": 20, "bottom": 40, "gap": 12, "children": [
+            {"name": "btn_chains", "style": "button.green", "grow": 1, "text": "chains"},
+            {"name": "btn_top", "style": "button.green", "grow": 1, "text": "top"}]}]})"));
+    Node& panel = page.get("panel");
+    page.get("btn_chains").onTap([&panel] {
+        functionCommon::runSlideUpAction(panel, [&panel, place = panel.position()] {
+            panel.setPosition(place);
+            functionCommon::runSlideDownAction(panel);
+        });
+    });
+    page.get("btn_top").onTap([&panel] {
+        functionCommon::runSlideUpActionLoginView(panel, [&panel] { functionCommon::runSlideDownActionLoginView(panel); });
+    });
 }};

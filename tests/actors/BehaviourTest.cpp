@@ -1,3 +1,5 @@
+#include "tests/actors/Scene.h"
+
 #include "app/core/Actor3d.h"
 #include "app/core/CameraController.h"
 #include "app/core/ChapterFigure.h"
@@ -5,10 +7,8 @@
 #include "app/core/FunctionLib.h"
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
-#include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
-#include "engine/node/Screen.h"
 
 #include <doctest/doctest.h>
 
@@ -16,27 +16,6 @@
 #include <optional>
 
 using namespace std::chrono_literals;
-
-namespace {
-
-// A scene in virtual time, without pictures.
-struct Scene {
-    Scene()
-    {
-        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-        useScreen(std::make_unique<Screen>(Screen::designSize));
-    }
-    ~Scene() { useScreen(nullptr); }
-
-    Node& root() const { return screen().root(); }
-    void wait(Duration time) const
-    {
-        scheduler().advance(time);
-        screen().endFrame();
-    }
-};
-
-}
 
 TEST_CASE("a monster strolls round its place, comes home to fight, and stays down when it's dead")
 {

@@ -2,10 +2,12 @@
 #include "app/config/battle/HBattleDataLT.h"
 #include "app/config/battle/PVPLT.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/core/Actor3d.h"
 #include "app/core/Shaders.h"
+#include "app/views/march/MarchCompany.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Timeline.h"
@@ -15,6 +17,7 @@
 #include <doctest/doctest.h>
 
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace {
@@ -56,6 +59,21 @@ TEST_CASE("every hero, troop and monster can do everything, on either side")
         for (const char* const side : {"", "_red"})
             for (const char* const action : {"stand", "walk", "attack", "cast", "hit", "die"})
                 CHECK_MESSAGE(atlas.motion(name + side, action), name << side << " can't " << action);
+}
+
+TEST_CASE("whoever buys other marching colours sees another company walk")
+{
+    std::map<std::vector<std::string>, int> companies;
+    for (const PlayerLT::MarchView& look : PlayerLT::getAllMarchViewList()) {
+        const MarchCompany company{look.iconID, false, 1};
+        std::vector<std::string> five;
+        for (const auto& child : company.children())
+            if (const auto* const figure = dynamic_cast<const Figure*>(child.get()))
+                five.push_back(figure->figure());
+        const auto known = companies.emplace(five, look.iconID).first;
+        CHECK_MESSAGE(known->second == look.iconID, look.iconID << " looks like " << known->second);
+    }
+    CHECK(companies.size() > 30);
 }
 
 TEST_CASE("all that battles name has a picture, and the dead fall once")

@@ -338,5 +338,5 @@ TEST_CASE("battles come out alike from every compiler, with and without optimisa
         sum = sum * 31 + lineup.run(*battle).checksum();
     }
     // Another number means other rules: then every player's client and every host must change together.
-    CHECK(sum == 14600881485742356680u);
+    CHECK(sum == 16467481809826430752u);
 }

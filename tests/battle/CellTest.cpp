@@ -44,6 +44,16 @@ TEST_CASE("the second percent poison of a blow goes on from what the first made 
     CHECK(two.battle.records(HA_NorDamage) == "2:500 2:124");  // 250 and 62.5, whole and twice
 }
 
+TEST_CASE("a heal between a blow and its percent poison leaves the blow as it was")
+{
+    Two two;
+    HPInfluence blow{.value = 1000};
+    two.battle.put(two.caster, two.target, CellCate_Disposable, {{ResultKey_RegHP, 50}, {ResultKey_RegHPByAtk, 0}}, 0, 1, 0, &blow);
+    two.battle.put(two.caster, two.target, CellCate_DeDot, {{ResultKey_Poison_Per, 0.5}, {ResultKey_DamageByAtk, 0}}, 2, 1, 0, &blow);
+    two.battle.steps(1);
+    CHECK(two.battle.records(HA_NorDamage) == "2:500");
+}
+
 TEST_CASE("a buff holds one amount, worked out when it lands")
 {
     struct Case {

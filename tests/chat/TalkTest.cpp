@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/WholeDefineChat.h"
+#include "app/constant/globalcmd.h"
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"

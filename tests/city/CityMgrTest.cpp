@@ -1,4 +1,5 @@
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"

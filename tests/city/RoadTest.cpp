@@ -5,6 +5,7 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/StateDefine.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"

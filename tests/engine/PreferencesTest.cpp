@@ -1,7 +1,8 @@
 #include "engine/Preferences.h"
 
+#include "tests/TemporaryFolder.h"
+
 #include <csignal>
-#include <filesystem>
 
 #include <sys/resource.h>
 
@@ -9,8 +10,8 @@ using namespace engine;
 
 TEST_CASE("preferences keep each kind of value between two starts")
 {
-    const auto file = std::filesystem::temp_directory_path() / "realm-preferences-test.db";
-    std::filesystem::remove(file);
+    const TemporaryFolder folder;
+    const auto file = folder.path / "preferences.db";
     {
         Preferences before{file};
         before.set("name", "Anna");
@@ -23,26 +24,22 @@ TEST_CASE("preferences keep each kind of value between two starts")
     CHECK(after.number("zoom") == 0.906);
     CHECK(after.integer("time") == std::int64_t{1} << 40);
     CHECK_FALSE(after.boolean("music", true));
-    std::filesystem::remove(file);
 }
 
 TEST_CASE("on a full disk a preference is forgotten, and the program goes on")
 {
-    const auto file = std::filesystem::temp_directory_path() / "realm-preferences-full.db";
-    {
-        Preferences preferences{file};
-        preferences.set("zoom", 1);
-        std::signal(SIGXFSZ, SIG_IGN);
-        rlimit before{};
-        ::getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit full{0, before.rlim_max};
-        ::setrlimit(RLIMIT_FSIZE, &full);
-        preferences.set("zoom", 2);
-        preferences.remove("zoom");
-        ::setrlimit(RLIMIT_FSIZE, &before);
-        CHECK(preferences.integer("zoom") == 1);
-        preferences.set("zoom", 3);
-        CHECK(preferences.integer("zoom") == 3);
-    }
-    std::filesystem::remove(file);
+    const TemporaryFolder folder;
+    Preferences preferences{folder.path / "preferences.db"};
+    preferences.set("zoom", 1);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    ::getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    preferences.set("zoom", 2);
+    preferences.remove("zoom");
+    ::setrlimit(RLIMIT_FSIZE, &before);
+    CHECK(preferences.integer("zoom") == 1);
+    preferences.set("zoom", 3);
+    CHECK(preferences.integer("zoom") == 3);
 }

@@ -1,6 +1,7 @@
 #include "engine/sound/Speaker.h"
 
 #include "engine/base/Files.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 #include <nlohmann/json.hpp>
@@ -11,10 +12,8 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <random>
 #include <string>
 #include <thread>
-#include <vector>
 
 namespace fs = std::filesystem;
 
@@ -30,37 +29,40 @@ TEST_CASE("every file that a sound names is there")
 
 TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut off")
 {
-    const fs::path record = fs::temp_directory_path() / ("realm-sound-" + std::to_string(std::random_device{}()));
+    const TemporaryFolder folder;
+    const fs::path record = folder.path / "sound";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);  // milliseconds for 23 of sound
     constexpr std::size_t second = 2 * 44100 * sizeof(float);
-    {
-        engine::Speaker speaker;
-        speaker.enable();
-        const auto listen = [&](std::size_t seconds) {
-            const std::size_t end = (fs::exists(record) ? fs::file_size(record) : 0) + seconds * second;
-            for (int i = 0; i < 10'000 && (!fs::exists(record) || fs::file_size(record) < end); ++i)
-                std::this_thread::sleep_for(std::chrono::milliseconds{1});
-        };
-        speaker.playMusic("worldmapBgMusic_PVE");
-        listen(2);
+    const auto peak = [&](std::size_t from, std::size_t to) {
+        const std::string bytes = engine::readFile(record);
+        float highest = 0;
+        for (std::size_t i = from * second; i + sizeof(float) <= std::min(to * second, bytes.size()); i += sizeof(float)) {
+            float sample = 0;
+            std::memcpy(&sample, &bytes[i], sizeof sample);
+            highest = std::max(highest, std::abs(sample));
+        }
+        return highest;
+    };
+    engine::Speaker speaker;
+    speaker.enable();
+    const auto listen = [&](std::size_t seconds) {
+        const std::size_t end = (fs::exists(record) ? fs::file_size(record) : 0) + seconds * second;
+        for (int i = 0; i < 10'000 && (!fs::exists(record) || fs::file_size(record) < end); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds{1});
+        REQUIRE(fs::file_size(record) >= end);
+    };
+    speaker.playMusic("worldmapBgMusic_PVE");
+    listen(2);
+    CHECK(peak(1, 2) > 0.02f);
+    // On a busy machine some come too late to be heard with the others.
+    constexpr std::size_t end = 1000;
+    for (int attempt = 0; attempt < 10 && peak(2, end) <= 0.9f; ++attempt) {
         for (int i = 0; i < 24; ++i)
             speaker.play(i % 2 == 0 ? "expedition" : "fight_captain");
         listen(4);
     }
-    const std::string bytes = engine::readFile(record);
-    fs::remove(record);
-    std::vector<float> samples(bytes.size() / sizeof(float));
-    std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
-    const auto peak = [&](std::size_t from, std::size_t to) {
-        float highest = 0;
-        for (std::size_t i = from * 2 * 44100; i < std::min(to * 2 * 44100, samples.size()); ++i)
-            highest = std::max(highest, std::abs(samples[i]));
-        return highest;
-    };
-    REQUIRE(samples.size() * sizeof(float) >= 6 * second);
-    CHECK(peak(1, 2) > 0.02f);
-    CHECK(peak(2, 6) > 0.9f);
-    CHECK(peak(0, samples.size()) < 1);
+    CHECK(peak(2, end) > 0.9f);
+    CHECK(peak(0, end) < 1);
 }

@@ -3,7 +3,6 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineTask.h"
-#include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/AccountProof.h"
@@ -11,6 +10,7 @@
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/LocalHost.h"
 #include "host/core/Goods.h"
@@ -27,8 +27,6 @@
 #include <stdexcept>
 #include <string>
 #include <vector>
-
-#include <unistd.h>
 
 // The whole game without a window: the client's managers on the real host, both in virtual time. Time moves only when
 // a test moves it. One at a time.
@@ -60,7 +58,6 @@ public:
     {
         gModuleMgr.clear();
         HttpCmd::useService({});
-        removeWorld();
     }
 
     // Until all first data has come.
@@ -111,7 +108,8 @@ public:
     void mendLine() { reachable_ = true; }
     void restartHost()  // with the world that it had
     {
-        removeWorld();
+        for (const char* const part : {"", "-wal", "-shm", ".lock"})
+            std::filesystem::remove(world_.string() + part);
         local_->host().db().run("VACUUM INTO ?", world_.string());
         local_.emplace(world_, engine::scheduler());
     }
@@ -188,13 +186,7 @@ private:
     };
 
     VirtualTime time_;
-    void removeWorld() const
-    {
-        for (const char* const part : {"", "-wal", "-shm", ".lock"})
-            std::filesystem::remove(world_.string() + part);
-    }
-
-    const std::filesystem::path world_ = std::filesystem::temp_directory_path() / ("realm-test-" + std::to_string(::getpid()) + ".db");
+    const std::filesystem::path world_ = engine::writableFolder() / "restarted.db";
     bool reachable_ = true;
     std::optional<LocalHost> local_{std::in_place, ":memory:", engine::scheduler()};
     LNetCenter net_{[this](const std::string& host, int port) -> std::unique_ptr<Pipe> {

@@ -184,6 +184,29 @@ TEST_CASE("a place on the map isn't torn by the end of a line")
     }
 }
 
+TEST_CASE("a Chinese paragraph doesn't end with a line of one sign")
+{
+    for (const char* text : {"领主们都说好路是从这里开始的，也在这里。", "领主们都说好路是从这里开始的\n也在这里结束，谁都知道。"}) {
+        for (float width = 60; width < 420; width += 10) {
+            CAPTURE(width);
+            TextRequest wrapped = request(text, 20);
+            wrapped.wrapWidth = width;
+            const ShapedText shaped(wrapped);
+            CHECK(shaped.size.width <= width);
+            CHECK(shaped.shapedLines().back().width >= 40);
+        }
+    }
+}
+
+TEST_CASE("a Traditional mark stands in the middle, also after Latin letters")
+{
+    const auto bottomOf = [](const char* text) { return ShapedText(request(text)).shapedLines()[0].painted.y; };
+    CHECK(bottomOf("Lord，") < bottomOf("Lord"));
+    Typesetter::setLanguage("zh-tw");
+    CHECK(bottomOf("Lord，") == bottomOf("Lord"));
+    Typesetter::setLanguage("zh-cn");
+}
+
 TEST_CASE("the input mark moves with the letters")
 {
     const ShapedText latin(request("abc"));

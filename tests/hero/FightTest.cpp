@@ -6,6 +6,7 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineTrials.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"

@@ -1,6 +1,7 @@
 #include "TestHost.h"
 
 #include "host/core/Chance.h"
+#include "tests/TemporaryFolder.h"
 
 #include <array>
 #include <doctest/doctest.h>
@@ -20,9 +21,8 @@ TEST_CASE("draws follow their weights, and never hit what weighs nothing")
 
 TEST_CASE("who restarts the host meets the same luck")
 {
-    const auto file = std::filesystem::temp_directory_path() / "realm-chance.db";
-    std::filesystem::remove(file);
-    TestHost host{file};
+    const TemporaryFolder folder;
+    TestHost host{folder.path / "world.db"};
     const auto draw = [&] {
         int number = 0;
         host.host->perform(0, [&](Request&) { number = chance::between(1, 1'000'000); });

@@ -20,6 +20,7 @@
 #include "host/troop/Troops.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 
@@ -152,30 +153,25 @@ TEST_CASE("a speed-up item ends the work sooner, and a free finish ends its last
 
 TEST_CASE("what ends while the host is down has ended in its own time")
 {
-    const auto file = std::filesystem::temp_directory_path() / ("realm-host-test-" + std::to_string(::getpid()) + ".db");
-    {
-        TestHost host{file};
-        TestPlayer anna{host, "anna"};
-        REQUIRE(anna.login() == 0);
-        tutorial::BuildingDataPB wish;
-        setObjectId(wish.mutable_buildingid(), mine);
-        REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish).err() == 0);
-        host.host.reset();
-        host.time.advance(24h);
-        host.restart();
-        host.turn();
-        host.host->perform(anna.id, [](Request& request) {
-            const HostCity city{request};
-            const Building* building = city.find(mine);
-            REQUIRE(building);
-            CHECK(building->lv == 6);
-            CHECK(request.now - building->storedSince > 20h);  // since then it makes more
-        });
-        CHECK(anna.login() == 0);
-    }
-    std::filesystem::remove(file);
-    std::filesystem::remove(file.string() + "-wal");
-    std::filesystem::remove(file.string() + "-shm");
+    const TemporaryFolder folder;
+    TestHost host{folder.path / "world.db"};
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    tutorial::BuildingDataPB wish;
+    setObjectId(wish.mutable_buildingid(), mine);
+    REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish).err() == 0);
+    host.host.reset();
+    host.time.advance(24h);
+    host.restart();
+    host.turn();
+    host.host->perform(anna.id, [](Request& request) {
+        const HostCity city{request};
+        const Building* building = city.find(mine);
+        REQUIRE(building);
+        CHECK(building->lv == 6);
+        CHECK(request.now - building->storedSince > 20h);  // since then it makes more
+    });
+    CHECK(anna.login() == 0);
 }
 
 TEST_CASE("buildings of another people are never built anew, and count with the plain ones")

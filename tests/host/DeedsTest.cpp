@@ -3,7 +3,9 @@
 #include "app/constant/BuildCate.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/objectCateID.h"
+#include "host/event/Calendar.h"
 #include "host/task/Deeds.h"
+#include "proto/GrowPlanPB.pb.h"
 
 namespace {
 
@@ -48,5 +50,15 @@ TEST_CASE("gold counts when it is spent, not when it is gained")
     const auto before = progress(city, spent);
     city.give(objectCateID::GOLD, 100);
     city.give(objectCateID::GOLD, -30);
+    CHECK(progress(city, spent) == before + 30);
+
+    // What comes home with interest was never spent.
+    calendar::openNow(Season::GrowthPlan);
+    city.give(objectCateID::GOLD, 300);
+    tutorial::GrowPlanData week;
+    week.set_shopid(255402);
+    const double gold = city.owned(objectCateID::GOLD);
+    REQUIRE(city.player.ask<tutorial::GrowPlanListPB>(CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN, week, CTS_REQUEST_ADD_PLAN + 1).err() == 0);
+    CHECK(city.owned(objectCateID::GOLD) == gold - 300);
     CHECK(progress(city, spent) == before + 30);
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Errors.h"
 #include "host/shop/Shops.h"
 #include "proto/ShopPB.pb.h"
+#include "tests/TemporaryFolder.h"
 
 #include <csignal>
 #include <random>
@@ -29,12 +30,8 @@ private:
 };
 
 struct WorldFile {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / ("realm-disk-" + std::to_string(::getpid()) + ".db");
-    ~WorldFile()
-    {
-        for (const char* ending : {"", "-wal", "-shm", ".lock"})
-            std::filesystem::remove(path.string() + ending);
-    }
+    TemporaryFolder folder;
+    std::filesystem::path path = folder.path / "world.db";
     rlim_t log() const
     {
         std::error_code none;

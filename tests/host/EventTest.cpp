@@ -8,6 +8,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/core/Chance.h"
 #include "host/event/Calendar.h"
+#include "host/event/ContestStandings.h"
 #include "host/rank/Rankings.h"
 #include "host/task/Deeds.h"
 #include "host/vip/Vip.h"
@@ -37,7 +38,7 @@ std::vector<tutorial::Mail> letters(TestCity& city, PlayerId player, int kind)
         player);
 }
 
-tutorial::ActivityEventListPB contests(TestPlayer& player)
+tutorial::ActivityEventListPB todaysContests(TestPlayer& player)
 {
     return player.ask<tutorial::ActivityEventListPB>(CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST, tutorial::ActivityEventListPB{});
 }
@@ -60,7 +61,7 @@ TEST_CASE("a contest counts what it asks for and pays everybody at its end, also
     TestCity city;
     TestPlayer other{city, "bert"};
     REQUIRE(other.login() == 0);
-    const auto before = contests(city.player);
+    const auto before = todaysContests(city.player);
     REQUIRE(before.activityeventlist_size() == 1);
     const auto& today = before.activityeventlist(0);
     REQUIRE(today.claimprizegroup_size() == 3);
@@ -79,10 +80,10 @@ TEST_CASE("a contest counts what it asks for and pays everybody at its end, also
     };
     toil(city.player.id, 1);
     toil(other.id, 10'000);
-    const auto after = contests(other);
+    const auto after = todaysContests(other);
     CHECK(after.activityeventlist(0).activation() > after.activityeventlist(0).claimprizegroup(2).prizeid());
     CHECK(after.activityeventlist(0).claimprizegroup(2).isclaimed());
-    CHECK(contests(city.player).activityeventlist(0).activation() > 0);
+    CHECK(todaysContests(city.player).activityeventlist(0).activation() > 0);
 
     other.net().close();
     city.pass(25h);
@@ -91,9 +92,25 @@ TEST_CASE("a contest counts what it asks for and pays everybody at its end, also
     REQUIRE(ranks.size() == 1);
     CHECK(ranks[0].rankinfo().ranking() == 1);  // before all lords, too
     CHECK(ranks[0].item_size() > 0);
-    const auto next = contests(city.player);
+    const auto next = todaysContests(city.player);
     CHECK(next.activityeventlist(0).actid() != today.actid());
     CHECK(next.activityeventlist(0).activation() == 0);
+}
+
+TEST_CASE("a few rounds in the tavern don't win the day of recruits")
+{
+    constexpr int recruits = 16, pointsOfRound = 300;
+    TestCity city;
+    city.turn(8 * 24h);
+    const double best = city.ask([](Request& request) {
+        double found = 0;
+        for (int days = 1; days <= 7; ++days)
+            for (const Occasion& occasion : calendar::open(Season::Contest, request.now - 24h * days))
+                if (occasion.content == recruits && occasion.end <= request.now)
+                    found = contests::standings(request, occasion).front().score;
+        return found;
+    });
+    CHECK(best > 30 * pointsOfRound);
 }
 
 TEST_CASE("who helped in an alliance's contest are all who brought its points, lords among them")
@@ -206,7 +223,9 @@ TEST_CASE("the great wheel takes its price, pays what it says, and rewards who t
     CHECK(draw(city.player, CTS_LUCKY_DRAW, wish).err() != 0);
     CHECK(draw(city.player, CTS_GET_LUCKY_DRAW_RECORD, tutorial::LuckyDrawPB{}).record_size() == 1);
     city.turn(4 * 24h);
-    CHECK(letters(city, city.player.id, MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD).size() == 1);
+    const auto prize = letters(city, city.player.id, MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD);
+    REQUIRE(prize.size() == 1);
+    CHECK(prize[0].rankinfo().ranking() > 3);  // lords turn it, too
 }
 
 TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
@@ -232,7 +251,13 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
     CHECK(give(city.player.id, 210200, 1) != 0);
     CHECK(give(other.id, objectCateID::GOLD, 1) != 0);
     CHECK(give(other.id, 210200, -5) != 0);
-    CHECK(city.ask([](Request& request) { return rankings::rankOf(request, RankingListType::RL_DiamondRank, calendar::current(Season::Diamonds, request.now)->id); }) == 1);
+    const auto rank = [&] {
+        return city.ask([](Request& request) { return rankings::rankOf(request, RankingListType::RL_DiamondRank, calendar::current(Season::Diamonds, request.now)->id); });
+    };
+    CHECK(rank() > 1);  // lords give, too
+    for (int i = 0; i < 4; ++i)
+        CHECK(give(other.id, 210202, 1) == 0);
+    CHECK(rank() == 1);
     city.turn(8 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_DIAMOND_RANK).size() == 1);
     CHECK(letters(city, other.id, MessageType::MAIL_DIAMOND_RANK).empty());

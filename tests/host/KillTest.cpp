@@ -11,6 +11,7 @@
 #include "net/Tcp.h"
 #include "proto/LoginPB.pb.h"
 #include "proto/ShopPB.pb.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 
@@ -85,14 +86,6 @@ private:
 
     std::filesystem::path folder_;
     pid_t process_ = 0;
-};
-
-struct TemporaryFolder {
-    // Memory is enough: a kill takes nothing away that the system has already been given.
-    std::filesystem::path path = (std::filesystem::exists("/dev/shm") ? "/dev/shm" : std::filesystem::temp_directory_path()) /
-                                 ("realm-kill-" + std::to_string(::getpid()));
-    TemporaryFolder() { std::filesystem::create_directories(path); }
-    ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
 // Somebody who buys and buys. The host may be gone at any moment.
@@ -225,7 +218,8 @@ TEST_CASE("a host that is killed at any moment has kept what it confirmed, and h
     const char* const wanted = std::getenv("REALM_KILLS");
     const int kills = wanted ? std::atoi(wanted) : 40;
     const int processes = std::min(8, kills);
-    const TemporaryFolder folder;
+    // Memory is enough: a kill takes nothing away that the system has already been given.
+    const TemporaryFolder folder{std::filesystem::exists("/dev/shm") ? "/dev/shm" : std::filesystem::temp_directory_path()};
     AccountKey key;
     {
         // Here, so that all the others find the tables read.

@@ -7,8 +7,7 @@
 #include "host/chat/Chat.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
-
-#include <unistd.h>
+#include "tests/TemporaryFolder.h"
 
 #include <filesystem>
 
@@ -187,11 +186,10 @@ TEST_CASE("what a stormed city has lost stands in its lord's letter, not in thos
 
 TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken")
 {
-    const auto file = std::filesystem::temp_directory_path() / ("realm-gift-" + std::to_string(::getpid()) + ".db");
     constexpr int mostTurns = 5;
     for (int turns = 0; turns <= mostTurns; ++turns) {
-        std::filesystem::remove(file);
-        TestHost host{file};
+        const TemporaryFolder folder;
+        TestHost host{folder.path / "world.db"};
         TestPlayer anna{host, "anna"};
         REQUIRE(anna.login() == 0);
         const auto gold = [&] {
@@ -216,7 +214,6 @@ TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken"
         CHECK(anna.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish).err() == 0);
         CHECK(gold() == before + 50);
     }
-    std::filesystem::remove(file);
 }
 
 TEST_CASE("letters that still hold something aren't thrown away, one by one or by the box")

@@ -10,6 +10,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/buff/Buffs.h"
@@ -28,6 +29,7 @@
 #include "proto/InvestigatePB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/WorldMapPB.pb.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
@@ -165,6 +167,26 @@ std::string worldText(engine::Database& db)
             text += row.get<std::string>(0) + "\n";
     }
     return text;
+}
+
+// Whoever stands with a friend eats there, and nobody eats twice.
+void checkMeals(TestKingdom& kingdom)
+{
+    double soldiers = 0, cities = 0;
+    for (const PlayerId player : kingdom.players)
+        kingdom.on(player, [&](Request& request) {
+            const HostTroops levels{request};
+            std::vector<troops::Place> places{troops::home, troops::hidden};
+            for (const Army& army : marches::armiesOf(request))
+                places.push_back(troops::away(army.id));
+            for (const troops::Place place : places)
+                soldiers += BarracksLogic::upKeepOf(levels, troops::in(request, place));
+            auto row = request.db().query("SELECT perHour FROM resource WHERE player = ? AND resource = ?", player, int{objectCateID::FOOD});
+            REQUIRE(row.step());
+            cities += double(BuildingLogic::GetResourceInfo(HostCity{request}, objectCateID::FOOD).TotalOutPut) - row.get<double>(0);
+        });
+    REQUIRE(cities >= soldiers - 0.1);
+    REQUIRE(cities <= soldiers + double(kingdom.players.size()));  // each city rounds up
 }
 
 }
@@ -441,6 +463,20 @@ TEST_CASE("whatever many players order, nobody is lost and nobody is in two plac
     checkWorld(kingdom);
 }
 
+TEST_CASE("an army that nobody has called eats its friend's food, and not his soldiers")
+{
+    TestKingdom kingdom{4};
+    kingdom.ally();
+    const PlayerId guest = kingdom.players[0], lord = kingdom.players[3];
+    const std::int64_t own = kingdom.soldiers(lord), his = kingdom.soldiers(guest);
+    kingdom.on(lord, [](Request& request) { Goods{request}.change(objectCateID::FOOD, 100'000 - Goods{request}.ownedCount(objectCateID::FOOD)); });
+    REQUIRE(kingdom.march(guest, kingdom.city(lord), 2500, {}, BattleQueue_Cate::BattleQueue_Help) == 0);
+    kingdom.pass(36h, 1h);
+    CHECK(kingdom.soldiers(lord) == own);
+    CHECK(kingdom.soldiers(guest) == his);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", guest, int{MessageType::MAIL_ITEM})) == 1);
+}
+
 TEST_CASE("a rally waits for friends, and they fight as one")
 {
     TestKingdom kingdom{6};
@@ -559,8 +595,10 @@ TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are go
         anyFriendsOrder(kingdom, random);
         if (i % 3 == 0)
             kingdom.turn(std::chrono::seconds{random() % 60});
-        if (i % 20 == 0)
+        if (i % 20 == 0) {
             checkWorld(kingdom);
+            checkMeals(kingdom);
+        }
     }
     checkWorld(kingdom);
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 22") > 20);
@@ -578,26 +616,20 @@ namespace {
 // Rounds of orders with hours between them, on a host that is looked at as often as `step` says.
 std::string playedWorld(int lords, int rounds, int orders, engine::Duration between, engine::Duration step, bool restarts)
 {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
-    std::filesystem::remove(file);
-    std::string text;
-    {
-        TestKingdom kingdom{lords, file};
-        kingdom.ally();
-        std::mt19937 random{5};
-        for (int round = 0; round < rounds; ++round) {
-            for (int i = 0; i < orders; ++i)
-                anyFriendsOrder(kingdom, random);
-            if (restarts)
-                kingdom.restart();
-            kingdom.pass(between, step);
-            checkWorld(kingdom);
-        }
-        MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
-        text = worldText(kingdom.host->db());
+    const TemporaryFolder folder;
+    TestKingdom kingdom{lords, folder.path / "world.db"};
+    kingdom.ally();
+    std::mt19937 random{5};
+    for (int round = 0; round < rounds; ++round) {
+        for (int i = 0; i < orders; ++i)
+            anyFriendsOrder(kingdom, random);
+        if (restarts)
+            kingdom.restart();
+        kingdom.pass(between, step);
+        checkWorld(kingdom);
     }
-    std::filesystem::remove(file);
-    return text;
+    MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
+    return worldText(kingdom.host->db());
 }
 
 }

@@ -6,10 +6,10 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/world/World.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
-
-#include <unistd.h>
 
 namespace {
 
@@ -23,13 +23,7 @@ struct OldWorld {
         std::string sql = engine::readFile(engine::projectFile("tests/host/worlds/" + name));
         if (change)
             change(sql);
-        std::filesystem::remove(file);
         engine::Database{file}.script(sql);
-    }
-    ~OldWorld()
-    {
-        for (const char* ending : {"", "-wal", "-shm", ".lock"})
-            std::filesystem::remove(file.string() + ending);
     }
 
     void give(const AccountKey& key) const
@@ -37,7 +31,8 @@ struct OldWorld {
         engine::Database{file}.run("UPDATE account SET key = ?", *checkProof("anna", "", key.prove("anna", "")));
     }
 
-    std::filesystem::path file = std::filesystem::temp_directory_path() / ("realm-old-" + std::to_string(::getpid()) + ".db");
+    TemporaryFolder folder;
+    std::filesystem::path file = folder.path / "world.db";
 };
 
 } // namespace
@@ -114,6 +109,29 @@ TEST_CASE("a table of an older world gets the columns that it lacks, and loses t
     });
 }
 
+TEST_CASE("cities that fighters of the arena had in older worlds are gone, and their neighbours keep theirs")
+{
+    const OldWorld world{"new.sql"};
+    const auto count = [](TestHost& host, const char* which) {
+        auto row = host.host->db().query(std::string{"SELECT count(*) FROM ground WHERE "} + which);
+        return row.step() ? row.get<int>(0) : 0;
+    };
+    int around = 0, cities = 0;
+    {
+        TestHost host{world.file};
+        host.host->perform(1'000'000, [](Request& request) { world::cityOf(request); });
+        around = count(host, "isLocal");
+        cities = count(host, "player != 0");
+        for (PlayerId fighter = 1'900'001; fighter <= 1'900'020; ++fighter)
+            host.host->perform(fighter, [](Request& request) { world::cityOf(request); });
+        CHECK(count(host, "isLocal") > around);
+        host.host->db().run("DELETE FROM world_change WHERE name LIKE '%fighters of the arena%'");
+    }
+    TestHost host{world.file};
+    CHECK(count(host, "player != 0") == cities);
+    CHECK(std::abs(count(host, "isLocal") - around) < 20);
+}
+
 TEST_CASE("a world of a newer program is left as it is")
 {
     const OldWorld world{"new.sql"};
@@ -128,8 +146,7 @@ TEST_CASE("a world of a newer program is left as it is")
 TEST_CASE("a copy made beside a running host holds all that was confirmed, and opens")
 {
     const OldWorld world{"new.sql"};
-    const std::filesystem::path copy = world.file.string() + ".copy";
-    std::filesystem::remove(copy);
+    const std::filesystem::path copy = world.folder.path / "copy.db";
     TestHost host{world.file};
     TestPlayer player{host, "newcomer"};
     REQUIRE(player.login() == 0);
@@ -149,8 +166,6 @@ TEST_CASE("a copy made beside a running host holds all that was confirmed, and o
     } catch (const std::exception& error) {
         CHECK(std::string{error.what()}.find(copy.string()) != std::string::npos);
     }
-    for (const char* ending : {"", "-wal", "-shm"})
-        std::filesystem::remove(copy.string() + ending);
 }
 
 TEST_CASE("a date that jumps by days is not followed until it is right again")

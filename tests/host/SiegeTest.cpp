@@ -144,6 +144,21 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
     CHECK(feud.letters(feud.bert).back() == MessageType::MAIL_HERO_FLEE);
 }
 
+TEST_CASE("a lost battle opens the shop of comfort for who was attacked or has lost an army, not for one man")
+{
+    Feud feud;
+    const auto finds = [&](PlayerId player) {
+        return feud.ask([](Request& request) { return request.db().query("SELECT 1 FROM shop_open WHERE player = ?", request.player).step(); }, player);
+    };
+    feud.host->perform(feud.player.id, [](Request& request) { Goods{request}.change(spearman, 20'000); });
+    feud.host->perform(feud.bert.id, [](Request& request) { Goods{request}.change(spearman, 2000); });
+    CHECK_FALSE(feud.storm(feud.bert, feud.player, 1));
+    CHECK_FALSE(finds(feud.bert.id));
+    CHECK_FALSE(feud.storm(feud.bert, feud.player, 1500));
+    CHECK(finds(feud.bert.id));
+    CHECK_FALSE(finds(feud.player.id));
+}
+
 TEST_CASE("whoever storms the city where his hero sits brings him home, and both read how he came free")
 {
     Feud feud;

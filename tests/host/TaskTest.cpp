@@ -2,10 +2,14 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
+#include "host/buff/Buffs.h"
 #include "host/task/Deeds.h"
 #include "proto/GameTask.pb.h"
 #include "proto/QuestPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
 
 using namespace std::chrono_literals;
 
@@ -65,6 +69,38 @@ TEST_CASE("a grown city doesn't begin with a hundred claims")
     CHECK(tasks.taskgroup_size() > 5);
     for (const auto& task : tasks.taskgroup())
         CHECK(task.status() == EmpireTaskStates::PendingQuest);
+}
+
+TEST_CASE("whoever finishes quests at once gets one new list of a kind a day, and a refusal costs nothing")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        Goods{request}.change(objectCateID::VIP_EXP, 40'000);
+        buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 48h);
+    });
+    city.give(objectCateID::GOLD, 10'000);
+    struct Case {
+        int cate, change;
+    };
+    for (const Case& one : {Case{objectCateID::DAILY_TASK, CTS_REFRESH_DAILY_QUESTLIST}, {objectCateID::ALLIANCE_TASK, CTS_REFRESH_ALLIANCE_QUESTLIST}}) {
+        CAPTURE(one.cate);
+        tutorial::SingleDataPB forGold;
+        forGold.set_value(1);
+        const auto changed = [&] { return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, one.change, forGold); };
+        const auto finishAll = [&] {
+            return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST, quests(city, one.cate)).err();
+        };
+        CHECK(finishAll() == 0);
+        CHECK(changed().questlist_size() > 5);
+        CHECK(finishAll() == 0);
+        const double gold = city.owned(objectCateID::GOLD);
+        const auto refused = changed();
+        CHECK(refused.err() == ErrDefine::Err_No_Tries);
+        CHECK(refused.questlist().empty());
+        CHECK(city.owned(objectCateID::GOLD) == gold);
+    }
+    city.pass(24h);
+    CHECK(city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST, tutorial::SingleDataPB{}).err() != ErrDefine::Err_No_Tries);
 }
 
 TEST_CASE("one daily quest runs at a time, and pays when it has ended")

@@ -167,6 +167,9 @@ TEST_CASE("lords whom nobody plays live near the first cities, begin when somebo
     const auto land = look(anna, {1, 190, 76});
     CHECK(std::ranges::count(land.blockdata(), lord, &tutorial::BlockDataPB::playerid) == 1);
     REQUIRE(players::exists(host.host->db(), lord));
+    host.host->perform(lord, [](Request& request) {
+        CHECK(BuildingLogic::GetBuildingLevel(HostCity{request}, Build_Cate::Build_HeroExpAltar) == 0);  // though players here begin with one
+    });
 
     constexpr int guard = 82000;
     const auto soldiers = [&] {

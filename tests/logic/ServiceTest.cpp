@@ -124,7 +124,13 @@ TEST_CASE("a host learns how many soldiers fell, and where everybody stands")
     for (const auto side : {HArmyCate::HAtkArmy, HArmyCate::HDefArmy})
         param.troopMemberVec.push_back(member<HBattleTroopMember>(80000, side));
     param.troopMemberVec.push_back(member<HBattleTroopMember>(1, HArmyCate::HAtkArmy));
+    std::vector<std::string> lines;
+    rules.service.setHostPrint([&](const std::string& line) { lines.push_back(line); });
     rules.service.TroopField_AutoBattle(param);
+    REQUIRE(lines.size() == 6);  // of the third army, which nobody knows, there is none
+    CHECK(lines[0].starts_with("battle-begin:"));
+    CHECK(lines[2] == fmt::format("ArmyCate:0,Times:1,TroopID:80000,Count:500,DeadCount:{}", param.troopMemberVec[0].DeadCount));
+    CHECK(lines[4].starts_with("battle-end:"));
     const int dead = param.troopMemberVec[0].DeadCount + param.troopMemberVec[1].DeadCount;
     CHECK(dead >= 500);
     CHECK(dead < 1000);

@@ -1,4 +1,5 @@
 #include "app/component/global.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
 #include "tests/game/TestGame.h"

@@ -1,5 +1,6 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/PlayerRecord.h"

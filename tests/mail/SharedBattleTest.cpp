@@ -1,7 +1,9 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/WholeDefineMail.h"
+#include "app/models/battle/ReplayMgr.h"
 #include "app/models/mail/MailMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/battle/TroopBattleSides.h"
 #include "host/mail/BattleRecords.h"
@@ -67,7 +69,16 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
     game.tap("btn_book");
     game.wait(1s);
     CHECK(game.text("lab_window_title") == "Battle log");
+    const std::string left = game.text("lab_foe_count");
+    game.wait(10s);
+    CHECK(game.text("lab_foe_count") == left);  // nothing is missed meanwhile
     game.back();
+    for (int i = 0; i < 60 && !game.shows("trial_end/btn_again"); ++i)
+        game.wait(2s);
+    CHECK(game.text("trial_end/lab_title") == "Anna has won");
+    game.tap("trial_end/btn_again");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("trial_end"));
     leaveField(game);
     CHECK(game.text("lab_outcome") == "Anna has won");
     game.back();
@@ -97,4 +108,26 @@ TEST_CASE("a battle that is watched from the map leads back to the letters, abov
     game.back();
     CHECK(gNavigationController->GetLayerLength() == 0);
     CHECK(game.shows("scroll_map"));
+}
+
+TEST_CASE("a record is shown to others only when its player has told them of it")
+{
+    TestScreen game;
+    win(game);
+    openReport(game);
+    const auto& report = MailLogic::GetMailList(MailType::BATTLE_MAIL).front()->battleresult();
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    bool isShown = false;
+    const auto ask = [&](std::int64_t sharer) {
+        isShown = false;
+        gModuleMgr.sharedMgr<ReplayMgr>().fetch({.report = report, .sharer = sharer}, [&] { isShown = true; });
+        game.wait(1s);
+        return isShown;
+    };
+    CHECK_FALSE(ask(player));
+    game.back();  // the error
+    game.tap("btn_share");
+    game.wait(1s);
+    CHECK(ask(player));
+    CHECK_FALSE(ask(player + 1));
 }

@@ -2,6 +2,7 @@
 
 #include "tests/game/TestScreen.h"
 
+#include "app/constant/globalcmd.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/main/MainLayer.h"
 

@@ -1,5 +1,6 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/views/task/ToDo.h"
 #include "proto/QuestPB.pb.h"

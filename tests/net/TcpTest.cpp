@@ -4,6 +4,7 @@
 #include "net/LNetCenter.h"
 #include "net/NetServer.h"
 #include "net/Tcp.h"
+#include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
 
@@ -16,11 +17,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-
-struct TemporaryFolder {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / ("realm-net-" + std::to_string(::getpid()));
-    ~TemporaryFolder() { std::filesystem::remove_all(path); }
-};
 
 SocketState meet(LNetCenter& client, TcpListener& listener, NetServer& host, const engine::Scheduler& time)
 {

@@ -1,5 +1,6 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "tests/game/TestGame.h"

@@ -1,6 +1,7 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
 #include "tests/game/TestGame.h"

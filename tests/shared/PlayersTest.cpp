@@ -1,6 +1,7 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/player/OtherMgr.h"
 #include "proto/NamePB.pb.h"

@@ -1,3 +1,4 @@
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"

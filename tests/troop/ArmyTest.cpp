@@ -2,6 +2,7 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"

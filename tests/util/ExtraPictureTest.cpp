@@ -8,6 +8,7 @@
 #include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
+#include "tests/TemporaryFolder.h"
 
 #include <zlib.h>
 
@@ -55,12 +56,11 @@ std::string zipOf(const std::string& name, const std::string& content)
 
 std::string examplePicture()
 {
-    const auto file = std::filesystem::temp_directory_path() / "realm-example.png";
+    const TemporaryFolder folder;
+    const auto file = folder.path / "example.png";
     std::vector<std::uint32_t> pixels(30 * 20, 0xFF3366CC);
     engine::savePng(file, 30, 20, pixels);
-    const std::string content = engine::readFile(file);
-    std::filesystem::remove(file);
-    return content;
+    return engine::readFile(file);
 }
 
 // A game without a single picture, and a service that may have one.

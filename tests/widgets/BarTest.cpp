@@ -3,6 +3,7 @@
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"

@@ -1,6 +1,7 @@
 #include "tests/game/TestGame.h"
 
 #include "app/component/global.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"

@@ -1,6 +1,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMap.h"
+#include "app/constant/globalcmd.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/world/ThroneMgr.h"

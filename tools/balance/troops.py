@@ -91,8 +91,11 @@ def fighter_rows():
                 "UnlockSkill": {310: FIRST_LEADER_SKILL, 311: first, 314: first + 1, 318: first + 2}.get(grade),
                 "Power": round((1 + 0.1 * (grade - 310)) * 1.5 ** rank(troop), 2),
                 "AtkType": PHY, "PropType": None, "PosType": place, "Hate": hate - troop % 100 % 20,
-                "Armor": 11, "Fire": 10, "Tech": 10, **values, "PhyCrit": 0, "PhyHit": 100, "EnergyHit": 100,
-                "AttackSpeed": speed, "Range": reach, "NormalSkillID": 150000, "SkillID1": None, "SkillID2": first,
+                # What a soldier has none of stands there as 0, or no leader and no research could give it to him.
+                "Armor": 11, "Fire": 10, "Tech": 10, **values, "PhyCrit": 0, "EnergyCrit": 0, "Ductile": 0, "PhyHit": 100, "EnergyHit": 100,
+                **dict.fromkeys(("PhyMiss", "EnergyMiss", "Parry", "DeParry", "Back", "DeBack", "MustKill", "DeMustKill", "Morale",
+                                 "MoraleRestore", "HPRestore", "Blood"), 0),
+                "AttackSpeed": speed, "PhyPenetration": 0, "EnergyPenetration": 0, "Range": reach, "NormalSkillID": 150000, "SkillID1": None, "SkillID2": first,
                 "SkillID3": first + 1, "SkillID4": first + 2, **CYCLES.get(arm, LEARNED_CYCLES)}
 
 
@@ -155,7 +158,8 @@ def trial_zones():
     for number in range(TRIAL_CHAPTERS * TRIAL_ZONES):
         chapter, zone = divmod(number, TRIAL_ZONES)
         zone_id, troops = 300000 + number, defenders(number)
-        amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** max(0, number - 5)
+        # Late zones give hardly more than those before them, or nobody would need farms, the map or friends.
+        amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 35) - 5) * 1.02 ** max(0, number - 35)
         amount = round(amount, -1)
         common = {"ZoneID": zone_id, "ChapterID": 310000 + chapter, "UnlockCond": [(1, zone_id - 1)] if number else None,
                   "EnterCond": [(346, 2)]}

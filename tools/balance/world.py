@@ -72,7 +72,7 @@ def fields():
                "Reward": None, "count": 40 - 10 * level, "lvRate": {4: 1}}
 
 
-# The city that the opening movie shows: everything built, everything at its best.
+# The city that the opening movie shows: everything built, everything at its best. 21006 has one level only.
 MOVIE_CITY = {
     20000: [1014], 20001: [1027], 20003: [1015], 20004: [1010], 20005: [1023], 20009: [1011], 20010: [1018],
     20002: [1019, 1020, 1022, 1025], 20006: [1001, 1002, 1003, 1004], 20007: [1005], 20008: [1006], 20012: [1007], 20013: [1013],
@@ -89,5 +89,5 @@ def generate():
                              for column in range(16) for row in range(16)])
     given = {20000: 26, 20001: 69, 20003: 70, 20004: 71, 20005: 72, 20009: 73, 20010: 74}
     numbers = iter(range(75, 200))
-    write("L_CitySimulations", [{"ObjectID": kind, "PrivateID": given.get(kind) or next(numbers), "lv": 30, "tag": tag}
+    write("L_CitySimulations", [{"ObjectID": kind, "PrivateID": given.get(kind) or next(numbers), "lv": 1 if kind == 21006 else 30, "tag": tag}
                                 for kind, tags in MOVIE_CITY.items() for tag in tags])

@@ -380,6 +380,9 @@ void HBaseBattle::BeginNextBattle()
 {
     if (battleState_ != HBState_EndSingleBattle)
         return;
+    for (const HFighterArmy* army : {&atkArmy_, &defArmy_})
+        for (HFightPer* fightPer : army->GetFightPerVec())
+            fightPer->UpdateMoveCumul(curStep_);  // steps that nobody has looked at yet
     curStep_ = 0;
     wakeStep_ = 0;
     ++curBattleTimes_;

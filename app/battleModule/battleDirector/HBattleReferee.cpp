@@ -65,10 +65,12 @@ void HBattleReferee::AddSkillCell(const CellRow& row, const HFightSkill& skill, 
     cell.isInterrupt = !isHalo && row.scene->isInterrupt;
 
     const int step = battle_.GetCurStep();
-    for (HFightSceneSkillCell* present : skillCellVec_) {
+    for (std::size_t i = 0; i < skillCellVec_.size(); ++i) {
+        HFightSceneSkillCell* const present = skillCellVec_[i];
         if (!present->alive || present->data->CellID != row.CellID || present->fromPer != &caster)
             continue;
-        const int counted = std::max(step - present->firstStep + (battle_.hadTurn(updatedStep_) ? 1 : 0), 0);
+        const bool isCounted = battle_.hadTurn(updatedStep_) && (countedCells_ < 0 || static_cast<int>(i) < countedCells_);
+        const int counted = std::max(step - present->firstStep + (isCounted ? 1 : 0), 0);
         const int stepsLeft = present->leftStep < 0 ? present->leftStep : present->leftStep - counted;
         if (present->CellLv > cell.CellLv || (present->CellLv == cell.CellLv && stepsLeft >= cell.leftStep)) {
             if (cell.isChannelling)
@@ -91,8 +93,11 @@ void HBattleReferee::Update(int step)
     if (wakeStep_ > step)
         return;
     wakeStep_ = HFightPer::never;
-    for (std::size_t i = 0, count = skillCellVec_.size(); i < count; ++i)
+    for (std::size_t i = 0, count = skillCellVec_.size(); i < count; ++i) {
+        countedCells_ = static_cast<int>(i);
         skillCellVec_[i]->Update(step);
+    }
+    countedCells_ = -1;
     for (std::size_t i = 0; i < skillCellVec_.size();) {
         HFightSceneSkillCell& cell = *skillCellVec_[i];
         if (cell.alive) {

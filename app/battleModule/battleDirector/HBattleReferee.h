@@ -48,5 +48,6 @@ private:
     std::vector<int> places_;
     std::vector<int> drawn_;
     int updatedStep_ = 0;
+    int countedCells_ = -1;  // during the update: how many cells have had theirs
     int wakeStep_ = 0;
 };

@@ -150,7 +150,9 @@ public:
 
     // Steps, movement and the attack clock.
     void Update();
+    void UpdateMoveCumul(int step);
     void UpdateMoveDestPos();
+    void MoveToPosRow(int pos);  // to the first free place of that row, tried from this one
     void SetHitStep(int step);
     void RefreshHitStep(int delay = 0);
     void TryRecoverHit();
@@ -235,7 +237,6 @@ private:
     void clearAllCells(bool isImmdly);
 
     void move(int step);
-    void UpdateMoveCumul(int step);
     void walk();
     int nextTurnOfWalk(int step) const;
     void UpdateMoveState(int step);

@@ -241,7 +241,8 @@ void HFightPer::hitBack(HFightPer& enemy)
 
 void HFightPer::AddSkillCell(HFightSkillCell& cell, HPInfluence* inf)
 {
-    if (inf && (cell.cate() == CellCate_DeDot || cell.cate() == CellCate_DeDisposable)) {
+    const bool isDamage = cell.cate() == CellCate_DeDot || cell.cate() == CellCate_DeDisposable;
+    if (inf && isDamage) {
         cell.hPInf = *inf;
         cell.hasHPInf = true;
     }
@@ -272,7 +273,7 @@ void HFightPer::AddSkillCell(HFightSkillCell& cell, HPInfluence* inf)
         own.AddAction(*this);
         cell.hPInf = own.hPInf;
     }
-    // The next cell of the same cast goes on from what this one made of the blow.
-    if (inf)
+    // The next cell of the same cast goes on from what this one made of the blow. Heals and buffs leave the blow alone.
+    if (inf && isDamage)
         *inf = cell.hPInf;
 }

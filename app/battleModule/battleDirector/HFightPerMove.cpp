@@ -137,6 +137,15 @@ void HFightPer::moveTo(int pos, HActionCate recordedAs)
     battle_->worldChanged();
 }
 
+void HFightPer::MoveToPosRow(int pos)
+{
+    const int before = (Utils::GetRowIndex(pos) - 1) * HBATTLE_MAX_LINE;
+    for (const int line : lineMatrix[Utils::GetLineIndex(pos) - 1])
+        if (!battle_->referee().IsPosOccupied(before + line, uid_))
+            return moveTo(before + line, HA_MovePos);
+    moveTo(pos, HA_MovePos);
+}
+
 void HFightPer::halt()
 {
     offset_ = 0;

@@ -3,6 +3,7 @@
 #include "app/battleModule/BattleSounds.h"
 #include "app/config/Text.h"
 #include "app/config/battle/PVPLT.h"
+#include "app/constant/BattleViewDefine.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
 #include "engine/effect/Timeline.h"
@@ -21,9 +22,27 @@ namespace {
 constexpr int middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
-constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes, and of the victors of the wave before
+constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
+constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
+constexpr Seconds descent = 2s;
 constexpr float closest = 1.3f;
-constexpr float landShare = 1.3f, landHeight = 1.65f;  // of the field
+
+// The land reaches from the first wave to the third.
+constexpr Vec2 landFrom{-130, -360};
+constexpr Size landSize{1660, 1880};
+
+constexpr float rowOnStage = 140, waveOnStage = 600;
+constexpr Vec3 beginning{BattleConfigPVP::BATTLE_OFFSET_X, BattleConfigPVP::BATTLE_OFFSET_Y + 300, BattleConfigPVP::BATTLE_OFFSET_Z};
+constexpr Camera3 resting{.position = {BattleConfigPVP::BATTLE_OFFSET_X, BattleConfigPVP::BATTLE_OFFSET_Y, BattleConfigPVP::BATTLE_OFFSET_Z},
+                          .target = {BattleConfigPVP::BATTLE_OFFSET_X + 600, 0, 0}};
+// In a view of this height a unit of the stage is as large as one of the field, where the resting camera looks.
+constexpr Size trueToScale{0, 954};
+
+Vec2 asSeen(Vec3 way)
+{
+    const Camera3::Seen seen = resting.see(resting.target + way, trueToScale);
+    return (seen.place - Vec2{0, trueToScale.height / 2}) * (1 / seen.scale);
+}
 
 std::string_view spellOf(int key)
 {
@@ -51,7 +70,8 @@ std::string_view spellOf(int key)
 } // namespace
 
 HeroField::HeroField()
-    : world_(add<Node>()), land_(world_.add<Image>()), ground_(world_.add<Node>()), above_(world_.add<Node>())
+    : world_(add<Node>()), land_(world_.add<Image>()), ground_(world_.add<Node>()), above_(world_.add<Node>()),
+      sight_(add<Stage>()), camera_(sight_, {.pos = beginning, .target = resting.target}), controller_(add<CameraController>(camera_))
 {
     setName("hero_field");
     setUpright(true);
@@ -60,16 +80,23 @@ HeroField::HeroField()
 
 void HeroField::setLand(std::string_view picture)
 {
-    land_.setPicture(std::string{picture} + "_clearing");  // woods stand closer around a few heroes than around armies
+    land_.setPicture(std::string{picture} + "_way");  // woods stand closer around a few heroes than around armies
+    land_.setSize(landSize);
+    land_.setPosition(landFrom + Vec2{landSize.width, landSize.height} * 0.5f);
 }
 
 void HeroField::layOut()
 {
     Node::layOut();
-    land_.setSize({width() * landShare, height() * landHeight});
-    land_.setPosition({width() / 2, height() / 2});
     if (eye_ == Vec2{})
         eye_ = {width() / 2, height() / 2};
+}
+
+HeroField::View HeroField::view() const
+{
+    const Vec3 target = camera_.getCameraInfo().target;
+    const Camera3::Seen seen = sight_.camera().see(target, trueToScale);
+    return {asSeen(target - home_.value_or(target)), seen.place - Vec2{0, trueToScale.height / 2}, seen.scale};
 }
 
 // The view glides to the middle of those who stand, and closer when they stand together.
@@ -77,17 +104,19 @@ void HeroField::look(double seconds)
 {
     time_ += seconds;
     Vec2 low{1e6f, 1e6f}, high{-1e6f, -1e6f};
+    bool hasOwn = false, hasFoes = false;
     for (const auto& [uid, stander] : standers_) {
         if (!stander.fighter.stands)
             continue;
-        const Vec2 goal = stander.figure->goal();
+        (stander.fighter.isOwn ? hasOwn : hasFoes) = true;
+        const Vec2 goal = stander.figure->goal() - origin_;
         low = {std::min(low.x, goal.x), std::min(low.y, goal.y)};
         high = {std::max(high.x, goal.x), std::max(high.y, goal.y)};
     }
     const Vec2 middle{width() / 2, height() / 2};
-    Vec2 eye = middle;
-    float zoom = 1;
-    if (low.x < high.x || low.y < high.y) {
+    Vec2 eye = eye_;
+    float zoom = zoom_;
+    if (hasOwn && hasFoes) {  // the victors stay where they have won
         constexpr float headRoom = 160, edge = 170;
         eye = (low + high) * 0.5f + Vec2{0, headRoom};
         zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), 1.f, closest);
@@ -95,18 +124,24 @@ void HeroField::look(double seconds)
     const float part = std::min(1.f, 2.2f * float(seconds));
     eye_ = eye_ + (eye - eye_) * part;
     zoom_ += (zoom - zoom_) * part;
+    const View seen = view();
+    const float scale = zoom_ * seen.nearness;
+    Vec2 seenMiddle = eye_ + seen.middle - seen.aside * (1 / seen.nearness);
+    if (const float closer = 1 - 1 / seen.nearness; closer > 0 && moment_)
+        seenMiddle = seenMiddle + (*moment_ - seenMiddle) * (2 * closer);
     // The land's edge stays out of sight.
-    const Vec2 room{(width() * landShare - width() / zoom_) / 2, (height() * landHeight - height() / zoom_) / 2};
-    eye_ = {std::clamp(eye_.x, middle.x - room.x, middle.x + room.x), std::clamp(eye_.y, middle.y - room.y, middle.y + room.y)};
-    world_.setScale(zoom_);
-    world_.setPosition(middle - eye_ * zoom_);
+    const Vec2 half = middle * (1 / scale);
+    const auto within = [](float at, float from, float size, float room) { return std::clamp(at, from + room, std::max(from + room, from + size - room)); };
+    const Vec2 shown{within(seenMiddle.x, landFrom.x, landSize.width, half.x), within(seenMiddle.y, landFrom.y, landSize.height, half.y)};
+    world_.setScale(scale);
+    world_.setPosition(middle - shown * scale);
 }
 
-Vec2 HeroField::placeAt(int pos)
+Vec2 HeroField::placeAt(int pos) const
 {
     const int row = rowOf(pos), line = (pos - 1) % linesOfRow + 1;
     const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
-    return Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
+    return origin_ + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
 }
 
 HeroField::Stander* HeroField::stander(int uid)
@@ -158,6 +193,12 @@ void HeroField::show(const HRecordList& all, std::span<const HSingleRecord> reco
 
 void HeroField::take(const HRecordList& all, const HSingleRecord& record)
 {
+    if (record.cate == HA_SingleBattleEnd) {
+        isWaveOver_ = true;
+        controller_.setStopMoving();
+    } else if (isWaveOver_ && record.step == 0) {
+        goOn();
+    }
     if (record.cate == HA_FightPerInit)
         return enter(all, record);
     if (record.cate == HA_FightPerLeave)
@@ -189,6 +230,8 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
     case HA_ModifyProp:
         if (record.modifyPropValue.propCate == P_MaxHP)
             who->fighter.fullLife += record.modifyPropValue.propValue;
+        else if (record.modifyPropValue.propCate == P_Armor && who->fighter.isHero)
+            who->fighter.fullLife += record.modifyPropValue.propValue * ADD_MAXHP_PER_ARMOR;
         return;
     case HA_AddResultKey: return hold(*who, record.resultKeyValue.cellUid, record.resultKeyValue.key);
     case HA_DelResultKey: return who->figure->release(record.resultKeyValue.cellUid);
@@ -211,8 +254,24 @@ void HeroField::hold(Stander& who, int effect, int key)
     playEffect(place, sign->first, {}, [&place] { place.remove(); });
 }
 
+// The next wave waits further on.
+void HeroField::goOn()
+{
+    isWaveOver_ = false;
+    moment_.reset();
+    const Vec3 way{waveOnStage, 0, 0};
+    origin_ = origin_ + asSeen(way);
+    controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheNext);
+    controller_.setStartMoving();
+}
+
 void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
 {
+    if (!home_) {
+        home_ = camera_.getCameraInfo().target;
+        controller_.showCameraEffect3(descent);
+        controller_.setStartMoving();
+    }
     const RecFightPer& per = all.fightPer(record);
     leave(per.uid);
     Stander& entering = standers_[per.uid];
@@ -268,8 +327,19 @@ Vec2 HeroField::placeFor(const Stander& stander, int pos) const
     return place;
 }
 
+// Whoever leads his side takes the view along a little.
 void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
-    stander.fighter.pos = pos;
-    stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheFight : timeOfRow);
+    const int rows = rowOf(pos) - rowOf(std::exchange(stander.fighter.pos, pos));
+    stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheNext : timeOfRow);
+    if (stepOfWave > 0 && rows != 0 && isFirst(stander))
+        controller_.showCameraEffect4({rowOnStage * float(rows), 0, 0});
+}
+
+bool HeroField::isFirst(const Stander& stander) const
+{
+    const auto ahead = [](const Fighter& fighter) { return rowOf(fighter.pos) * (fighter.isOwn ? 1 : -1); };
+    return std::ranges::all_of(fighters(stander.fighter.isOwn), [&](const Fighter* other) {
+        return !other->stands || other->uid == stander.fighter.uid || ahead(*other) < ahead(stander.fighter);
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "app/battleModule/battleDirector/HBattleRecord.h"
 #include "app/battleModule/hero/HeroFigure.h"
+#include "app/core/CameraController.h"
 #include "engine/widget/Label.h"
 
 #include <chrono>
@@ -9,11 +10,15 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
 // Shows a hero battle, live or out of a record: it is told what happened, step by step, and knows no rules. Times are those
 // of the battle, so that speed, slow motion and pause hold for everything here.
+//
+// The field itself is flat. A camera looks at an empty stage, and what it sees there moves and scales the field: so it comes
+// down to the heroes, goes on with them from wave to wave and lunges when one of them has his moment.
 class HeroField final : public Node {
 public:
     struct Fighter {
@@ -42,12 +47,13 @@ public:
     const Fighter* find(int uid) const;
     std::vector<const Fighter*> fighters(bool isOwn) const;  // of this wave, also the fallen
     Vec2 placeOf(int uid) const;  // where he stands, on the screen
+    Node& ground() { return ground_; }  // for what lies on it
+    CameraController& camera() { return controller_; }
 
     std::function<void()> changed;  // life or morale of somebody
     std::function<void(const Fighter&)> fell;
     std::function<void(const Fighter&, int skill)> cast;  // a great skill
     std::function<void(float pace, Seconds time)> slowed;
-    std::function<void(float strength)> shaken;
 
 protected:
     void layOut() override;
@@ -68,7 +74,9 @@ private:
     void take(const HRecordList& all, const HSingleRecord& record);
     void enter(const HRecordList& all, const HSingleRecord& record);
     void leave(int uid);
+    void goOn();
     void move(Stander& stander, int pos, int step);
+    bool isFirst(const Stander& stander) const;
     void hold(Stander& who, int effect, int key);
     void beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster);
     std::vector<int> aimOf(const Stander& caster) const;
@@ -78,12 +86,19 @@ private:
     void hurt(Stander& hurt, std::int64_t loss, bool isCritical);
     void heal(Stander& healed, std::int64_t gain);
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
+    Vec2 roomForNumber(Vec2 place) const;
     void say(Vec2 place, const std::string& text, Color color);
     void die(Stander& dying);
     void effectAt(Vec2 place, std::string_view effect, float scale);
     static constexpr int linesOfRow = 5, middleRow = 7;
     static int rowOf(int pos) { return (pos - 1) / linesOfRow + 1; }
-    static Vec2 placeAt(int pos);
+    Vec2 placeAt(int pos) const;
+    struct View {
+        Vec2 middle;      // of what it sees, as far as the camera has come
+        Vec2 aside;       // on the screen
+        float nearness = 1;
+    };
+    View view() const;
     Vec2 placeFor(const Stander& stander, int pos) const;
     Stander* stander(int uid);
 
@@ -101,6 +116,14 @@ private:
     bool isHeld_ = false;
     double time_ = 0;
     double lastMoment_ = -100;
-    Vec2 eye_;
+    std::optional<Vec2> moment_;  // where somebody had his last one: the view lunges there
+
+    Stage& sight_;  // has no bodies
+    Camera camera_;
+    CameraController& controller_;
+    std::optional<Vec3> home_;  // what the camera looked at when the first fighter came
+    Vec2 origin_;               // of this wave's places
+    bool isWaveOver_ = false;
+    Vec2 eye_;  // from there
     float zoom_ = 1;
 };

@@ -86,6 +86,11 @@ std::vector<int> HeroField::aimOf(const Stander& caster) const
 void HeroField::beginMoment(Stander& caster)
 {
     const int uid = caster.fighter.uid;
+    constexpr float closer = -100;
+    if (caster.fighter.isOwn) {
+        moment_ = caster.figure->chest();
+        controller_.showCameraEffect2(closer);
+    }
     if (cast)
         cast(caster.fighter, caster.skill);
     constexpr double breath = 1.5;
@@ -115,8 +120,7 @@ void HeroField::endMoment(int uid)
             stander.figure->setDark(false);
     if (Stander* const caster = stander(uid))
         showSkill(*caster, caster->skill, 1.5f);
-    if (shaken)
-        shaken(1);
+    controller_.shake(1);
     while (!held_.empty() && !isHeld_) {
         const HSingleRecord record = held_.front();
         held_.pop_front();
@@ -201,12 +205,30 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
     const float aside = float(of.numbers++ % 3 - 1) * 40;  // blows in quick succession don't cover each other
-    number.setPosition(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8});
+    number.setPosition(roomForNumber(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8}));
     number.setOrder(5);
     number.setScale(0.6f);
     number.run(sequence(eased(ease::backOut, scaleTo(140ms, 1)), eased(ease::out, moveBy(650ms, Vec2{0, 34})),
                         together(moveBy(250ms, Vec2{0, 10}), fadeOut(250ms)), removeSelf()));
     of.number = number;
+}
+
+// Above the fresh numbers of neighbours, and within the display.
+Vec2 HeroField::roomForNumber(Vec2 place) const
+{
+    constexpr double fresh = 0.4;
+    constexpr float wide = 90, high = 30, edge = 40;
+    const auto isInTheWay = [&](const auto& other) {
+        const Stander& neighbour = other.second;
+        if (!neighbour.number || time_ - neighbour.numberTime > fresh)
+            return false;
+        const Vec2 between = neighbour.number->position() - place;
+        return std::abs(between.x) < wide && std::abs(between.y) < high;
+    };
+    place.y += high * float(std::ranges::count_if(standers_, isInTheWay));
+    const float reach = (width() / 2 - edge) / zoom_;
+    place.x = std::clamp(place.x, eye_.x - reach, eye_.x + reach);
+    return place;
 }
 
 void HeroField::say(Vec2 place, const std::string& text, Color color)

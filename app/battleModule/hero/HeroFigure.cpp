@@ -179,9 +179,9 @@ void HeroFigure::hold(int cause, std::string_view effect)
     release(cause);
     auto& spell = add<Effect>(effect);
     spell.setAnchor({0.5f, 0.5f});
-    spell.setScale(0.55f);
+    spell.setScale(0.8f);
     spell.setPosition({0, 0.5f * height_});
-    spell.setOrder(1);
+    spell.setOrder(-1);  // an aura: he himself stays to be seen
     spell.loop();
     spells_.insert_or_assign(cause, NodeRef<>{spell});
 }

@@ -6,7 +6,7 @@
 #include "app/core/FigureHeight.h"
 #include "app/core/Shot.h"
 #include "app/util/NumberTexts.h"
-#include "engine/effect/Particles.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -148,9 +148,11 @@ void BaseLegion::walkTo(float x, Seconds time)
     constexpr double waits = 0.35;
     run(sequence(delay(time * waits), call([this, go] {
                      go();
-                     auto& dust = add<Particles>("dust");
-                     dust.setPosition({-30 * side_, 0});
-                     dust.setOrder(1500);
+                     Node& storm = add<Node>();
+                     storm.setPosition({middle_, 20});
+                     storm.setScale(Vec2{side_, 1});
+                     storm.setOrder(1500);
+                     playEffect(storm, "Cavalry_Effect", {}, [&storm] { storm.remove(); });
                  }),
                  eased(ease::in, moveTo(time * (1 - waits), goal)), call([this, stand] {
                      stand();

@@ -3,9 +3,11 @@
 #include "app/battleModule/BattleSounds.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
+#include "app/constant/BattleViewDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/NumberTexts.h"
+#include "engine/effect/Particles.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -21,9 +23,12 @@ namespace {
 
 constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
-constexpr float firstLine = 196, lastLine = 444, toTheFront = 30;
+constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
+constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
+constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
+constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
 constexpr int noiseTag = 1, actTag = 2;
 
@@ -51,7 +56,8 @@ std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
 
 }
 
-BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_(std::move(script)), ownCamp_(ownCamp), land_(add<Image>())
+BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_(std::move(script)), ownCamp_(ownCamp), world_(add<Node>()), land_(world_.add<Image>()), sight_(add<Stage>()),
+      camera_(sight_, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}), controller_(add<CameraController>(camera_))
 {
     setName("troop_field");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -60,28 +66,28 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_
     for (const auto& creature : script_.creatures) {
         Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
         constexpr int fewest = 4;
-        army.block = &add<BaseLegion>(creature.id, creature.hp, creature.camp == ownCamp_, std::max(creature.showNum, fewest), creature.camp == attackers);
+        army.block = &world_.add<BaseLegion>(creature.id, creature.hp, creature.camp == ownCamp_, std::max(creature.showNum, fewest), creature.camp == attackers);
         army.block->setName("army_" + std::to_string(creature.index));
-        army.block->charged = [this] {
-            if (shaken)
-                shaken(0.5f);
-        };
+        army.block->charged = [this] { controller_.shake(0.5f * tremor); };
         if (!creature.showHead)
             army.block->hidePlate();
     }
+    controller_.followFront([this] { return getFrontLegionPosX(); });
+    keep(scheduler().eachFrame([this](engine::Duration) { look(); }));
 }
 
 void BattlePlayer::setLand(std::string_view picture)
 {
-    land_.setPicture(picture);
+    land_.setPicture(std::string{picture} + "_plain");
 }
 
-void BattlePlayer::buildWall()
+void BattlePlayer::buildWall(Seconds stands)
 {
+    wallStands_ = stands;
     const bool hasTraps = std::ranges::any_of(script_.creatures, [](const auto& creature) { return creature.troopType == TroopType::Trap; });
     if (!hasTraps)
         return;
-    wall_ = &add<Image>("SecenBackGroundCityWall");
+    wall_ = &world_.add<Image>("SecenBackGroundCityWall");
     wall_->setOrder(-90'000);
     isArranged_ = false;
     invalidateLayout();
@@ -97,9 +103,8 @@ void BattlePlayer::layOut()
 // Each side fills the height, whoever has fewer armies with more room between them.
 void BattlePlayer::arrange()
 {
-    const float across = std::max(width(), height() * 0.6f) * 1.15f;
-    land_.setSize({across, height() * 1.2f});  // also behind the bar at the foot, which comes last
-    land_.setPosition({width() / 2, height() / 2});
+    land_.setSize({landWidth, height() * 1.2f});  // also behind the bar at the foot, which comes last
+    land_.setPosition({landFrom + landWidth / 2, height() / 2});
     if (wall_)
         wall_->setPosition({lastLine + toTheFront, height() / 2});
     for (const int camp : {0, 1}) {
@@ -131,6 +136,26 @@ float BattlePlayer::frontOf(const Army& army, int line) const
 {
     const float at = firstLine + (lastLine - firstLine) * float(line) / lines;
     return army.creature.camp == attackers ? at - toTheFront : at + toTheFront;
+}
+
+// In units of the camera's stage, where the attackers begin at half of its length before the middle.
+std::optional<float> BattlePlayer::getFrontLegionPosX() const
+{
+    float front = CameraController::noFront;
+    for (const Army& army : armies_)
+        if (army.creature.camp == attackers && army.left > 0)
+            front = std::max(front, CameraController::noFront + (army.block->position().x - (firstLine - toTheFront)) / perUnit);
+    return front;
+}
+
+// The land's edges stay out of sight, whatever the camera wishes.
+void BattlePlayer::look()
+{
+    const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
+    constexpr float share = 0.7f;  // whoever runs ahead comes to the middle, and the others aren't left behind
+    const Vec2 wished = Vec2{-way.x, way.z + way.y} * (share * perUnit);
+    const float most = landFrom + landWidth - width(), room = 0.1f * height();
+    world_.setPosition({std::clamp(wished.x, -most, -landFrom), std::clamp(wished.y, -room, room)});
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const
@@ -170,6 +195,10 @@ void BattlePlayer::nextRound()
     if (roundBegan)
         roundBegan(int(round_));
     busy_ = armies_.size();
+    for (const auto& actions : script_.rounds[round_ - 1])
+        for (const BattleAction& action : actions)
+            if (!action.targets.empty())
+                blows_.push_back(&action);
     for (std::size_t i = 0; i < armies_.size(); ++i)
         act(i, 0);
 }
@@ -211,9 +240,10 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
             if (other.creature.camp != army.creature.camp && other.left > 0 &&
                 (!enemy || std::abs(other.block->position().y - army.block->position().y) < std::abs(enemy->block->position().y - army.block->position().y)))
                 enemy = &other;
-    if (!enemy || army.left == 0)
+    if (!enemy)
         return;
-    army.block->strike(*enemy->block, blowFalls);
+    if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
+        army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
     run(sequence(delay(blowFalls), call([this, &action, isTrap] {
                      land(action);
@@ -224,14 +254,25 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
 
 void BattlePlayer::land(const BattleAction& action)
 {
+    if (!action.targets.empty() && std::erase(blows_, &action) == 0)
+        return;  // it has fallen with the end of its round
     for (const auto& [target, loss] : action.targets)
         lose(armies_[std::size_t(target) - 1], loss);
     if (busy_ > 0 && (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)) {
         stopActions(actTag);  // nobody marches against nobody
+        takeRest();
         endRound(600ms);
     }
     for (const auto& effect : action.result)
         say(armies_[std::size_t(effect.target) - 1], textOf("battle_buff_" + std::to_string(effect.type)));
+}
+
+// A round that is cut short ends as it would have ended.
+void BattlePlayer::takeRest()
+{
+    for (const BattleAction* const action : std::exchange(blows_, {}))
+        for (const auto& [target, loss] : action->targets)
+            lose(armies_[std::size_t(target) - 1], loss);
 }
 
 void BattlePlayer::lose(Army& army, std::int64_t loss)
@@ -251,7 +292,7 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         army.number->setText(text);
     } else {
         const bool isOwn = army.creature.camp == ownCamp_;
-        Node& tag = add<Node>();
+        Node& tag = world_.add<Node>();
         tag.addChild(loadLayout("troop_loss")).setPlacement({.middleX = true, .middleY = true});
         tag.get<Image>("img_side").setPicture(isOwn ? "loss_own" : "loss_foe");
         auto& number = tag.get<Label>("lab_loss");
@@ -269,7 +310,7 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
 
 void BattlePlayer::say(const Army& over, const std::string& text)
 {
-    auto& word = add<Label>(text, 22.f);
+    auto& word = world_.add<Label>(text, 22.f);
     applyStyle(word, "label.outlined");
     word.setPosition(over.block->position() + Vec2{0, 70});
     word.setOrder(50'001);
@@ -280,11 +321,16 @@ void BattlePlayer::breakWall()
 {
     if (!wall_ || std::exchange(isWallHit_, true))
         return;
-    constexpr Seconds stands = 3s, lies = 3s;
-    wall_->run(sequence(delay(stands), call([this] {
+    constexpr Seconds lies = 3s;
+    wall_->run(sequence(delay(wallStands_), call([this] {
+                            auto& smoke = world_.add<Particles>("WALLSMOKE");
+                            smoke.setPosition(wall_->position());
+                            smoke.setOrder(49'000);
+                            smoke.run(sequence(delay(1s), removeSelf()));
+                        }),
+                        delay(100ms), call([this] {
                             wall_->setPicture("SecenDamagedCityWall");
-                            if (shaken)
-                                shaken(1);
+                            controller_.shake(tremor);
                         }),
                         delay(lies), fadeOut(500ms), call([this] { std::exchange(wall_, nullptr)->remove(); })));
 }
@@ -306,6 +352,7 @@ void BattlePlayer::makeNoise()
 void BattlePlayer::end()
 {
     stopActions(noiseTag);
+    controller_.stopFollowing();
     if (script_.winArmy)
         for (const Army& army : armies_)
             if (army.left > 0) {

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "app/core/CameraController.h"
 #include "app/logic/battle/BattleDirector.h"
 #include "engine/using.h"
 
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -16,13 +18,13 @@ class Label;
 class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
-// from among its soldiers.
+// from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does.
 class BattlePlayer final : public Node {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
 
     void setLand(std::string_view picture);
-    void buildWall();  // before a city that has traps
+    void buildWall(Seconds stands = Seconds{3});  // before a city that has traps; so long after their first blow
     void play();
 
     struct Fate {
@@ -37,7 +39,7 @@ public:
     std::function<void()> changed;  // somebody has lost soldiers
     std::function<void(int round)> roundBegan;
     std::function<void()> ended;
-    std::function<void(float strength)> shaken;
+    CameraController& camera() { return controller_; }
 
 protected:
     void layOut() override;
@@ -60,21 +62,30 @@ private:
     void endRound(Seconds rest);
     void strike(Army& army, const BattleDirector::Action& action);
     void land(const BattleDirector::Action& action);
+    void takeRest();
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
     void breakWall();
     void makeNoise();
     void end();
     float frontOf(const Army& army, int line) const;
+    std::optional<float> getFrontLegionPosX() const;
+    void look();
     const BattleDirector::Actions& actionsOf(std::size_t army) const;
 
     BattleDirector::Script script_;
     int ownCamp_;
+    Node& world_;  // moves under the view
     Image& land_;
+    Stage& sight_;  // has no bodies
+    Camera camera_;
+    CameraController& controller_;
     Image* wall_ = nullptr;
+    Seconds wallStands_{};
     bool isWallHit_ = false;
     std::vector<Army> armies_;
     std::size_t round_ = 0;  // the one that is being played, from 1
     std::size_t busy_ = 0;   // armies that still act in it
+    std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
     bool isArranged_ = false;
 };

@@ -13,6 +13,7 @@ struct event_item_notify_show_close {};
 struct event_get_newhead_icon {
     int iconid;
 };
+struct event_spent {};  // gold or anything else that is owned has become less, or money is about to
 struct event_vip_up {};
 struct event_receive_treasure {
     std::int64_t count;

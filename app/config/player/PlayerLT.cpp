@@ -60,6 +60,18 @@ const std::vector<std::string>& filteredWords()
     return words;
 }
 
+// Everyday texts that hold an offending word across the borders of their own, the longest first.
+const std::vector<std::string>& harmlessTexts()
+{
+    static const auto texts = [] {
+        std::vector<std::string> found;
+        readTable("L_HarmlessText", [&found](const TableRow& row) { found.push_back(row.text("Text")); });
+        std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.size() > b.size(); });
+        return found;
+    }();
+    return texts;
+}
+
 enum class Script { None, Latin, TwoBytes, Chinese };
 
 Script scriptOf(std::string_view text)
@@ -145,11 +157,19 @@ const std::map<int, int>& PlayerLT::AchieveIconList()
 
 PlayerLT::Filtered PlayerLT::CheckLeachKeyWord(std::string_view text)
 {
+    constexpr char setAside = '\1';
     Filtered result{std::string(text), false};
-    std::replace(result.masked.begin(), result.masked.end(), '/', '*');
+    std::string& masked = result.masked;
+    std::replace(masked.begin(), masked.end(), '/', '*');
+    for (const std::string& harmless : harmlessTexts())
+        replaceAll(masked, harmless, std::string(harmless.size(), setAside));
     for (const std::string& word : filteredWords())
-        if (maskWord(result.masked, word))
+        if (maskWord(masked, word))
             result.found = true;
+    // Masks are as long as what they hide, so everything set aside still has its place.
+    for (std::size_t at = 0; at < masked.size(); ++at)
+        if (masked[at] == setAside)
+            masked[at] = text[at];
     return result;
 }
 

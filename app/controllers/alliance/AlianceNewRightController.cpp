@@ -52,6 +52,7 @@ public:
 AlianceNewRightController::AlianceNewRightController(int post)
 {
     title = textOf("alliance_right_3");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_rights"));
     const std::vector<int> shown = post != 0 ? std::vector{post} : std::vector<int>{posts.begin(), posts.end()};
     for (const int one : shown) {

@@ -21,6 +21,7 @@ enum Tab { Join, Found, Invitations };
 AllianceCreateController::AllianceCreateController() : tabs_(add<TabBarThreeBtnLayer>())
 {
     title = textOf("alliance_title");
+    setHorizon("horizon_camp");
     tabs_.setTitle({textOf("alliance_join"), textOf("alliance_create"), textOf("alliance_invite")}, [this](int tab) { open(tab); });
     open(Join);
 }

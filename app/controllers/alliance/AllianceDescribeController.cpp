@@ -35,6 +35,7 @@ std::string withoutRudeWords(const std::string& text)
 TextPage::TextPage(Param param) : param_(std::move(param))
 {
     title = param_.title;
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_text"));
     bindNodes(*this, {{"field_describe", field_describe}});
     field_describe->setFilter([this](std::string text) { return fitting(std::move(text)); });

@@ -35,6 +35,7 @@ AllianceExitController::AllianceExitController()
 AllianceDismissController::AllianceDismissController(const Param& param)
 {
     title = param.title;
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_leave"));
     get<Label>("lab_tips").setText(param.tips);
     get<Button>("btn_check").setTitle(param.title);

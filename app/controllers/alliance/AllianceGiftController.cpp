@@ -31,6 +31,7 @@ const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMg
 AllianceGiftController::AllianceGiftController()
 {
     title = textOf("alliance_gift");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_gift"));
     bindNodes(*this, {{"list", list}});
 }

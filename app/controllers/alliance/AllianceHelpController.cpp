@@ -37,6 +37,7 @@ std::string_view pictureOf(int queue)
 AllianceHelpController::AllianceHelpController()
 {
     title = textOf("alliance_alliance_help");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_help"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}, {"btn_help_all", btn_help_all}});
     get<Button>("btn_more").onTap([] {

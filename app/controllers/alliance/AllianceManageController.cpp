@@ -55,6 +55,7 @@ constexpr std::array entries{
 AllianceManageController::AllianceManageController()
 {
     title = textOf("alliance_manage");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_manage"));
 }
 
@@ -85,5 +86,6 @@ void AllianceManageController::refreshViewdata()
 AllianceRenameController::AllianceRenameController(std::string_view what)
 {
     title = textOf(what);
+    setHorizon("horizon_camp");
     add<CreateAllianceView>(true).setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
 }

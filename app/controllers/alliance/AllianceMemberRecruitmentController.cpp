@@ -29,6 +29,7 @@ const AllianceEntry call{{.place = 120,
 AllianceMemberRecruitmentController::AllianceMemberRecruitmentController(bool isDoor)
 {
     title = textOf(isDoor ? "alliance_right_7" : "alliance_member_recruitment");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_recruitment")).get("call").setVisible(!isDoor);
     bindNodes(*this, {{"check_open", check_open}});
     keep(check_open->changed().connect([](bool isOpen) { allianceBaseMgr().SetAutoJoin(isOpen); }));

@@ -106,6 +106,7 @@ private:
 AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance::id())
 {
     title = textOf("alliance_discuss");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_review"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
     get<Button>("btn_send").onTap([this] {

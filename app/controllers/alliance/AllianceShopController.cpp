@@ -131,6 +131,7 @@ constexpr std::array purses{Purse{LOYAL_POINT, "alliance_help_loyal"}, Purse{MED
 AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 {
     title = textOf("alliance_shop");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_shop"));
     bindNodes(*this, {{"list", list}});
     tabs_ = &get("tabs").add<TabBarThreeBtnLayer>();

@@ -105,6 +105,7 @@ private:
 AllianceTechController::AllianceTechController()
 {
     title = textOf("alliance_tech");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_tech"));
     get<Label>("lab_name").setText(DescriptionLT::GetName(objectCateID::LOYAL_POINT));
     get<Button>("btn_help").onTap([] {

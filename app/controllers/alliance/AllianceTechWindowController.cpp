@@ -217,6 +217,7 @@ void AllianceTechWindowController::throwGifts()
     for (int i = 0; i < pieces; ++i) {
         ItemIcon& piece = donation_->add<ItemIcon>(object, side);
         piece.setBkVisible(false);
+        piece.closeTip();  // it flies over the buttons
         piece.setAnchor({0.5f, 0.5f});
         piece.setPosition({from.x + apart * static_cast<float>(i - pieces / 2), from.y});
         piece.run(engine::sequence(engine::delay(engine::Seconds{0.05 * i}), engine::moveTo(engine::Seconds{0.35}, to), engine::removeSelf()));

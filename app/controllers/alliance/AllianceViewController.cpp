@@ -45,6 +45,7 @@ const AllianceEntry::Button* gifts()
 AllianceViewController::AllianceViewController()
 {
     title = textOf("alliance_title");
+    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_page"));
     bindNodes(*this, {{"menu", menu}});
     get("btn_get_gift").setVisible(gifts() != nullptr);

@@ -67,6 +67,7 @@ ShopOffer offerOf(const tutorial::ShopItemPB& good)
 ArenaShopController::ArenaShopController()
 {
     title = textOf("arena_shop_title");
+    setHorizon("horizon_camp");
     addChild(loadLayout("arena_shop"));
     bindNodes(*this, {{"list", list}, {"lab_money", lab_money}, {"lab_time", lab_time}, {"btn_refresh", btn_refresh}});
     list->setColumns(3);

@@ -53,6 +53,7 @@ void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
 ArenaViewController::ArenaViewController()
 {
     title = textOf("arena_title");
+    setHorizon("horizon_camp");
     hasMoreInfo = true;
     addChild(loadLayout("arena_main_layer"));
     bindNodes(*this, {{"row_team", row_team}, {"row_opponents", row_opponents}, {"panel_rest", panel_rest}, {"lab_rank", lab_rank},

@@ -31,6 +31,7 @@ struct TalkWish {
 };
 struct SharedLetterWish {
     std::shared_ptr<tutorial::Mail> letter;
+    std::int64_t sharer = 0;
 };
 struct RedBagWish {  // what the player's hand finds in it
     std::int64_t bag;

@@ -9,6 +9,11 @@ SimpleControllerBase::SimpleControllerBase()
     img_top_banner = &addChild(loadLayout("common_bk")).get("img_top_banner");
 }
 
+void SimpleControllerBase::setHorizon(std::string_view picture)
+{
+    get<Image>("img_horizon").setPicture(picture);
+}
+
 CommonController::CommonController(std::string_view img)
 {
     Node& header = addChild(loadLayout("exchange_shop_main"));

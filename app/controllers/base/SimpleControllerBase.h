@@ -12,6 +12,9 @@ public:
     SimpleControllerBase();
 
 protected:
+    // What closes a short page: the castle, or "horizon_camp", "horizon_harbour", "horizon_village".
+    void setHorizon(std::string_view picture);
+
     Node* img_top_banner = nullptr;  // just below the title bar
 };
 

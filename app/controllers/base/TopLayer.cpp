@@ -65,6 +65,8 @@ void TopLayer::placeTitle()
     place.left = fits ? sides : left;
     place.right = fits ? sides : panel_gold->isVisible() ? besideGold : 12;
     lab_title->setPlacement(place);
+    constexpr float longestRule = 200;
+    lab_title->get("img_rule").setWidth(std::min(longestRule, width() - place.left - place.right));
 }
 
 void TopLayer::showButtonsFor(const UIViewController* top)

@@ -37,7 +37,6 @@ namespace {
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
 constexpr float laterPace = 1.7f;
-enum FieldAction : int { FieldShakes = 1 };
 
 const app::SceneLayer troopBattle{"BattleModuleScene",
                                   [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
@@ -82,7 +81,7 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
         applyStyle(*bar_foe, "bar.blue");
     }
     btn_replay->onTap([this] { replayBattle(); });
-    btn_book->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_)); });
+    btn_book->onTap([this] { readBook(); });
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {
         if (!gViewEvent.dispatchSecondLastEvent() && panel_foot->isVisible())  // the newest window first
@@ -114,7 +113,6 @@ void BattleLayer::addPlayer()
     fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
     field_->changed = [this] { refresh(); };
-    field_->shaken = [this](float strength) { shake(strength); };
     field_->roundBegan = [this](int round) {
         field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
@@ -151,15 +149,25 @@ void BattleLayer::replayBattle()
 void BattleLayer::showEnd()
 {
     setButtonVisible(true);
-    functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }));
+    const auto whose = replay_.sharer ? TroopBattleResult::Whose::Others : TroopBattleResult::Whose::Own;
+    auto& page = functionCommon::addWidgetToCurWindow(
+        std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
+    page.addLook("btn_again", textOf("battle_replay"), [this, &page] {
+        page.remove();
+        replayBattle();
+    });
+    page.addLook("btn_read", textOf("battle_report"), [this] { readBook(); });
 }
 
-void BattleLayer::shake(float strength)
+// The fight waits for who reads of it.
+void BattleLayer::readBook()
 {
-    const float way = 10 * strength;
-    panel_field->stopActions(FieldShakes);
-    panel_field->setPosition({});
-    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), FieldShakes);
+    auto& book = functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_));
+    book.whenCleanedUp([field = NodeRef<BattlePlayer>{*field_}, pace = paceOf(*field_)] {
+        if (field)
+            setPace(*field.get(), pace);
+    });
+    setPace(*field_, 0);
 }
 
 void BattleLayer::btnQuitCallBack()

@@ -24,8 +24,8 @@ private:
     void addPlayer();
     void refresh();
     void showEnd();
+    void readBook();
     void setButtonVisible(bool isVisible);
-    void shake(float strength);
     void btnQuitCallBack();
 
     ReplayMgr::Replay replay_;

@@ -39,6 +39,7 @@ BattleLayerMoviePVE::BattleLayerMoviePVE() : battle_(battleTables()), members_(c
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     face_ = &addChild(std::make_unique<HeroBattleFace>(HeroBattleFace::Side{}, landscapePicture(graves)));
     face_->showAsFilm();
+    face_->field().camera().setCameraPos({-1200, 700, 600});
     face_->field().disguise(captain, std::string{dragon});
     battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) {
         face_->field().show(all, records);

@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::string_view speedKey = "BATTLE_SPEED", autoKey = "BATTLE_AUTO";
 constexpr int fastest = 2;
-enum Tag : int { Band = 1, Shaking, Beckoning };
+enum Tag : int { Band = 1, Beckoning };
 
 }
 
@@ -45,7 +45,6 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
     field_->changed = [this] { refresh(); };
     field_->cast = [this](const HeroField::Fighter& caster, int skill) { showCast(caster, skill); };
     field_->fell = [this](const HeroField::Fighter& fighter) { somebodyFell(fighter); };
-    field_->shaken = [this](float strength) { shake(strength); };
     field_->slowed = [this](float pace, Seconds time) {
         slowPace_ = pace;
         slowFor_ = std::max(slowFor_, time.count());
@@ -211,15 +210,6 @@ void HeroBattleFace::showBand(const std::string& above, const std::string& title
     panel_band->run(sequence(fadeIn(120ms), delay(1100ms), fadeOut(250ms), hide()), Band);
 }
 
-void HeroBattleFace::shake(float strength)
-{
-    panel_field->stopActions(Shaking);
-    const float way = 7 * strength;
-    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{1.6f * way, way * 0.8f}),
-                              moveBy(45ms, Vec2{-0.6f * way, -0.3f * way})),
-                     Shaking);
-}
-
 void HeroBattleFace::setFinds(std::vector<tutorial::KeyValuePB> finds, int foes)
 {
     finds_ = std::move(finds);
@@ -237,17 +227,17 @@ void HeroBattleFace::somebodyFell(const HeroField::Fighter& fighter)
     ++fallen_;
     const int due = int(finds_.size()) * std::min(fallen_, foes_) / foes_;
     for (; dropped_ < due; ++dropped_)
-        dropBox(panel_field->convertToNode(field_->placeOf(fighter.uid)), finds_[std::size_t(dropped_)]);
+        dropBox(field_->ground().convertToNode(field_->placeOf(fighter.uid)), finds_[std::size_t(dropped_)]);
 }
 
 void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
 {
-    auto& box = panel_field->add<PVEPopCompleteLayer>(find.key(), [this] {
+    auto& box = field_->ground().add<PVEPopCompleteLayer>(find.key(), [this] {
         ++opened_;
         lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
         panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
     });
-    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34, -20}, panel_field->convertToNode(panel_boxes->convertToWorld({30, 20})));
+    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34, -20}, *panel_boxes);
     boxes_.emplace_back(box);
 }
 

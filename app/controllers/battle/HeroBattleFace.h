@@ -54,7 +54,6 @@ private:
     void showBand(const std::string& above, const std::string& title, std::string_view portrait);
     void somebodyFell(const HeroField::Fighter& fighter);
     void dropBox(Vec2 place, const tutorial::KeyValuePB& find);
-    void shake(float strength);
 
     HeroField* field_;
     ItemIcon *icon_own, *icon_foe;

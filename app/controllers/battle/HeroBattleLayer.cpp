@@ -45,11 +45,6 @@ int chapterOf(int zone)
     return row ? row->ChapterID : 0;
 }
 
-int landOf(int zone)
-{
-    return (TrialsLogic::getPVPMapIndex(chapterOf(zone)) + 1) / 2;
-}
-
 HeroBattleFace::Side ownSide(const TrialsMgr::Fight& fight)
 {
     const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
@@ -86,12 +81,17 @@ const ListedScreens heroBattleWindow{[](ScreenList& list) {
 
 }
 
+std::string_view landOfZone(int zone)
+{
+    return landscapePicture((TrialsLogic::getPVPMapIndex(chapterOf(zone)) + 1) / 2);
+}
+
 HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     : fight_(std::move(fight)), battle_(battleTables()), members_(fightArmy(fight_.heroes, fight_.zone))
 {
     setName("hero_battle");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    face_ = &addChild(std::make_unique<HeroBattleFace>(ownSide(fight_), landscapePicture(landOf(fight_.zone))));
+    face_ = &addChild(std::make_unique<HeroBattleFace>(ownSide(fight_), landOfZone(fight_.zone)));
     face_->wantsCast = [this](int uid) { wishes_.insert(uid); };
     face_->wantsPause = [this] { openPause(); };
     // Heroes fight by themselves when their lord has shown that he can lead them.

@@ -5,6 +5,9 @@
 #include "app/models/trials/TrialsMgr.h"
 
 #include <set>
+#include <string_view>
+
+std::string_view landOfZone(int zone);  // the ground on which it is fought for
 
 // A fight of the hero trials, fought here and reported to the host. It goes on without a line: the report waits with the
 // manager until it can be sent.

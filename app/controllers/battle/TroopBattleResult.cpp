@@ -66,20 +66,21 @@ private:
     NumberRun counting_;
 };
 
-// What was taken away in a lost battle stands there with a minus.
-std::vector<Gain> changesOf(const tutorial::MailBattleResultPB& report)
+// What was taken away in one's own lost battle stands there with a minus.
+std::vector<Gain> changesOf(const tutorial::MailBattleResultPB& report, bool isWon)
 {
     std::vector<Gain> changes = gainsOf(report.resourcelist());
     std::erase_if(changes, [](const Gain& change) { return change.count == 0; });
     for (Gain& change : changes)
-        change.count = report.win() ? change.count : -change.count;
+        change.count = isWon ? change.count : -change.count;
     return changes;
 }
 
 // Nobody fights to the last man; whoever is left when his side gives up runs.
 bool haveSomeRun(const tutorial::MailBattleResultPB& report)
 {
-    return report.win() && std::ranges::any_of(report.defarmylist(), [](const auto& army) {
+    const auto& beaten = report.armycate() == 0 ? report.defarmylist() : report.atkarmylist();
+    return report.win() && std::ranges::any_of(beaten, [](const auto& army) {
         return std::ranges::any_of(army.troopdetaillist(), [](const auto& troops) { return troops.count() > 0; });
     });
 }
@@ -97,9 +98,11 @@ std::size_t fill(ListView& list, const Armies& armies, bool isOwn)
 
 }
 
-TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay)
-    : BattleEndPage(textOf(report.win() ? "battle_victory" : "battle_defeat"), report.win())
+TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay, Whose whose)
+    : BattleEndPage(whose == Whose::Others ? winnerOf(report) : textOf(report.win() ? "battle_victory" : "battle_defeat"),
+                    report.win() || whose == Whose::Others)
 {
+    const std::vector<Gain> changes = changesOf(report, report.win() || whose == Whose::Others);
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
@@ -115,13 +118,15 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         layout.get("panel_ways").add<GrowStronger>(std::move(makeWay));
     } else {
         auto& rewards = layout.get<RewardLine>("rewards");
-        rewards.show(changesOf(report));
+        rewards.show(changes);
         rewards.reveal(1200ms);  // after the losses
     }
     constexpr float height = 536, rowHeight = 46, gainsHeight = 130;
-    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, 5)));
+    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, 6)));
+    for (const char* const list : {"list_own", "list_foe"})
+        layout.get(list).setHeight(5 * rowHeight - spare + 2);
     layout.get("panel_after").setPlacement({.left = 0, .right = 0, .top = 276 - spare});
-    setPageHeight(height - spare - (showsWays || !changesOf(report).empty() ? 0 : gainsHeight));
+    setPageHeight(height - spare - (showsWays || !changes.empty() ? 0 : gainsHeight));
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
     const int enemy = int(report.definfo().id());
@@ -130,7 +135,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         words.setText(textOf("lab_up_road"));
     else if (troopTrialsMgr().hasEndedChapter(report))
         words.setText(textOf("battle_chapter_won"));
-    else if (report.win() && isZone && changesOf(report).empty())  // after the first victory only luck brings something
+    else if (report.win() && isZone && changes.empty())  // after the first victory only luck brings something
         words.setText(textOf("battle_nothing_found"));
     else if (haveSomeRun(report))
         words.setText(textOf("battle_rest_ran"));

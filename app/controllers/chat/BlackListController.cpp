@@ -19,6 +19,7 @@ const ListedScreens blackList{[](ScreenList& list) { list.add<BlackListControlle
 BlackListController::BlackListController()
 {
     title = textOf("alliance_right_2");
+    setHorizon("horizon_village");
     addChild(loadLayout("black_list"));
     bindNodes(*this, {{"list", list}});
 }

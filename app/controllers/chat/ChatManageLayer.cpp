@@ -73,6 +73,7 @@ private:
 ChatManageLayer::ChatManageLayer()
 {
     title = textOf("chat_option_management");
+    setHorizon("horizon_village");
     addChild(loadLayout("talks_manage"));
     bindNodes(*this, {{"list", list}});
 }

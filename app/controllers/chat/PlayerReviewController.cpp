@@ -40,6 +40,7 @@ public:
 PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID_(playerID)
 {
     title = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(playerID).player->playername();
+    setHorizon("horizon_village");
     addChild(loadLayout("guest_book"));
     bindNodes(*this, {{"list", list}});
     if (playerID == ownID()) {

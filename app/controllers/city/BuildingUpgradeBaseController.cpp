@@ -155,7 +155,13 @@ BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const 
 void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeCheck& job)
 {
     constexpr float dim = 0.7f;
-    ways_ = waysOf(job, kind_.mayBeFree);
+    const bool wasFree = std::exchange(ways_, waysOf(job, kind_.mayBeFree)).isFree;
+    if (wasFree && !ways_.isFree)
+        pause_ = scheduler().after(std::chrono::seconds{1}, [this] {
+            pause_.end();
+            showButtons(check());
+        });
+    const bool mayPay = ways_.canPayGold && (ways_.isFree || !pause_);
 
     get<Label>("lab_whole_time").setText(timeLine(kind_.originalTime, job.OriginalTime, plainTime));
     get<Label>("lab_now_time").setText(timeLine(kind_.realTime, job.RealTime, macros::COLOR_ENOUGH));
@@ -173,8 +179,8 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
 
     btn_upgrade->setEnabled(ways_.canWait);
     get("panel_upgrade").setOpacity(ways_.canWait ? 1 : dim);
-    btn_upgrade_now->setEnabled(ways_.canPayGold);
-    get("panel_upgrade_now").setOpacity(ways_.canPayGold ? 1 : dim);
+    btn_upgrade_now->setEnabled(mayPay);
+    get("panel_upgrade_now").setOpacity(mayPay ? 1 : dim);
 }
 
 void BuildingUpgradeBaseController::btnNormalCallback()

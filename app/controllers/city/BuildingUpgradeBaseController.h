@@ -50,5 +50,6 @@ private:
     const Kind& kind_;
     Ways ways_;
     Listener buttonsRefresh_;
+    Listener pause_;  // what was free rests before it costs gold
     ResourceRewardLayer* conditions_ = nullptr;
 };

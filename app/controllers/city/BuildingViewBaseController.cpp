@@ -24,14 +24,15 @@ void BuildingViewBaseController::makeRoomForCosts()
     constexpr Size yard{640, 300 - less};
     if (screen().size().height >= lowDisplay)
         return;
-    get<Image>("img_yard").setPart({0, 0, yard.width, yard.height});
+    get<Image>("img_yard").setPart({0, 44, yard.width, yard.height});
     get("img_yard").setSize(yard);
     get("img_building").setPlacement({.top = 150, .middleX = true});
-    get("img_building").setHeight(92);
-    get("icon_job").setPlacement({.top = 150, .middleX = true});
-    get("icon_job").setSize({86, 86});
-    get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 330 - less});
-    get("panel_level").setPlacement({.top = 364 - less, .middleX = true});
+    get("img_building").setHeight(138);
+    get("icon_job").setPlacement({.top = 164, .middleX = true});
+    get("icon_job").setSize({108, 108});
+    get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 350 - less});
+    get("panel_level").setPlacement({.right = 12, .top = 156});
+    get("panel_level").setWidth(192);
     get("img_frame").setVisible(false);
     get("column").setPlacement({.left = 12, .right = 12, .top = 422 - less, .bottom = 214});
 }

@@ -16,6 +16,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/CityHost.h"
@@ -57,7 +58,14 @@ public:
         layout.get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, 1) + "_large");
     }
 
-    void setHighlight(bool isOn) { img_cell_bk->setPicture(isOn ? "frame_orange" : "frame_white"); }
+    void setHighlight(bool isOn)
+    {
+        img_cell_bk->setPicture(isOn ? "frame_orange" : "frame_white");
+        if (isOn && !glow_)
+            glow_ = functionCommon::addHighLightSpriteForever(*panel_cell, "fx_glow");
+        else if (!isOn && glow_)
+            glow_->remove();
+    }
     void setLockVisible() { img_lock->setVisible(true); }
     void moveCell(float distance)  // from the middle of the wheel
     {
@@ -69,6 +77,7 @@ private:
     Node* panel_cell = nullptr;
     Image* img_cell_bk = nullptr;
     Node* img_lock = nullptr;
+    NodeRef<Image> glow_;
 };
 
 NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted)

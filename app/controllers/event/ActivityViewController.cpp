@@ -63,7 +63,7 @@ void addContests(std::vector<Banner>& banners, int soloType)
     for (int position = 1; position <= activityMgr().getSoloNum(soloType); ++position)
         if (activityMgr().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activityMgr().GetIsThroneActivity(position)))
             banners.push_back({.id = soloType * 100 + position,
-                               .picture = isOfAlliance ? "banner_savings" : "banner_contest",
+                               .picture = isOfAlliance ? "banner_alliance" : "banner_contest",
                                .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
                                .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
                                .time = [=] { return timeText(activityMgr().GetLastTime(soloType, position)); },
@@ -78,7 +78,7 @@ void addWarForThrone(std::vector<Banner>& banners)
     for (int position = 1; position <= activityMgr().getSoloNum(type); ++position)
         if (activityMgr().GetLastTime(type, position) > 0 && activityMgr().GetIsThroneActivity(position))
             banners.push_back({.id = type * 100 + position,
-                               .picture = "banner_contest",
+                               .picture = "banner_throne",
                                .title = textOf("activity_throne_title"),
                                .about = textOf("notice_throne_text"),
                                .time = [=] { return timeText(activityMgr().GetLastTime(type, position)); },
@@ -131,7 +131,7 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
     const auto add = [&banners](const CrossServerMgr::War& war, bool isAttack) {
         const ServerPtr other = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(war->svrid());
         banners.push_back({.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
-                           .picture = "banner_contest",
+                           .picture = isAttack ? "banner_war" : "banner_siege",
                            .title = textOf("cross_server_activity"),
                            .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
                                               other ? other->Name : std::to_string(war->svrid())),
@@ -181,6 +181,7 @@ const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
 ActivityViewController::ActivityViewController()
 {
     title = textOf("activity_view_title");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("activities"));
     bindNodes(*this, {{"list", list}});
 }

@@ -39,6 +39,7 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
 {
     const bool isMonthly = soloType == soloType::Mvip;
     title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("contest"));
     get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : isMonthly ? "newevent_money_tip" : "activity_point_personal_desc"));
     get<Label>("lab_steps").setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up" : isMonthly ? "Mvip_activity_reward_desc_up" : "activity_reward_personal_desc_up"));

@@ -59,6 +59,7 @@ const MapMark mark{"lantern", "item_brazier", [] { return activityMgr().GetRanad
 RamadanActivityController::RamadanActivityController()
 {
     title = textOf("ramadan_act");
+    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     addChild(loadLayout("lantern_days"));
     get("btn_vip").onTap([] { functionCommon::openListed("VIPController"); });

@@ -175,8 +175,12 @@ std::string GrowthShow::getLabDes(const Row& row) const
 void GrowthShow::initLayer()
 {
     BaseUpgradeLayer::initLayer();
-    if (growth_.hero == 0)
+    if (growth_.hero == 0) {
+        constexpr float side = 168, belowPlate = 28;
+        get("panel_banner").setHeight(side + belowPlate);
+        get("panel_banner").add<PveEquipCell>(growth_.after, side).setPlacement({.top = 0, .middleX = true});
         return;
+    }
     if (growth_.kind == UpgradeType::Evolved)
         get<Label>("lab_title").setText(textOf("hero_rank_raised"));  // only pieces are refined
     constexpr float height = 330;

@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -14,6 +15,7 @@
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
@@ -53,6 +55,7 @@ public:
             return;
         }
         card->setName("hero_" + std::to_string(rowId(shown)));
+        get<Image>("img_people").setPicture("hero_cell_race_bkg_" + std::to_string(HeroLT::GetHeroRace(rowId(shown))));
         card->setHeight(shown.task ? 218.0f : 156.0f);
         get("panel_worn").setVisible(shown.hero && !shown.task);
         get("panel_pieces").setVisible(!shown.hero);

@@ -113,6 +113,7 @@ private:
 MailController::MailController(MailType box) : box_(box)
 {
     title = nameOf(box);
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_list"));
     bindNodes(*this, {{"list", list}});
 }

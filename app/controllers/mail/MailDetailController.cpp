@@ -17,6 +17,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Translation.h"
 #include "app/util/Windows.h"
+#include "app/views/battle/TroopBattleSides.h"
 #include "app/views/battle/WatchBattle.h"
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/ExampleLetters.h"
@@ -42,7 +43,7 @@ std::unique_ptr<MailDetailController> show()
 {
     return std::make_unique<MailDetailController>(Example());
 }
-const MakerOf<SharedLetterWish, UIViewController> sharedLetter{[](const SharedLetterWish& wish) { return std::make_unique<MailDetailController>(wish.letter, MailDetailController::From::Others); }};
+const MakerOf<SharedLetterWish, UIViewController> sharedLetter{[](const SharedLetterWish& wish) { return std::make_unique<MailDetailController>(wish.letter, MailDetailController::From::Others, wish.sharer); }};
 const ListedScreens mailDetail{[](ScreenList& list) {
     list.add<MailDetailController>("MailBattleResultController", show<exampleLetters::battle>);
     list.add<MailDetailController>("MailNoticeController", show<exampleLetters::gift>);
@@ -130,9 +131,10 @@ void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
     });
 }
 
-MailDetailController::MailDetailController(MailPtr letter, From from) : letter_(std::move(letter)), from_(from)
+MailDetailController::MailDetailController(MailPtr letter, From from, std::int64_t sharer) : letter_(std::move(letter)), from_(from), sharer_(sharer)
 {
     title = titleOf(*letter_);
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_detail"));
     bindNodes(*this, {{"head", head}, {"sheet", sheet}, {"report", report}});
     if (from_ != From::Mailbox) {
@@ -189,14 +191,17 @@ void MailDetailController::refreshViewdata()
 void MailDetailController::showBattle()
 {
     const auto& battle = letter_->battleresult();
-    const auto& winner = battle.win() ? ownSide(battle) : enemySide(battle);
-    head->add<BattleHead>(battle, BattleHead::Param{.outcome = from_ == From::Others ? textOf("mail_winner", {{"name", nameOf(winner)}})
-                                                                                     : textOf(battle.win() ? "battle_victory" : "battle_defeat"),
+    head->add<BattleHead>(battle, BattleHead::Param{.outcome = from_ == From::Others ? winnerOf(battle) : textOf(battle.win() ? "battle_victory" : "battle_defeat"),
                                                     .isNew = from_ != From::Others,
                                                     .hasPlaces = from_ != From::Trial});
     Button& btn_watch = head->get<Button>("btn_watch");
     btn_watch.setVisible(!battle.battlerecordid().empty());
-    btn_watch.onTap([this] { watchBattle(letter_->battleresult()); });
+    btn_watch.onTap([this] {
+        if (from_ == From::Others)
+            watchSharedBattle(letter_->battleresult(), sharer_);
+        else
+            watchBattle(letter_->battleresult());
+    });
 }
 
 void MailDetailController::showWords()

@@ -18,7 +18,7 @@ public:
         Others,  // somebody has shared it: there is nothing to do with it, and the reader may be on neither side
         Trial,   // a result that never was a letter: nobody lives where it was fought
     };
-    explicit MailDetailController(MailPtr letter, From from = From::Mailbox);
+    explicit MailDetailController(MailPtr letter, From from = From::Mailbox, std::int64_t sharer = 0);
 
 private:
     void viewDidLoad() override;
@@ -34,6 +34,7 @@ private:
 
     MailPtr letter_;
     From from_;
+    std::int64_t sharer_;
     std::string translated_;  // what the letter says in the player's own language, once he has asked for it
     Node* head = nullptr;
     Sheet* sheet = nullptr;

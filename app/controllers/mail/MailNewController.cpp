@@ -41,6 +41,7 @@ private:
 MailNewController::MailNewController()
 {
     title = textOf("mail_tittle");
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_boxes"));
     bindNodes(*this, {{"list", list}});
 }

@@ -38,6 +38,7 @@ bool isWritten(const std::string& text)
 MailSendController::MailSendController(Param param) : param_(std::move(param))
 {
     title = textOf(param_.isAnswer ? "btn_reply_mail" : "mail_tittle");
+    setHorizon("horizon_village");
     addChild(loadLayout("mail_send"));
     for (const auto* const name : {"edit_title", "edit_content"}) {
         auto& edit = get<EditBox>(name);

@@ -60,6 +60,7 @@ void goTo(const CityRecordPtr& city)
 AllianceSupportController::AllianceSupportController()
 {
     title = textOf("alliance_reinfoce");
+    setHorizon("horizon_camp");
     addChild(loadLayout("support_list"));
     bindNodes(*this, {{"list", list}});
 }

@@ -48,6 +48,7 @@ PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
 EmbassyController::EmbassyController(ObjectId embassy) : BuildingBaseController(embassy)
 {
     title = DescriptionLT::GetName(embassy.ObjectID);
+    setHorizon("horizon_camp");
     hasMoreInfo = true;
     showBuildingScene(addChild(loadLayout("embassy")), embassy);
     bindNodes(*this, {{"list", list}});

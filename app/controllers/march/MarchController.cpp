@@ -99,6 +99,7 @@ void MarchController::MarchMonster(int monster)
 MarchController::MarchController(MarchParam param) : param_(std::move(param))
 {
     title = textOf("march");
+    setHorizon("horizon_camp");
     Node& layout = addChild(loadLayout("battle_prepare_page"));
     bindNodes(layout, {{"list", list}, {"btn_all", btn_all}, {"btn_march", btn_march}, {"lab_time", lab_time}});
     btn_all->onTap([this] { btnAllCallback(); });
@@ -169,6 +170,7 @@ void MarchController::refreshViewdata()
 void MarchController::showTab(int tag)
 {
     tab_ = tag;
+    get("lab_hint").setVisible(false);
     lines_.clear();
     readTroops();
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -214,7 +216,9 @@ void MarchController::fillList()
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
     get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
-    const bool isNew = tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; });
+    // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
+    const bool isNew = get("lab_hint").isVisible() ||
+                       (tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; }));
     get<Label>("lab_hint").setText(textOf("troop_march_army_9"));
     get("lab_hint").setVisible(isNew && !lines_.empty());
     layOutList();

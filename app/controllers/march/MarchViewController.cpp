@@ -72,6 +72,7 @@ private:
 MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID().value_or(plainLook))
 {
     title = textOf("more_help_marchview");
+    setHorizon("horizon_camp");
     addChild(loadLayout("march_view"));
     bindNodes(*this, {{"list", list}, {"btn_lock", btn_lock}});
     btn_lock->onTap([this] { btnCallback(); });

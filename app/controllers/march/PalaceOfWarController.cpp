@@ -110,6 +110,7 @@ private:
 PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(hall.ObjectID);
+    setHorizon("horizon_camp");
     hasMoreInfo = true;
     if (!isMember_) {
         inviteToAlliance(*this, hall.ObjectID);

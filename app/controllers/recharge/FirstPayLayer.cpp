@@ -28,6 +28,7 @@ const ListedScreens firstPay{[](ScreenList& list) { list.add<FirstPayLayer>("Fir
 FirstPayLayer::FirstPayLayer()
 {
     title = textOf("recharge_title");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("first_pay"));
 }
 

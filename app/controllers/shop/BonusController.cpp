@@ -13,8 +13,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/player/PlayerMgr.h"
@@ -44,6 +42,7 @@ const tutorial::DailyLoginInfoPB& record()
 BonusController::BonusController(bool isGreeting) : isGreeting_(isGreeting)
 {
     title = textOf("bonus_title");
+    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("bonus"));
     bindNodes(layout, {{"lab_day", lab_day}, {"lab_left", lab_left}, {"btn_get", btn_get}});
     btn_get->onTap([this] { fetch(); });
@@ -100,11 +99,8 @@ void BonusController::fetch()
 void BonusController::onCleanup()
 {
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
-    if (isGreeting_) {
-        functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().DailyRevengepopTodoLayer(kind); });
-        if (!ownAlliance::id())
-            gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
-    }
+    if (isGreeting_)
+        gModuleMgr.sharedMgr<ToDoMgr>().goOnAfterGreeting();
     if (functionCommon::getNoOnlineResstate())
         gViewEvent.dispatchEvent(event_show_no_online_res{});
     SimpleControllerBase::onCleanup();

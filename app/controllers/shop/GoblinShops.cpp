@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::string_view stall = "21005_1";
+constexpr std::string_view seller = "180607_circle";
 
 std::string titleOf(int shop)
 {
@@ -59,7 +59,7 @@ const ToDo savings{todoCate::growth, "lab_plane_title", "icon_growthplan",
 }
 
 ExchangeShopController::ExchangeShopController(int allshopid)
-    : OffersController(titleOf(allshopid), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), stall),
+    : OffersController(titleOf(allshopid), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), seller),
       allshopid_(allshopid)
 {
 }
@@ -80,7 +80,7 @@ std::int64_t ExchangeShopController::timeLeft() const
     return shopMgr().GetShopOpenLastTime(allshopid_);
 }
 
-GrowthPlanController::GrowthPlanController() : OffersController(textOf("lab_plane_title"), textOf("lab_plane"), stall) {}
+GrowthPlanController::GrowthPlanController() : OffersController(textOf("lab_plane_title"), textOf("lab_plane"), "chest_gold_open") {}
 
 void GrowthPlanController::viewDidLoad()
 {
@@ -141,7 +141,7 @@ std::int64_t GrowthPlanController::timeLeft() const
 }
 
 RamadanShopController::RamadanShopController()
-    : OffersController(textOf("ramadan_shop_des"), textOf("market_about"), stall), tabs_(add<TabBarFourBtnNewLayer>())
+    : OffersController(textOf("ramadan_shop_des"), textOf("market_about"), "20015_1"), tabs_(add<TabBarFourBtnNewLayer>())
 {
     constexpr float belowHeader = 246;
     tabs_.setPlacement({.left = 8, .right = 8, .top = belowHeader});

@@ -10,6 +10,7 @@ using namespace std::chrono_literals;
 OffersController::OffersController(std::string heading, const std::string& about, std::string_view picture) : CommonController(picture)
 {
     title = std::move(heading);
+    setHorizon("horizon_harbour");
     setDescription(about);
     addChild(loadLayout("offers"));
     bindNodes(*this, {{"list", list}, {"lab_countdown", lab_countdown}});

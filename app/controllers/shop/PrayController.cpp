@@ -95,6 +95,7 @@ void openPrayLayer()
 PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("pray_title");
+    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("pray"));
     bindNodes(layout, {{"panel_pray", panel_pray}, {"panel_gifts", panel_gifts}, {"panel_choice", panel_choice}, {"panel_time", panel_time},
                        {"heroes", heroes}, {"gifts", gifts}, {"btn_getReward", btn_getReward}});

@@ -141,6 +141,7 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackWholePB& given)
 RedbagControllers::RedbagControllers() : tabs_(add<TabBarTwoBtnLayer>()), channel_(ChatType::COUNTRY_CHAT)
 {
     title = textOf("redbag_title");
+    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("red_bag"));
     bindNodes(layout, {{"panel_form", panel_form}, {"coupons", coupons}, {"count_gold", count_gold}, {"count_people", count_people},
                        {"edit_words", edit_words}, {"btn_world", btn_world}, {"btn_alliance", btn_alliance}, {"btn_send", btn_send}});

@@ -91,6 +91,7 @@ const ToDo lottery{todoCate::lottery, "roulette_title", "icon_bet",
 RouletteController::RouletteController()
 {
     title = textOf("roulette_title");
+    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("roulette"));
     bindNodes(layout, {{"lab_lucky_count", lab_lucky_count}, {"lab_gold_count", lab_gold_count}, {"btn_lucky", btn_lucky},
                        {"btn_lucky_ten", btn_lucky_ten}, {"btn_gold", btn_gold}});
@@ -279,6 +280,7 @@ void RouletteExRewardWin::showCard(std::size_t card, const tutorial::KeyValuePB&
 LuckyViewController::LuckyViewController()
 {
     title = textOf("lucky_view_title");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("lucky_coins"));
 }
 

@@ -65,6 +65,7 @@ void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 WheelController::WheelController()
 {
     title = textOf("goblin_shop_wheel_title");
+    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("wheel"));
     bindNodes(layout, {{"disc", disc}, {"lab_time", lab_time}, {"lab_points", lab_points}, {"lab_left", lab_left},

@@ -181,6 +181,7 @@ void AchievementController::refresh()
 AchievementDetailController::AchievementDetailController(int type) : type_(type)
 {
     title = typeName(type);
+    setHorizon("horizon_village");
     addChild(loadLayout("achievement_kind"));
 }
 

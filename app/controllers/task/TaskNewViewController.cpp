@@ -112,6 +112,7 @@ const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>
 TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtnLayer>()), tab_(tab)
 {
     title = textOf(taskTitles[tab]);
+    setHorizon("horizon_village");
     tabs_.setTitle({textOf(taskTitles[Tasks]), textOf(taskTitles[Achievements]), textOf(taskTitles[Powers])}, [this](int chosen) { showTab(chosen); });
 }
 

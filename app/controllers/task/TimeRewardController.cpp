@@ -30,6 +30,7 @@ TimeRewardController::TimeRewardController(int tab)
     : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
     title = textOf(rewardTitles[tab]);
+    setHorizon("horizon_village");
     std::vector<std::string> names;
     for (int i = Online; i <= Chests; ++i)
         names.push_back(textOf(rewardTitles[i]));

@@ -84,6 +84,7 @@ void showSleep(Node& tile, bool isAsleep)
 ToDoController::ToDoController()
 {
     title = textOf("to_do");
+    setHorizon("horizon_village");
     addChild(loadLayout("to_do"));
     for (const std::string_view group : {"strong", "collect"})
         get("head_" + std::string{group}).onTap([this, group] { fold(group); });

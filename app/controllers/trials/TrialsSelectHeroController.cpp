@@ -11,6 +11,7 @@
 #include "app/views/overlay/WaitingView.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 
@@ -28,6 +29,7 @@ constexpr int formations = 3;
 
 TrialsSelectHeroController::TrialsSelectHeroController(int zone) : HeroSelection(textOf("btn_title_attack")), zone_(zone)
 {
+    get<Image>("img_land").setPicture(std::string{landOfZone(zone)} + "_way");
     get("row_formations").setVisible(true);
     for (int slot = 0; slot < formations; ++slot)
         get<Button>("btn_tab_" + std::to_string(slot + 1)).onTap([this, slot] { showFormation(slot); });

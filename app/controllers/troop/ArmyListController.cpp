@@ -76,6 +76,7 @@ ListedArmy withFriend(const EmbassyMgr::Reinforcement& guests)
 ArmyListController::ArmyListController()
 {
     title = textOf("title_army_list");
+    setHorizon("horizon_camp");
     addChild(loadLayout("army_list"));
     bindNodes(*this, {{"list", list}});
 }

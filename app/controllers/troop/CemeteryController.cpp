@@ -30,7 +30,7 @@ constexpr int callOfTheAltar = 102015;
 
 } // namespace
 
-CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemetery, "backdrop_graves")
+CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemetery, "cemetery")
 {
     title = DescriptionLT::GetName(cemetery.ObjectID);
     get("img_bars").setVisible(false);

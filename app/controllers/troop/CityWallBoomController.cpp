@@ -48,6 +48,7 @@ constexpr std::array fires{Vec2{-60, -40}, Vec2{50, 0}, Vec2{4, -70}, Vec2{-96, 
 CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
 {
     title = textOf("citywall_prosperity");
+    setHorizon("horizon_camp");
     hasMoreInfo = true;
     addChild(loadLayout("city_boom"));
     bindNodes(*this, {{"btn_get_all", btn_get_all}, {"btn_out_fire", btn_out_fire}, {"btn_recovery", btn_recovery}});

@@ -64,6 +64,7 @@ Posts strongest()
 CityWallDefendController::CityWallDefendController()
 {
     title = textOf("citywall_arrangement");
+    setHorizon("horizon_camp");
     addChild(loadLayout("citywall_defend"));
     bindNodes(*this, {{"list", list}, {"btn_deploy_max", btn_deploy_max}, {"btn_arrange", btn_arrange}});
     btn_deploy_max->onTap([this] {

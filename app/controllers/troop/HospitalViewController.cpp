@@ -51,7 +51,9 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
     bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
     for (const auto& [resource, name] : resourcesForHealing)
-        get<Button>("btn_" + std::string(name)).onTap([wish = ResourceWish{resource}] { functionCommon::openFor(wish); });
+        get<Button>("btn_" + std::string(name)).onTap([this, wish = ResourceWish{resource}, icon = &get("img_" + std::string(name))] {
+            opening_ = openFlashing(*icon, wish);
+        });
     get<Button>("btn_queue_all").onTap([this] {
         chosen_ = HospitalLogic::GetAllTroopCureInfo(ownCity(), barracksMgr());
         refresh();

@@ -19,7 +19,14 @@ private:
     void choose(int troop);
     void heal(ProductionMode proMode);
 
+    void onCleanup() override
+    {
+        opening_.end();
+        BuildingBaseController::onCleanup();
+    }
+
     HospitalLogic::CureInfo chosen_;
+    Listener opening_;
     ListView* list = nullptr;
     Button* btn_heal = nullptr;
     Button* btn_instant_heal = nullptr;

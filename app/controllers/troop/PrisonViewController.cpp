@@ -42,7 +42,7 @@ PrisonMgr& prisonMgr()
 
 } // namespace
 
-PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(prison, "cellar")
+PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(prison, "dungeon")
 {
     title = textOf("prison_title");
     get<Label>("lab_time").setText(textOf("prison_release"));

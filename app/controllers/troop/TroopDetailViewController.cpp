@@ -85,6 +85,7 @@ public:
 TroopDetailViewController::TroopDetailViewController()
 {
     title = textOf("title_troop_detail");
+    setHorizon("horizon_camp");
     addChild(loadLayout("troop_detail"));
     bindNodes(*this, {{"list", list}});
 }

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <chrono>
+#include <ctime>
 
 #include <fmt/format.h>
 
@@ -53,6 +54,11 @@ FightMemberRow commonRow(const HBattleMember& member)
     row.ArmyCate = member.ArmyCate;
     row.Times = member.Times;
     return row;
+}
+
+double processorTime()
+{
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
 void readLists(const std::string& extraProperty, const std::string& unlockSkill, FightMemberRow& row)
@@ -159,13 +165,35 @@ bool Service::CheckBattleVersion(int version)
     return true;
 }
 
+void Service::print(const std::string& line) const
+{
+    if (host_print_)
+        host_print_(line);
+    else
+        engine::logDebug("{}", line);
+}
+
+void Service::printDead(const std::vector<FightMemberRow>& members) const
+{
+    for (const FightMemberRow& member : members)
+        if (member.TroopID && member.fightPer)
+            print(fmt::format("ArmyCate:{},Times:{},TroopID:{},Count:{},DeadCount:{}", int{member.ArmyCate}, member.Times, member.TroopID, member.Count,
+                              member.DeadCount));
+}
+
 void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
                   const std::vector<BattleConfig>& configs, BattleOutcome& outcome) const
 {
+    const double begin = processorTime();
+    print(fmt::format("battle-begin:{:.4f}", begin));
     const auto battle = newBattle(type, tables_);
+    print(fmt::format("Utils.uRandomseed = {}", seed));
     outcome.recordPB = ConvertToProtobuf(battle->AutoBattle(members, seed, configs));
     readOutcome(*battle, members, outcome);
-    engine::logDebug("battle of seed {}: won by {} with {} stars", seed, int{outcome.winArmy}, outcome.starNum);
+    printDead(members);
+    const double end = processorTime();
+    print(fmt::format("battle-end:{:.4f}", end));
+    print(fmt::format("cost:{:.4f}", end - begin));
 }
 
 void Service::HeroArena_AutoBattle(HeroArenaBattleParam& param) const
@@ -196,10 +224,17 @@ void Service::TroopPVE_AutoBattle(TroopBattleParam& param) const { runTroops(Bat
 bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
                     const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const
 {
+    print(fmt::format("seed:{},resultMd5:{}", seed, report.resultMd5));
+    const double begin = processorTime();
+    print(fmt::format("check-begin:{:.4f}", begin));
     const auto battle = newBattle(type, tables_);
     const bool isTrue = battle->CheckRecordResult(members, seed, report.checkRecordVec, report.resultMd5, configs);
     readOutcome(*battle, members, outcome);
-    engine::logDebug("report of seed {} is {}", seed, isTrue);
+    printDead(members);
+    const double end = processorTime();
+    print(fmt::format("check-end:{:.4f}", end));
+    print(fmt::format("check-result:{}", isTrue));
+    print(fmt::format("cost:{:.4f}", end - begin));
     if (isTrue)
         return true;
     const bool isOutcomeRight = report.winArmy == outcome.winArmy && report.starNum == outcome.starNum;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -99,6 +100,8 @@ public:
     int battleVersion() const { return battleVersion_; }
     // Where a false troop report leaves its battle for a developer; nowhere at first.
     void setDiagnostics(std::filesystem::path folder) { diagnostics_ = std::move(folder); }
+    // Takes the lines about each battle: when it began and ended, what it cost, who fell. Else they go to the log.
+    void setHostPrint(std::function<void(const std::string&)> host_print) { host_print_ = std::move(host_print); }
 
     void HeroArena_AutoBattle(HeroArenaBattleParam& param) const;
     void HeroPVE_AutoBattle(HeroPVEBattleParam& param) const;
@@ -122,10 +125,13 @@ private:
     bool check(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
                const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const;
     void runTroops(HBattleWholeDefine::BattleType type, TroopBattleParam& param) const;
+    void print(const std::string& line) const;
+    void printDead(const std::vector<FightMemberRow>& members) const;
 
     const HBattleTables& tables_;
     int battleVersion_ = HBattleServiceSelector::battleVersion;
     std::filesystem::path diagnostics_;
+    std::function<void(const std::string&)> host_print_;
 };
 
 // The row of a battle for a host's member.

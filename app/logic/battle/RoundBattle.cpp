@@ -148,10 +148,11 @@ void strike(Armies& armies, double force, tutorial::BattleRecordRoundPB& phase)
     for (const auto& [army, enemy, loss] : blows) {
         enemy->left -= loss;
         auto& record = act(phase, *army, army->shoots() ? ActionCate::A_Ranged : ActionCate::A_Atk, loss);
+        record.set_troopcount(army->striking);
         record.set_targetline(enemy->line);
         record.set_targettroopid(enemy->troops->troop);
         record.set_targettrooplv(enemy->troops->lv);
-        record.set_targettroopcount(enemy->left);
+        record.set_targettroopcount(enemy->left + loss);  // whom the blow met
     }
 }
 

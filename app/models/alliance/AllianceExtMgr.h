@@ -3,7 +3,6 @@
 #include "app/component/ModuleEvent.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/constant/globalcmd.h"
 #include "app/models/base/Exchange.h"
 #include "app/models/time/TimerItem.h"
 #include "proto/AllianceHelp.pb.h"

@@ -27,6 +27,21 @@ AllianceShopMgr::AllianceShopMgr()
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this] { Refresh(); });
 }
 
+void AllianceShopMgr::RequestAllianceShop()
+{
+    ask(CTS_REQUEST_ALLIANCE_SHOP);
+}
+
+void AllianceShopMgr::MarkFeavesShopItem(int good)
+{
+    ask(CTS_MARK_FEAVES_SHOP_ITEM, good);
+}
+
+void AllianceShopMgr::CancleMarkFeavesShopItem(int good)
+{
+    ask(CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER, good);
+}
+
 void AllianceShopMgr::ask(int question, int good)
 {
     CmdPB::ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, question, about(good), [this](const AllianceShopPB& reply) {

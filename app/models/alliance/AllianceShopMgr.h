@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/constant/globalcmd.h"
 #include "engine/base/Signal.h"
 #include "proto/AllianceShopPB.pb.h"
 
@@ -18,12 +17,12 @@ public:
     AllianceShopMgr();
     void Refresh() { shop_.Clear(); }
 
-    void RequestAllianceShop() { ask(CTS_REQUEST_ALLIANCE_SHOP); }
+    void RequestAllianceShop();
     const auto& AllianceShopItemList() const { return shop_.shopitemlist(); }  // how many there are of each good
     std::int64_t GetShopItemCount(int good) const;
     std::vector<std::int64_t> GetfavesMarkInfo(int good) const;  // the members who want it
-    void MarkFeavesShopItem(int good) { ask(CTS_MARK_FEAVES_SHOP_ITEM, good); }
-    void CancleMarkFeavesShopItem(int good) { ask(CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER, good); }
+    void MarkFeavesShopItem(int good);
+    void CancleMarkFeavesShopItem(int good);
     void GetAllianceShopItem(int good, std::int64_t count);
 
 private:

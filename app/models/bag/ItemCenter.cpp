@@ -182,6 +182,8 @@ void ItemCenter::addOrUse(const StoreRecord& record)
     const ObjectId object = toObjectId(record->objectid());
     const int cate = ItemLibClassify::GetCateIDOID(object.ObjectID);
     const int source = record->sourcetype();
+    if (record->count() < 0)
+        gViewEvent.dispatchEvent(event_spent{});
     const auto receiver = receivers().find(cate);
     if (receiver == receivers().end())
         return addPlain(record, cate);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/constant/globalcmd.h"
+#include "app/constant/answerOf.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/Svrconn.h"
 #include "engine/base/Scheduler.h"

@@ -4,11 +4,14 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 
-void ReplayMgr::fetch(const tutorial::MailBattleResultPB& report, bool isFirstTime, const std::function<void()>& ready)
+void ReplayMgr::fetch(Replay wanted, const std::function<void()>& ready)
 {
-    replay_ = {.report = report, .isFirstTime = isFirstTime};
+    replay_ = std::move(wanted);
     tutorial::AllBattleRecordListPB wish;
-    wish.set_recordkey(report.battlerecordid());
+    wish.set_recordkey(replay_.report.battlerecordid());
+    const bool isShared = replay_.sharer != 0;
+    if (isShared)
+        wish.add_receiverlist(replay_.sharer);
     const auto take = [this, ready](const tutorial::AllBattleRecordListPB& battles) {
         if (battles.recordkey() != replay_.report.battlerecordid())
             return;  // another one is wanted by now
@@ -17,5 +20,5 @@ void ReplayMgr::fetch(const tutorial::MailBattleResultPB& report, bool isFirstTi
         replay_.battles = battles;
         ready();
     };
-    CmdPB::ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD, wish, take);
+    CmdPB::ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, isShared ? CTS_WATCH_SHARE_BATTLE_RECORD : CTS_MAIL_GET_MAIL_BATTLERECORD, wish, take);
 }

@@ -237,6 +237,16 @@ void CityMgr::SpeedUpUpgradeByVip(ObjectId building)
                                          });
 }
 
+void CityMgr::sendGetBuildingResource(ObjectId building)
+{
+    collect(CTS_COLLECT_GOLD, building);
+}
+
+void CityMgr::sendGetFairyWood(ObjectId building)
+{
+    collect(CTS_COLLECT_TREE, building);
+}
+
 void CityMgr::collect(int question, ObjectId building)
 {
     CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, about(building), {}, [](const tutorial::BuildingDataPB& reply) {
@@ -302,6 +312,16 @@ void CityMgr::getBoom(int index)
     tutorial::SingleDataPB wish;
     wish.set_key(index);
     CmdPB::ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, CTS_BOOM_TO_MAX, wish);
+}
+
+void CityMgr::getOutFire()
+{
+    mendWall(CTS_CITY_OUTFIRE);
+}
+
+void CityMgr::WallReinfroce()
+{
+    mendWall(CTS_WALL_REINFROCE);
 }
 
 void CityMgr::mendWall(int question)

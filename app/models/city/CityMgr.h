@@ -3,7 +3,6 @@
 #include "app/component/IDEvent.h"
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/constant/globalcmd.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/city/ArmyConfigRow.h"
@@ -47,8 +46,8 @@ public:
     void UpgradeBuilding(ObjectId building, ProductionMode proMode);
     void DemolishBuilding(ObjectId building, ProductionMode proMode);
     void SpeedUpUpgradeByVip(ObjectId building);  // finishes it for nothing, when little time is left
-    void sendGetBuildingResource(ObjectId building) { collect(CTS_COLLECT_GOLD, building); }
-    void sendGetFairyWood(ObjectId building) { collect(CTS_COLLECT_TREE, building); }
+    void sendGetBuildingResource(ObjectId building);
+    void sendGetFairyWood(ObjectId building);
     void cancelParalysis(ObjectId building);
     void cancelSlow(ObjectId building);
     void ChangeCityName(ObjectId city, const std::string& name);
@@ -56,8 +55,8 @@ public:
 
     void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
     void getBoom(int index);
-    void getOutFire() { mendWall(CTS_CITY_OUTFIRE); }
-    void WallReinfroce() { mendWall(CTS_WALL_REINFROCE); }
+    void getOutFire();
+    void WallReinfroce();
 
     // What the store house and the time queues call.
     void AddData(const StoreRecord& record);

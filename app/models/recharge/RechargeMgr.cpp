@@ -1,5 +1,6 @@
 #include "app/models/recharge/RechargeMgr.h"
 
+#include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -131,6 +132,7 @@ void RechargeMgr::Recharge(const RechargeProduct& product)
 {
     if (!product.mayBeBought())
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_pay_error")});
+    gViewEvent.dispatchEvent(event_spent{});
     platform::recharge(product);
 }
 

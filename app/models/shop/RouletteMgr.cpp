@@ -1,6 +1,7 @@
 #include "app/models/shop/RouletteMgr.h"
 
 #include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -26,6 +27,21 @@ void RouletteMgr::refused(int err)
 {
     ErrHandle::Handle(err);
     dispatchModuleEvent({RouletteEvent::Refused});
+}
+
+void RouletteMgr::RequestRouletteList()
+{
+    askRoulette(CTS_REQUEST_ROULETTE_LIST);
+}
+
+void RouletteMgr::RequestStartRoulette(int kind)
+{
+    askRoulette(CTS_BEGIN_RAND_ROULETTE, kind);
+}
+
+void RouletteMgr::RequestGetReward()
+{
+    askRoulette(CTS_GET_ROULETTE_REWARD);
 }
 
 void RouletteMgr::askRoulette(int question, int kind)
@@ -55,6 +71,21 @@ bool RouletteMgr::checkGoblinSign() const
     return shown_->rewardflag() || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(int(cost.key())) >= cost.value();
 }
 
+void RouletteMgr::ReqGetWheelList()
+{
+    askWheels(CTS_GET_WHEELS_LIST);
+}
+
+void RouletteMgr::ReqCleanWheel()
+{
+    askWheels(CTS_GET_WHEEL_ALL_REWARD);
+}
+
+void RouletteMgr::ReqResetWheel()
+{
+    askWheels(CTS_GET_WHEEL_RESET);
+}
+
 void RouletteMgr::askWheels(int question)
 {
     const auto show = [this](const tutorial::WheelPB& wheels) {
@@ -72,6 +103,16 @@ std::int64_t RouletteMgr::getWheelRemainingTime() const
 }
 
 // The drawn or turned wheel takes its place among the others.
+void RouletteMgr::ReqGetSingleWheel()
+{
+    askWheel(CTS_GET_SINGLE_WHEEL);
+}
+
+void RouletteMgr::ReqGetWheelReward()
+{
+    askWheel(CTS_GET_WHEEL_REWARD);
+}
+
 void RouletteMgr::askWheel(int question)
 {
     const auto show = [this, question](const tutorial::SingleWheelPB& chosen) {

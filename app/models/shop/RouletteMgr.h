@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/constant/globalcmd.h"
 #include "engine/base/Clock.h"
 #include "proto/RoulettePB.pb.h"
 
@@ -25,18 +24,18 @@ class RouletteMgr final : public ModuleEvent<RouletteEvent> {
 public:
     void Refresh();
 
-    void RequestRouletteList() { askRoulette(CTS_REQUEST_ROULETTE_LIST); }
-    void RequestStartRoulette(int kind) { askRoulette(CTS_BEGIN_RAND_ROULETTE, kind); }  // SpinKind
-    void RequestGetReward() { askRoulette(CTS_GET_ROULETTE_REWARD); }
+    void RequestRouletteList();
+    void RequestStartRoulette(int kind);  // SpinKind
+    void RequestGetReward();
     const tutorial::RoulettePB* getRouletteData() const { return shown_ ? &*shown_ : nullptr; }
     std::optional<tutorial::KeyValuePB> getNeedResource(int kind) const;
     bool checkGoblinSign() const;  // something waits, or could be won for a coin
 
-    void ReqGetWheelList() { askWheels(CTS_GET_WHEELS_LIST); }
-    void ReqGetSingleWheel() { askWheel(CTS_GET_SINGLE_WHEEL); }
-    void ReqGetWheelReward() { askWheel(CTS_GET_WHEEL_REWARD); }
-    void ReqCleanWheel() { askWheels(CTS_GET_WHEEL_ALL_REWARD); }
-    void ReqResetWheel() { askWheels(CTS_GET_WHEEL_RESET); }
+    void ReqGetWheelList();
+    void ReqGetSingleWheel();
+    void ReqGetWheelReward();
+    void ReqCleanWheel();
+    void ReqResetWheel();
     const tutorial::WheelPB* getWheelData() const { return wheel_ ? &*wheel_ : nullptr; }
     int getWheelID() const { return wheel_ ? wheel_->id() : 0; }
     std::int64_t getWheelPoint() const { return wheel_ ? wheel_->point() : 0; }

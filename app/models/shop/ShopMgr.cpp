@@ -245,6 +245,21 @@ bool ShopMgr::hasCastleReward(int level) const
            mayBeBought(tabs->at(0)[std::size_t(level) - 1]);
 }
 
+void ShopMgr::getGrowPlanData()
+{
+    askPlans(CTS_GET_GROWPLAN_DATA);
+}
+
+void ShopMgr::RequestAddPlan(int shopID)
+{
+    askPlans(CTS_REQUEST_ADD_PLAN, shopID);
+}
+
+void ShopMgr::getGrowPlanReward(int shopID)
+{
+    askPlans(CTS_GET_GROWPLAN_REWARD, shopID);
+}
+
 void ShopMgr::askPlans(int question, int shopID)
 {
     tutorial::GrowPlanData wish;

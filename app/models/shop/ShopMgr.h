@@ -42,9 +42,9 @@ public:
     void GetAndUse(int shopID, std::int64_t timeID, std::int64_t count);  // items that speed up this countdown
 
     // Growth plans: gold that comes back with more. Their events name GROW_PLAN_ITEM as the shop.
-    void getGrowPlanData() { askPlans(CTS_GET_GROWPLAN_DATA); }
-    void RequestAddPlan(int shopID) { askPlans(CTS_REQUEST_ADD_PLAN, shopID); }
-    void getGrowPlanReward(int shopID) { askPlans(CTS_GET_GROWPLAN_REWARD, shopID); }
+    void getGrowPlanData();
+    void RequestAddPlan(int shopID);
+    void getGrowPlanReward(int shopID);
     std::vector<tutorial::GrowPlanData> GetGrowPlanList() const;
     bool GetGrowPlanOpen() const { return planList_ && !planList_->isend(); }  // are they sold now?
     std::int64_t GetPlanListendTime() const;                                   // seconds until they aren't

@@ -56,9 +56,12 @@ bool isFighter(int category)
     return category == objectCateID::HERO || category == objectCateID::HBATTLE_MONSTER;
 }
 
-bool isCounted(int category)
+// A cell of the trials shows what was found: whoever taps it wants to know how much he has of it.
+bool isCounted(int category, bool isInCell)
 {
-    return isOfTrials(category) && !isFighter(category) && category != objectCateID::PVE_HERO_SKILL;
+    if (isFighter(category) || category == objectCateID::PVE_HERO_SKILL || category == objectCateID::ARMY)
+        return false;
+    return isInCell || isOfTrials(category);
 }
 
 void addLine(Node& column, std::string_view style, const std::string& text)
@@ -103,7 +106,7 @@ void addSkill(Node& column, int skill, int level)
     addLine(column, "label.tip.gain", textOf(key, {{"num1", values[0]}, {"num2", values.size() > 1 ? values[1] : ""}}));
 }
 
-NodePtr<> objectPanel(PveEquipCell::Cell cell, int level)
+NodePtr<> objectPanel(PveEquipCell::Cell cell, int level, bool isInCell)
 {
     const int object = cell.objectID.ObjectID;
     NodePtr<> panel = loadLayout("battlefield_tip");
@@ -125,7 +128,7 @@ NodePtr<> objectPanel(PveEquipCell::Cell cell, int level)
     if (category == objectCateID::EQUIPMENT)
         name.setColor(functionCommon::getQualityColor(object));
     auto& owned = panel->get<Label>("lab_own");
-    if (isCounted(category)) {
+    if (isCounted(category, isInCell)) {
         const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
         owned.setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(count)}}));
     } else if (isFighter(category) && level > 0) {
@@ -191,12 +194,13 @@ void showObjectTip(const PveEquipCell& cell, int level)
 
 void GameTipController::show(Vec2 point, int objectID, int level)
 {
-    show(point, {.objectID = {objectID, 0}}, level);
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel({.objectID = {objectID, 0}}, level, false), point),
+                                         SceneOrder::Order_ItemTip);
 }
 
 void GameTipController::show(Vec2 point, const PveEquipCell::Cell& cell, int level)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(cell, level), point),
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(cell, level, true), point),
                                          SceneOrder::Order_ItemTip);
 }
 

@@ -1,13 +1,22 @@
 #include "app/views/Toast/BottomPopControl.h"
 
 #include "app/component/global.h"
+#include "app/util/Windows.h"
 #include "app/views/Toast/BottomPopCompleteLayer.h"
 #include "app/views/Toast/BottomPopLayer.h"
 #include "engine/base/Scheduler.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
+
+// A celebration dims all that lies below it, and would last longer than a toast.
+static bool isCelebrating()
+{
+    return std::ranges::any_of(functionCommon::currentWindowLayer().children(),
+                               [](const engine::NodePtr<>& child) { return child->order() == SceneOrder::Order_Popup; });
+}
 
 void BottomPopControl::setPopInfo(const Toast& toast)
 {
@@ -30,6 +39,8 @@ void BottomPopControl::updateInfoTable()
         nextToast_.end();
         return;
     }
+    if (isCelebrating())
+        return;
     const Toast toast = std::move(toasts_.front());
     toasts_.pop_front();
     BottomPopLayer::show(toast);

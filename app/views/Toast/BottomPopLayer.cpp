@@ -48,6 +48,7 @@ constexpr std::array kinds{
     Kind{InfoType::VIP_EXP, "main_vip", "vip_exp_add"},
     Kind{InfoType::Monster_warning, "bottom_pop_title_monster_warning", "bottom_pop_desc_monster_warning"},
     Kind{InfoType::Favorites, "", "collect_ok"},
+    Kind{InfoType::Goto, "", ""},
     Kind{InfoType::LimitedChallenge, "limited_title", "limited_finish_tip"},
     Kind{InfoType::EquipGem, "equipinfo_property_add", "bottom_pop_desc_equip_gem"},
     Kind{InfoType::DownGem, "equipinfo_property_add", "bottom_pop_desc_down_gem"},
@@ -134,7 +135,7 @@ Lines linesOf(const Toast& toast)
     const Pair* const property = gemProperty(toast);
     const std::string count = property ? functionCommon::convertPercent(property->value) : convertkDecimalStyle(toast.value);
     // Every text takes those places that it has.
-    std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
+    std::string text = kind->text.empty() ? std::string{} : textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
                                                  {"count", count}, {"num", count}, {"k", toast.place.k}, {"x", toast.place.x},
                                                  {"y", toast.place.y}});
     return {
@@ -165,6 +166,8 @@ void show(const Toast& toast)
     if (isWarning) {
         applyStyle(title, "label.toast.warning");
         applyStyle(text, "label.missing");
+    } else if (toast.type == InfoType::Goto) {
+        applyStyle(text, "label.toast.goto");
     }
 
     Node& panel = layer.get("panel_toast");

@@ -7,6 +7,7 @@
 namespace {
 constexpr float leastHeight = 130;
 constexpr float gap = 20;
+constexpr float border = 8;
 }
 
 WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate)
@@ -36,7 +37,6 @@ void WindowWithALabel::addSmallTip(const std::string& text)
 Node& WindowWithALabel::addButtons(std::string_view layout)
 {
     buttons_ = &addToWindow(loadLayout(layout));
-    scroll_text->setPlacement({.left = 0, .right = 0, .top = 8, .bottom = buttons_->height() + gap});
     fitToText();
     return *buttons_;
 }
@@ -45,5 +45,8 @@ void WindowWithALabel::fitToText()
 {
     settle();
     const float buttons = buttons_ ? buttons_->height() + gap : 0;
-    fitTo(std::max(leastHeight, scroll_text->content().height() + 8) + buttons);
+    const float needed = scroll_text->content().height() + border;
+    const float free = std::max(0.0f, leastHeight - needed);
+    scroll_text->setPlacement({.left = 0, .right = 0, .top = border + 0.4f * free, .bottom = buttons});  // a little above the middle
+    fitTo(needed + free + buttons);
 }

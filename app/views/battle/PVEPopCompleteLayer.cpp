@@ -21,9 +21,9 @@ PVEPopCompleteLayer::PVEPopCompleteLayer(int object, std::function<void()> count
     onTap([this] { open(); });
 }
 
-void PVEPopCompleteLayer::drop(Vec2 place, Vec2 counter)
+void PVEPopCompleteLayer::drop(Vec2 place, const Node& counter)
 {
-    counter_ = counter;
+    counter_ = &counter;
     setPosition(place + Vec2{0, 30});
     run(sequence(jumpTo(420ms, place, 46), delay(500ms), repeat(4, sequence(rotateTo(60ms, 7), rotateTo(60ms, -7), rotateTo(50ms, 0), delay(180ms))),
                  call([this] { open(); })));
@@ -51,7 +51,8 @@ void PVEPopCompleteLayer::showFind(bool isHurried)
     find.setAnchor({0.5f, 0.5f});
     find.setPosition({width() / 2, height() / 2});
     find.setScale(isHurried ? 1.f : 0.f);
-    const Vec2 way = counter_ - position();
+    // The field moves under the view, the counter doesn't.
+    const Vec2 way = parent()->convertToNode(counter_->convertToWorld({30, 20})) - position();
     const Seconds stay = isHurried ? Seconds{} : Seconds{0.5};
     find.run(sequence(together(eased(ease::backOut, scaleTo(150ms, 1)), moveBy(150ms, Vec2{0, 44})), delay(stay),
                       together(eased(ease::in, moveBy(250ms, way - Vec2{0, 44})), scaleTo(250ms, 0.3f)), call(std::exchange(counted_, {})),

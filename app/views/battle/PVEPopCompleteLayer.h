@@ -11,7 +11,7 @@ class PVEPopCompleteLayer final : public Node {
 public:
     PVEPopCompleteLayer(int object, std::function<void()> counted);
 
-    void drop(Vec2 place, Vec2 counter);
+    void drop(Vec2 place, const Node& counter);
     void open(bool isHurried = false);
 
 private:
@@ -19,6 +19,6 @@ private:
 
     int object_;
     std::function<void()> counted_;
-    Vec2 counter_;
+    const Node* counter_ = nullptr;  // stands as long as the field
     bool isOpen_ = false;
 };

@@ -1,5 +1,6 @@
 #include "app/views/battle/TroopBattleSides.h"
 
+#include "app/config/Text.h"
 #include "app/logic/battle/RoundBattle.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/views/widget/ItemIcon.h"
@@ -48,6 +49,12 @@ void showNames(engine::Label& attacker, engine::Label& defender, const tutorial:
     const engine::Color own = attacker.color();
     attacker.setColor(defender.color());
     defender.setColor(own);
+}
+
+std::string winnerOf(const tutorial::MailBattleResultPB& report)
+{
+    const bool hasAttackerWon = report.win() == (report.armycate() == 0);
+    return textOf("mail_winner", {{"name", nameOf(hasAttackerWon ? report.atkinfo() : report.definfo())}});
 }
 
 tutorial::MailBattleResultPB exampleReport(bool isWon)

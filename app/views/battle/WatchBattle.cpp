@@ -5,8 +5,22 @@
 #include "app/views/battle/BattleScenes.h"
 #include "app/views/overlay/WaitingView.h"
 
-void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)
+namespace {
+
+void watch(ReplayMgr::Replay wish)
 {
     WaitingView::startWaiting();
-    gModuleMgr.sharedMgr<ReplayMgr>().fetch(report, isFirstTime, [] { enterBattle("BattleModuleScene"); });
+    gModuleMgr.sharedMgr<ReplayMgr>().fetch(std::move(wish), [] { enterBattle("BattleModuleScene"); });
+}
+
+}
+
+void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)
+{
+    watch({.report = report, .isFirstTime = isFirstTime});
+}
+
+void watchSharedBattle(const tutorial::MailBattleResultPB& report, std::int64_t sharer)
+{
+    watch({.report = report, .sharer = sharer});
 }

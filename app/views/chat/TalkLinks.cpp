@@ -60,8 +60,8 @@ void take(std::int64_t bag)
 
 void read(const tutorial::ChatDataPB& line, Node& asker)
 {
-    asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [](const MailPtr& letter) {
-        functionCommon::openFor(SharedLetterWish{letter});
+    asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [sharer = line.playerid()](const MailPtr& letter) {
+        functionCommon::openFor(SharedLetterWish{letter, sharer});
     }));
 }
 

@@ -239,15 +239,26 @@ void MovieLayer::showPrefaceText(int number)
     Node& block = stage_->add<Node>();
     block.setPlacement({.left = 0, .right = 0, .bottom = screen().size().height / 16});
     block.setHeight(240);
-    for (int line = 1; line <= 2; ++line) {
-        Label& label = block.add<Label>(textOf("movie_guide_preface_" + std::to_string(number) + "_" + std::to_string(line)), 40.0f);
-        applyStyle(label, "label.outlined");
-        label.setFontSize(line == 1 ? 36.0f : 30.0f);
-        label.setAlign(Align::Middle);
+    const auto addLine = [&](std::string_view style, int line, float size, float top) -> Label& {
+        Label& label = block.add<Label>(textOf("movie_guide_preface_" + std::to_string(number) + "_" + std::to_string(line)));
+        applyStyle(label, style);
+        label.setFontSize(size);
+        label.setOutline(2);
+        label.setColor(line == 1 ? Color::hex(0xF7E3AE) : Color{});
         label.setMaxLines(2);
         label.setShrinks(true);
-        label.setPlacement({.top = line == 1 ? 0.0f : 120.0f, .middleX = true});
+        label.setPlacement({.top = top, .middleX = true});
         label.setWidth(width);
+        return label;
+    };
+    const Label& first = addLine("label.title", 1, 44, 0);
+    const float below = std::max(70.0f, first.height() + 16);
+    Node& rule = block.add<Image>("rule");
+    rule.setPlacement({.top = below, .middleX = true});
+    Label& second = addLine("label.outlined", 2, 28, below + 22);  // the point of the joke takes its time
+    for (Node* const late : std::initializer_list<Node*>{&rule, &second}) {
+        late->setOpacity(0);
+        late->run(sequence(delay(late == &rule ? 400ms : 700ms), fadeIn(400ms)));
     }
     block.setOpacity(0);
     block.run(sequence(fadeIn(500ms), delay(textTime - 1s), fadeOut(500ms), removeSelf()));

@@ -15,6 +15,7 @@
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
 #include "launcher/Launcher.h"
 
@@ -41,16 +42,13 @@ LoginLayer::LoginLayer()
 
 void LoginLayer::showPictures()
 {
-    Image& backdrop = add<Image>("login_bk");
-    backdrop.setKeepsShape(false);
-    backdrop.setPlacement({.middleX = true, .middleY = true});
+    Node& picture = addChild(loadLayout("login_picture"));
+    picture.setPlacement({.middleX = true, .middleY = true});
     // On a taller screen the picture grows in both directions and loses its sides.
-    const auto cover = [&backdrop] {
-        const float scale = std::max(1.0f, screen().size().height / Screen::designSize.height);
-        backdrop.setSize({Screen::designSize.width * scale, Screen::designSize.height * scale});
-    };
+    const auto cover = [&picture] { picture.setScale(std::max(1.0f, screen().size().height / Screen::designSize.height)); };
     cover();
     keep(screen().resized().connect(cover));
+    letRest(picture, [] { return true; });
 
     Node& layout = addChild(loadLayout("login_layer"));
     layout.get<Label>("lab_version").setText(textOf("login_version", {{"version", Launcher::gameVersion}}));

@@ -34,6 +34,7 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/BadgeLayer.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 
@@ -288,11 +289,14 @@ void MainBottomLayer::refreshBadge(int part)
 // Trials of troops and of heroes take turns on the button, each with its own vitality.
 void MainBottomLayer::runTrialsLogo()
 {
-    Image_2->run(forever(sequence(fadeIn(300ms), delay(6s), fadeOut(300ms), call([this] {
-        isHeroTrialsLogo_ = !isHeroTrialsLogo_;
-        Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
-        refreshBadge(MainPart::Trials);
-    }))));
+    keep(scheduler().every(6s, [this] {
+        constexpr Seconds half = 140ms;  // as a coin turns
+        Image_2->run(sequence(eased(ease::in, scaleTo(half, Vec2{0, 1})), call([this] {
+            isHeroTrialsLogo_ = !isHeroTrialsLogo_;
+            Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
+            refreshBadge(MainPart::Trials);
+        }), eased(ease::out, scaleTo(half, Vec2{1, 1}))));
+    }));
 }
 
 void MainBottomLayer::refreshChat()

@@ -44,7 +44,7 @@ void ResourceBarLayer::bind(Count& count, std::string_view name)
     const std::string suffix{name};
     count.icon = &get("ImageView_" + suffix);
     count.label = &get<Label>("lab_" + suffix);
-    get("Button_" + suffix).onTap([this, &count] { open(count); });
+    get("Button_" + suffix).onTap([this, &count] { opening_ = openFlashing(*count.icon, {count.resource}, host_); });
     keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(count.resource, 0, [this, &count] { refresh(count); }));
     refresh(count);
 }
@@ -66,14 +66,13 @@ Node* ResourceBarLayer::getResImg(int resource) const
     return nullptr;
 }
 
-// Of two quick taps only the last one counts.
-void ResourceBarLayer::open(const Count& count)
+Listener openFlashing(Node& icon, ResourceWish wish, MainLayer* host)
 {
-    playEffect(*count.icon, "highlight");
-    opening_ = scheduler().after(200ms, [this, resource = count.resource] {
-        auto screen = MakerOf<ResourceWish, UIViewController>::make({resource});
-        if (host_)
-            host_->initNavigationController(std::move(screen));
+    playEffect(icon, "highlight");
+    return scheduler().after(200ms, [wish, host] {
+        auto screen = MakerOf<ResourceWish, UIViewController>::make(wish);
+        if (host)
+            host->initNavigationController(std::move(screen));
         else
             gNavigationController->pushViewController(std::move(screen));
     });

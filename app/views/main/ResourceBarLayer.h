@@ -14,6 +14,9 @@ struct ResourceWish {
     int resource;
 };
 
+// The icon flashes, then the screen opens: of two quick taps only the last one counts.
+[[nodiscard]] Listener openFlashing(Node& icon, ResourceWish wish, MainLayer* host = nullptr);
+
 // How much the player owns of the five resources. A tap on one leads to the ways of getting more.
 class ResourceBarLayer final : public Node {
 public:
@@ -30,7 +33,6 @@ private:
 
     void bind(Count& count, std::string_view name);
     void refresh(const Count& count);
-    void open(const Count& count);
     void onCleanup() override { opening_.end(); }
 
     MainLayer* host_;

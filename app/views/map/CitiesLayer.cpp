@@ -27,7 +27,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float figureScale = 1.5f;
+constexpr float figureScale = 1.05f;
 constexpr float belowCompany = -46;
 constexpr float pictureUp = 8;  // above the tile's middle
 
@@ -219,7 +219,7 @@ void CitiesLayer::muster(const PlaceLook& look)
     struct Place {
         float x, y, size;
     };
-    for (const Place place : {Place{-40, 14, 0.8f}, Place{38, 10, 0.8f}, Place{0, -16, 1}}) {
+    for (const Place place : {Place{-32, 12, 0.85f}, Place{30, 8, 0.85f}, Place{0, -10, 1}}) {
         WorldMonster& figure = body_->add<WorldMonster>(look.figure + (look.isForeign ? "_red" : ""));
         figure.setNeedMove(!look.isStone);
         figure.setGrey(look.isStone);

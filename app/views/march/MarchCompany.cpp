@@ -17,7 +17,7 @@ struct Company {
 };
 
 constexpr Company plain{plainLook, {"city_cavalry", "city_soldier", "city_soldier"}};
-constexpr Company column{0, {"city_cavalry", "city_soldier", "city_soldier", "human_ranged", "human_ranged"}};  // behind a beast's banner
+constexpr Company column{0, {"city_cavalry", "city_soldier", "city_soldier", "human_ranged", "human_ranged"}};  // of looks that nobody can buy yet
 constexpr std::array companies{
     Company{8001, {"human_heavy_cavalry", "human_heavy_cavalry", "human_heavy_cavalry", "city_cavalry", "city_cavalry"}},
     Company{8002, {"elf_heavy_cavalry", "elf_heavy_cavalry", "elf_heavy_cavalry", "elf_cavalry", "elf_cavalry"}},
@@ -39,6 +39,28 @@ constexpr std::array companies{
     Company{8018, {"human_flight", "human_flight", "human_flight", "city_cavalry", "city_cavalry"}},
     Company{8019, {"human_leader", "human_heavy_infantry", "human_heavy_infantry", "human_leader", "human_leader"}},
     Company{8020, {"academy_heavy_cavalry", "cow", "cow", "academy_heavy_cavalry", "academy_heavy_cavalry"}},
+    // Under a beast's banner walks somebody of its kind, and soldiers of one people.
+    Company{8021, {"10031", "human_ranged", "human_ranged", "manb", "manb"}},
+    Company{8022, {"elf_flight", "elf_ranged", "elf_ranged", "elf_ranged", "elf_ranged"}},
+    Company{8023, {"dwarf_heavy_cavalry", "dwarf_infantry", "dwarf_infantry", "dwarf_ranged", "dwarf_ranged"}},
+    Company{8024, {"elf_heavy_cavalry", "elf_infantry", "elf_infantry", "elf_ranged", "elf_ranged"}},
+    Company{8025, {"10016", "undead_infantry", "undead_infantry", "undead_ranged", "undead_ranged"}},
+    Company{8026, {"stoat", "human_infantry", "human_infantry", "human_ranged", "human_ranged"}},
+    Company{8027, {"10002", "elf_cavalry", "elf_cavalry", "elf_ranged", "elf_ranged"}},
+    Company{8028, {"boar", "orc_infantry", "orc_infantry", "orc_ranged", "orc_ranged"}},
+    Company{8029, {"academy_cavalry", "academy_ranged", "academy_ranged", "academy_ranged", "academy_ranged"}},
+    Company{8030, {"10003", "academy_mage", "academy_mage", "academy_infantry", "academy_infantry"}},
+    Company{8031, {"bear", "human_heavy_infantry", "human_heavy_infantry", "human_heavy_infantry", "human_heavy_infantry"}},
+    Company{8032, {"10013", "human_ballista", "human_ballista", "human_ballista", "human_ballista"}},
+    Company{8033, {"wolf", "orc_cavalry", "orc_cavalry", "orc_cavalry", "orc_cavalry"}},
+    Company{8034, {"eagle", "academy_heavy_infantry", "academy_heavy_infantry", "academy_ranged", "academy_ranged"}},
+    Company{8035, {"orc_siege", "orc_infantry", "orc_infantry", "orc_infantry", "orc_infantry"}},
+    Company{8036, {"dwarf_cavalry", "dwarf_heavy_infantry", "dwarf_heavy_infantry", "dwarf_infantry", "dwarf_infantry"}},
+    Company{8039, {"naga_leader", "naga", "naga", "naga", "naga"}},
+    Company{8040, {"academy_flight", "academy_infantry", "academy_infantry", "academy_infantry", "academy_infantry"}},
+    Company{8041, {"dwarf_ballista", "dwarf_ranged", "dwarf_ranged", "dwarf_ranged", "dwarf_ranged"}},
+    Company{8042, {"10010", "human_cavalry", "human_cavalry", "human_infantry", "human_infantry"}},
+    Company{8047, {"10012", "elf_infantry", "elf_infantry", "elf_mage", "elf_mage"}},
 };
 
 const Company& companyOf(int look)

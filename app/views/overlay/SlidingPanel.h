@@ -11,4 +11,8 @@ namespace functionCommon {
 void runSlideDownAction(Node& panel);
 void runSlideUpAction(Node& panel, std::function<void()> done);
 
+// The same from where it stands to the middle of the screen's top, and from there away.
+void runSlideDownActionLoginView(Node& panel);
+void runSlideUpActionLoginView(Node& panel, std::function<void()> done);
+
 }

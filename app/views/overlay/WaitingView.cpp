@@ -5,6 +5,7 @@
 #include "app/util/Windows.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
+#include "engine/node/Input.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -70,6 +71,7 @@ public:
         lock_.reset();
         removeChildren();
         setVisible(false);
+        input().quickTaps().renew();
     }
 
     bool isForAnswers() const { return first_.has_value(); }

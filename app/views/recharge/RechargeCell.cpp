@@ -14,7 +14,7 @@ namespace {
 
 const MakerOf<RechargeOffer> offer{[](const RechargeOffer& offered) -> NodePtr<> {
     const RechargeProduct* const product = rechargeMgr().GetRechargeInfo(offered.product);
-    return product ? std::make_unique<RechargeCell>(*product) : nullptr;
+    return product ? std::make_unique<RechargeCell>(*product, true) : nullptr;
 }};
 const ListedScreens rechargeScreen{[](ScreenList& list) {
     list.add<RechargeCell>("RechargeCell", [] {
@@ -58,7 +58,7 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 
 }
 
-RechargeCell::RechargeCell(const RechargeProduct& product) : GoodsWindow(paramOf(product))
+RechargeCell::RechargeCell(const RechargeProduct& product, bool isGreeting) : GoodsWindow(paramOf(product)), isGreeting_(isGreeting)
 {
     keep(rechargeMgr().addModuleEventListener([this, id = product.id] {
         if (rechargeMgr().GetRechargeInfo(id))
@@ -72,4 +72,6 @@ void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+    if (isGreeting_)
+        gModuleMgr.sharedMgr<ToDoMgr>().goOnAfterGreeting();
 }

@@ -6,7 +6,10 @@
 // One package by itself, with all that is in it. It closes when the package is no longer sold.
 class RechargeCell final : public GoodsWindow {
 public:
-    explicit RechargeCell(const RechargeProduct& product);
+    explicit RechargeCell(const RechargeProduct& product, bool isGreeting = false);  // as the main screen offers it
 
     void closeWindow() override;
+
+private:
+    const bool isGreeting_;
 };

@@ -7,9 +7,12 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/task/ToDo.h"
@@ -109,6 +112,13 @@ void ToDoMgr::RevengepopTodoLayer(int kind)
 {
     if (tipTag && gNavigationController && gNavigationController->GetLayerLength() == 0)
         gViewEvent.dispatchEvent(event_revenge_suggested{kind, engine::scheduler().now()});
+}
+
+void ToDoMgr::goOnAfterGreeting()
+{
+    functionCommon::RevengeShopPopControl([this](int kind) { DailyRevengepopTodoLayer(kind); });
+    if (!ownAlliance::id())
+        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
 }
 
 bool ToDoMgr::maySpeak(int kind, engine::Duration suggested)

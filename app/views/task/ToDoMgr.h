@@ -19,6 +19,9 @@ public:
     void RevengepopTodoLayer(int kind);              // while no screen is open, unless the player wants no reminder
     void DailyRevengepopTodoLayer(int kind);         // also over a screen, but only for those who have asked for it
 
+    // After the day's greeting or its offer: shops for those who have lost something, and an alliance for who has none.
+    void goOnAfterGreeting();
+
     bool maySpeak(int kind, engine::Duration suggested);  // a lost battle can open three shops at once: one word is enough
 
     void setNeverPopCanDoDialogue() { isSilent_ = true; }  // until the next start of the game

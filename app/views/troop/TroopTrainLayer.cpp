@@ -30,8 +30,11 @@
 #include "app/views/troop/TroopUpgradeLayer.h"
 #include "app/views/widget/CountChooser.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
+
+using namespace std::chrono_literals;
 
 #include <algorithm>
 #include <utility>
@@ -109,6 +112,7 @@ void TroopTrainLayer::closeWindow()
 
 void TroopTrainLayer::onCleanup()
 {
+    opening_.end();
     WindowBase::onCleanup();
     gViewEvent.dispatchEvent(event_close_troop_unlock_and_update{});
 }
@@ -230,7 +234,10 @@ void TroopTrainLayer::showCosts(std::int64_t count)
         text.setText(neededOf(needed, owned));
         applyStyle(text, needed > owned ? "label.missing" : "label");
         get("img_plus_" + number).setVisible(isGettable(object));
-        button.onTap([this, object] { getMore(object); });
+        button.onTap([this, object, number] {
+            playEffect(get("img_good_" + number), "highlight");
+            opening_ = scheduler().after(200ms, [this, object] { getMore(object); });
+        });
         ++pair;
     }
 }

@@ -36,6 +36,7 @@ private:
     const std::optional<std::int64_t> maxCount_;
     bool isOnChains_ = false;      // as it comes when the kind is locked
     std::int64_t affordable_ = 0;  // with the resources in the stores
+    Listener opening_;
 
     TroopPortrait* portrait = nullptr;
     CountChooser* chooser = nullptr;

@@ -58,10 +58,12 @@ def height_with_room(filled):
 
 
 def width_for(pictures):
-    """A page no wider than its pictures need, so that small groups stay small."""
+    """A page no larger than its pictures need, so that small groups stay small: about square, or as wide as the widest."""
     area = sum((item.width + 2 * GAP) * (item.height + 2 * GAP) for item in pictures)
     widest = 4 * math.ceil((max(item.width for item in pictures) + 2 * GAP) / 4)
-    return min(SIDE, max(widest, 64 * math.ceil(math.sqrt(area * 1.06) / 64)))
+    square = min(SIDE, max(widest, 64 * math.ceil(math.sqrt(area * 1.06) / 64)))
+    heights = {width: place(pictures, width) for width in (square, widest)}
+    return widest if len(heights[widest]) == 1 and widest * heights[widest][0] < square * sum(heights[square]) else square
 
 
 def paint(pictures, number, width, height):

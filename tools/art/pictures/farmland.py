@@ -42,7 +42,7 @@ def acre(crop, width=196, height=100, rows=10, turned=False, seed=1):
     leaves = numpy.array((58, 84, 34)) * (0.55 + 0.9 * bush[:, :, None])
     pixels = pixels * (1 - shadow) * (1 - hedge) + leaves * hedge
     image = Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8))
-    return Picture(premultiplied(images.with_alpha(image, images.mask(edge + (bush - 0.5) * 0.08 - 0.01, 16, 0.97))))
+    return Picture(premultiplied(images.with_alpha(image, images.mask(edge + (bush - 0.5) * 0.08 - 0.01, 16, 0.72))))
 
 
 @recipe

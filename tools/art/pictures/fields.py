@@ -107,8 +107,8 @@ LANDS = {
 
 @recipe
 def battlefield(land, width=640, height=1136, seed=8):
-    """Open ground with a trodden path between two lines of trees."""
-    look = LANDS[land]
+    """Open ground with a trodden path between two lines of trees. A wider one has its path in the middle, too."""
+    look, middle = LANDS[land], (width - 640) / 2
 
     def texture(stem, count, flat, number):
         there = [ending for ending in numbers(count) if images.exists(f"terrain/{stem}{ending}")]
@@ -117,6 +117,7 @@ def battlefield(land, width=640, height=1136, seed=8):
     ground, patches = texture(*look["ground"], 0.5, 2), texture(*look["patches"], 0.5, 5)
     base = Image.composite(patches, ground, images.mask(images.noise(width, height, 200, 17) - 0.52, 5, 0.88))
     way = [(170, -60), (310, -60), (330, 220), (390, 560), (440, 830), (390, 1240), (230, 1240), (290, 830), (245, 560), (195, 260)]
+    way = [(x + middle, y) for x, y in way]
     trodden = images.polygon_mask((width, height), way).filter(ImageFilter.GaussianBlur(34))
     rough = numpy.array(trodden).astype(numpy.float32) / 255 + (images.noise(width, height, 70, 5) - 0.5) * 0.75 - 0.5
     base = Image.composite(
@@ -124,57 +125,76 @@ def battlefield(land, width=640, height=1136, seed=8):
     )
     stage, choose = Stage(base), random.Random(seed)
     trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
-    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, 660, 78) if x != 249] + [
-        (610, 930),
-        (560, 990),
-        (645, 860),
+    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, width + 20, 78) if x != 249] + [
+        (width - 30, 930),
+        (width - 80, 990),
+        (width + 5, 860),
         (20, 960),
         (100, 1000),
         (0, 890),
         (190, 1010),
     ]:
         stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.35, 16, light=0.88)
-    for name, x, y in (("rock2", 45, 250), ("rock1", 600, 770), ("rock3", 160, 860)):
+    for name, x, y in (("rock2", 45, 250), ("rock1", width - 40, 770), ("rock3", 160, 860)):
         stage.stand("scenery/" + name, x, y, 1.1, 12)
     image = sunlight((yield from stage.compose()))
     down, across = numpy.mgrid[0:height, 0:width]
-    shade = 1.1 - 0.45 * numpy.clip(((across - 330) / 420) ** 2 + ((down - 560) / 560) ** 2, 0, 1)
+    shade = 1.1 - 0.45 * numpy.clip(((across - 330 - middle) / (420 + middle)) ** 2 + ((down - 560) / 560) ** 2, 0, 1)
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
 
 @recipe
-def duel(land, width=640, height=1136, seed=8):
-    """Where heroes fight: trodden ground with woods, rocks and bones around it, in the half-dark."""
+def duel(land, way=((320, 591),), width=640, height=1136, seed=8):
+    """Where heroes fight: trodden ground with woods, rocks and bones around it, in the half-dark. A longer `way` is a long
+    clearing, for those who fight their way onwards."""
     look, choose = LANDS[land], random.Random(seed)
 
     def texture(stem, count, flat, number):
         there = [ending for ending in numbers(count) if images.exists(f"terrain/{stem}{ending}")]
         return images.ground(stem, there, width, height, 1.1, number, flat)
 
-    middle, across, down = (width / 2, height * 0.52), 286, 350
+    across, down = 286, 350
+    begin, end = way[0], way[-1]
+    run = ((end[0] - begin[0]) / across, (end[1] - begin[1]) / down)
+    length = run[0] ** 2 + run[1] ** 2 or 1
+
+    def away(x, y):
+        """How far from the way's line, 1 at the edge of the woods."""
+        x, y = (x - begin[0]) / across, (y - begin[1]) / down
+        part = numpy.clip((x * run[0] + y * run[1]) / length, 0, 1)
+        return numpy.hypot(x - part * run[0], y - part * run[1])
+
+    def beside(part, angle, distance):
+        x, y = (a + (b - a) * part for a, b in zip(begin, end))
+        return x + across * distance * math.cos(angle), y + down * distance * math.sin(angle)
+
     patches = images.mask(images.noise(width, height, 160, 17) - 0.52, 5, 0.88)
     base = Image.composite(texture(*look["patches"], 0.4, 5), texture(*look["ground"], 0.4, 2), patches)
     ys, xs = numpy.mgrid[0:height, 0:width]
-    far = numpy.hypot((xs - middle[0]) / across, (ys - middle[1]) / down)
+    far = away(xs, ys)
     worn = 0.62 - far + (images.noise(width, height, 90, 5) - 0.5) * 0.9
     base = Image.composite(texture(*look["path"], 0.35, 3), base, images.mask(worn, 3, 0.75))
     stage = Stage(base)
     trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
+    larger = width * height / (640 * 1136)  # than the clearing of a single fight
     standing = []
-    for _ in range(1500):
+    for _ in range(int(1500 * larger)):
         x, y = choose.uniform(0, width), choose.uniform(60, height)
-        away = ((x - middle[0]) / across) ** 2 + ((y - middle[1]) / down) ** 2
-        if away > 1 + choose.uniform(0, 0.15) and all((x - a) ** 2 + (1.5 * (y - b)) ** 2 > 44**2 for a, b in standing):
+        if away(x, y) ** 2 > 1 + choose.uniform(0, 0.15) and all((x - a) ** 2 + (1.5 * (y - b)) ** 2 > 44**2 for a, b in standing):
             standing.append((x, y))
             stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.1, 12, light=0.8)
-    for name, angle, scale in (
-        ("scenery/rock1", 0.4, 1.1), ("scenery/rock3", 2.3, 1.1), ("scenery/rock4", 3.6, 1.0),
-        ("scenery/rock2", 5.7, 1.0), ("items/bones", 1.4, 0.9), ("items/bones", 5.2, 1.0),
-    ):
-        stage.stand(name, middle[0] + across * 0.86 * math.cos(angle), middle[1] + down * 0.86 * math.sin(angle), scale, 12, light=0.95)
-    for _ in range(26):
-        angle, part = choose.uniform(0, 2 * math.pi), choose.uniform(0.45, 0.95)
+    stops = [number / (len(way) - 1) for number in range(len(way))] if len(way) > 1 else [0]
+    for number, stop in enumerate(stops):
+        for name, angle, scale in (
+            ("scenery/rock1", 0.4, 1.1), ("scenery/rock3", 2.3, 1.1), ("scenery/rock4", 3.6, 1.0),
+            ("scenery/rock2", 5.7, 1.0), ("items/bones", 1.4, 0.9), ("items/bones", 5.2, 1.0),
+        ):
+            x, y = beside(stop, angle + 0.5 * number, 0.86)
+            if away(x, y) > 0.6:  # nothing stands in the way
+                stage.stand(name, x, y, scale, 12, light=0.95)
+    for _ in range(int(26 * larger)):
+        angle, distance = choose.uniform(0, 2 * math.pi), choose.uniform(0.45, 0.95)
         litter = choose.choice(("rocks3", "rocks7", "stones-small4", "stones-small7", "stones-small"))
-        x, y = middle[0] + across * part * math.cos(angle), middle[1] + down * part * math.sin(angle)
+        x, y = beside(choose.choice(stops), angle, distance)
         stage.stand("terrain/embellishments/" + litter, x, y, 1.0, -40)
     image = sunlight((yield from stage.compose()))
     shade = numpy.clip(1.16 - 0.5 * far**2, 0.42, 1.16)[:, :, None] * numpy.array(look.get("light", (1, 1, 1)))
@@ -201,17 +221,23 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, 
 
 
 @recipe
-def graveyard(things, **land):
-    """Graves before a painted landscape, each as [file, x, y, scale]."""
+def graveyard(things, above=0, **land):
+    """Graves before a painted landscape, each as [file, x, y, scale], with so much more sky `above`."""
     stage = Stage(Image.fromarray(backdrop(**land).pixels))
     for name, x, y, scale in things:
         stage.stand(name, x, y, scale, 20, light=0.72)
-    return solid((yield from stage.compose()))
+    image = (yield from stage.compose()).convert("RGB")
+    if not above:
+        return solid(image)
+    pixels = numpy.array(image).astype(numpy.float32)
+    sky = pixels[:3].mean(axis=(0, 1)) * (0.6 + 0.4 * numpy.arange(above) / above)[:, None, None] * numpy.ones((1, image.width, 1))
+    return solid(Image.fromarray(numpy.vstack((sky, pixels)).astype(numpy.uint8)))
 
 
 @recipe
-def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
-    """A strip of a painted landscape that fades to slate where the text begins. Its corners are cut."""
+def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=None, tall=250):
+    """A strip of a painted landscape that fades to slate where the text begins, and perhaps somebody before it, whose whole
+    portrait would be `tall`. Its corners are cut."""
     story = images.load(file).convert("RGB")
     scale = width * 0.8 / min(story.width, story.height * 2.4)
     story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
@@ -222,8 +248,23 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
     across = (numpy.arange(width) / width)[None, :, None]
     clear = numpy.clip((across - 0.34) * 2.4, 0, 1) ** 1.3
     pixels = pixels * clear + numpy.array([29, 47, 53]) * (1 - clear)
+    if face:
+        pixels = numpy.array(with_face(Image.fromarray(pixels.astype(numpy.uint8)), face, tall)).astype(numpy.float32)
+        below_arrow = (numpy.clip((numpy.arange(width) - width + 110) / 110, 0, 1) * 0.75)[None, :, None]
+        pixels = pixels * (1 - below_arrow) + numpy.array([20, 34, 40]) * below_arrow
     shape = images.polygon_mask((width, height), octagon(width, height, 1, 14))
     return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
+
+
+def with_face(view, file, tall):
+    portrait = images.load("portraits/" + file)
+    portrait = portrait.crop(portrait.getbbox())
+    portrait = images.sharpen(images.resize(portrait, portrait.width * tall / portrait.height, tall), 0.8, 50)
+    whole = Image.new("RGBA", view.size)
+    images.lay(whole, portrait, 484 - portrait.width / 2, 2)
+    shadow = whole.getchannel("A").filter(ImageFilter.GaussianBlur(9)).point(lambda v: v * 7 // 10)
+    view = Image.composite(Image.new("RGB", view.size, (14, 26, 30)), view.convert("RGB"), shadow).convert("RGBA")
+    return Image.alpha_composite(view, whole).convert("RGB")
 
 
 def masonry(width, height, seed):
@@ -259,18 +300,21 @@ def cellar(width=640, height=560, seed=5):
 
 
 @recipe
-def workshop(things, width=640, height=380, floor=150):
-    """Below the vault: the smith's place, lit by his fires. `things` are [file, x, y, scale]."""
+def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0):
+    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]."""
     wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGB")
     ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)
     ground.paste(wall.crop((0, 30, width, floor + 30)), (0, 0))
+    foot = numpy.clip((numpy.arange(height) - floor) / 46, 0, 1)  # the wall's own shadow
+    shadow = numpy.where(numpy.arange(height) < floor, 1, 0.35 + 0.65 * foot**0.6)[:, None, None]
+    ground = Image.fromarray((numpy.array(ground) * shadow).astype(numpy.uint8))
     stage = Stage(ground)
     for name, x, y, scale in things:
         stage.stand(name, x, y, scale, 20, "blue" if name.startswith("units") else None)
     pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
     down, across = numpy.mgrid[0:height, 0:width]
-    fire = numpy.exp(-(((across - 320) / 210) ** 2 + ((down - 130) / 120) ** 2))[:, :, None]
-    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + fire * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
+    light = numpy.exp(-(((across - fire[0]) / 210 / reach) ** 2 + ((down - fire[1]) / 120 / reach) ** 2))[:, :, None]
+    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + light * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
 
 
 @recipe
@@ -295,3 +339,18 @@ def iron_bars(width=640, height=620):
             canvas.ellipse(x, y, 8, 8).fill("#141B1C")
             canvas.ellipse(x - 1, y - 1, 5, 5).fill("#7E8C8E")
     return Picture(canvas.pixels())
+
+
+@recipe
+def homeland(file, shift=0.5, down=0.4, scale=0.42, colour=(255, 255, 255), width=470, height=152):
+    """Where a people lives, faint behind one of its heroes: clear towards the right, where one reads about him."""
+    story = images.load(file).convert("RGB")
+    story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
+    left, top = round((story.width - width) * shift), round((story.height - height) * down)
+    view = ImageEnhance.Color(story.crop((left, top, left + width, top + height))).enhance(0.85)
+    pixels = numpy.array(view).astype(numpy.float32) * numpy.array(colour) / 255 * 0.5
+    across = numpy.arange(width) / width
+    clear = numpy.clip((1 - across) * 1.5, 0, 1) ** 1.4 * 0.8
+    shape = numpy.array(images.polygon_mask((width, height), octagon(width, height, 0, 9))).astype(numpy.float32)
+    alpha = Image.fromarray((shape * clear[None, :]).astype(numpy.uint8))
+    return Picture(premultiplied(images.with_alpha(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)), alpha)))

@@ -19,6 +19,29 @@ def cut_corners(image, share):
     )
 
 
+HOLLOW = ("bow", "sling", "net", "ring", "chakr", "web", "whip", "fork")
+
+
+def without_ground(image, darkest, hollow=False, fine=1.0):
+    """A thing that was painted on black, cut out of it so that what lies behind shines through. Black that the thing
+    encloses is its own, such as the slit of a helmet, unless one looks through it, as through a bow. What glows keeps its glow."""
+    pixels = numpy.array(image.convert("RGB"))
+    dark = numpy.array(image.convert("RGB").filter(ImageFilter.MedianFilter(3))).max(axis=2) < darkest
+    if not hollow:
+        area = Image.fromarray(numpy.pad(dark, 1, constant_values=True).astype(numpy.uint8)).copy()
+        ImageDraw.floodfill(area, (0, 0), 2)
+        dark = numpy.array(area)[1:-1, 1:-1] == 2
+    thing = Image.fromarray(numpy.where(dark, 0, 255).astype(numpy.uint8))
+    shadow = thing.filter(ImageFilter.MaxFilter(2 * round(2 * fine) + 1)).filter(ImageFilter.GaussianBlur(3 * fine))
+    solid = numpy.maximum(numpy.array(thing.filter(ImageFilter.GaussianBlur(0.9 * fine)), float), numpy.array(shadow, float) / 2) / 255
+    alpha = numpy.clip(numpy.maximum(solid, pixels.max(axis=2) / 80), 0.004, 1)
+    colours = numpy.clip(pixels / alpha[:, :, None], 0, 255)
+    ways = [numpy.minimum(numpy.arange(size) + 0.5, size - numpy.arange(size) - 0.5) for size in alpha.shape]
+    alpha *= numpy.clip(numpy.minimum(ways[0][:, None], ways[1][None, :]) / 6 / fine, 0, 1)  # most paintings are cut there
+    alpha *= numpy.array(image.getchannel("A")) / 255
+    return images.with_alpha(Image.fromarray(colours.astype(numpy.uint8)), Image.fromarray((alpha * 255).astype(numpy.uint8)))
+
+
 def head(image):
     """The square around the head of a portrait: as high up as something solid begins, where most of it lies."""
     solid = numpy.array(image.getchannel("A").resize((100, 100), Image.BOX)) > 128
@@ -75,7 +98,7 @@ def prepare(entry):
         image = melt(image)
     scale = entry.get("scale", 1.0)
     if "inside" in entry:  # small things grow, but not into giants
-        scale = min(entry["inside"] / image.width, entry["inside"] / image.height, 2.2)
+        scale = min(entry["inside"] / image.width, entry["inside"] / image.height, 2.2 * entry.get("fine", 1))
     elif "size" in entry:
         scale = min(entry["size"][0] / image.width, entry["size"][1] / image.height)
     return image, scale
@@ -93,6 +116,8 @@ def finish(entry, image):
         whole = Image.new("RGBA", tuple(entry["size"]))
         images.lay(whole, image, (whole.width - image.width) / 2, (whole.height - image.height) / 2)
         image = whole
+    if entry.get("on_black"):
+        image = without_ground(image, entry["on_black"], any(word in entry["file"] for word in HOLLOW), entry.get("fine", 1))
     if "glow" in entry:
         halo = image.getchannel("A").filter(ImageFilter.GaussianBlur(entry["glow"]))
         whole = Image.new("RGBA", image.size, (12, 26, 28, 0))

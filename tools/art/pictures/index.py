@@ -34,6 +34,7 @@ class Index:
         self._add_objects()
         self._add_portraits()
         self._add_figures()
+        self._add_finer()
         self.names = {name for entries in self.groups.values() for name in entries}
         self._settle_same()
 
@@ -121,6 +122,22 @@ class Index:
                 self.groups.setdefault(group, {}).update(pictures)
                 self.options.setdefault(group, {})
                 self.motions += motions
+
+    def _add_finer(self):
+        """What is sometimes shown much larger than it is packed has a twin for that, which is read only then."""
+        fine = 1.95
+        entries = self.groups.setdefault("finer", {})
+        self.options["finer"] = {"alone": True}
+        for name, entry in self.groups["icons"].items():
+            if "file" in entry and "size" in entry:
+                larger = {key: round(entry[key] * fine) for key in ("inside",) if key in entry}
+                entries[f"{name}@fine"] = {**entry, **larger, "size": [round(side * fine) for side in entry["size"]], "fine": fine, "smooth": False}
+        for number, unit in self.units.items():
+            if number.isdigit() and int(number) in HEROES:
+                for name, entry in figures.figure(number, unit)[0].items():
+                    group = f"finer-{plain(unit)}" + ("-red" if entry["team"] == "red" else "")
+                    self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
+                    self.options.setdefault(group, {})
 
     @staticmethod
     def _each(pictures):

@@ -10,11 +10,11 @@ import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
-from . import arms, carpentry, chapters, countryside, court, effects, faces, farmland, fields  # noqa: F401
+from . import arms, carpentry, chapters, countryside, court, dusk, effects, faces, farmland, fields  # noqa: F401
 from . import film, frames, horizon, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "graveyard", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "graveyard", "homeland", "trodden", "workshop"}
 
 
 def digest(*parts):

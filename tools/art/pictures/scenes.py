@@ -1,4 +1,4 @@
-"""Large composed pictures: the login's backdrop, the city's ground, the yard of the upgrade screen."""
+"""Large composed pictures: the city's ground, the yard of the upgrade screen."""
 
 import random
 
@@ -8,7 +8,7 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
+SLOW = {"dusk_land", "dusk_heroes", "city_ground", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
 NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner", "vista"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
@@ -110,38 +110,6 @@ def sunlight(image):
 
 def solid(image):
     return Picture(premultiplied(image))
-
-
-@recipe
-def login_backdrop():
-    """Three heroes before the mountains, darker above for the name and below for the panels."""
-    width, height = 640, 1136
-    story = images.load("story/landscape-mountains-04.jpg").convert("RGB")
-    story = story.resize((round(story.width * height / story.height), height), Image.LANCZOS)
-    image = story.crop((560, 0, 560 + width, height)).convert("RGBA")
-    for name, middle, bottom, scale, haze in (
-        ("elves/sorceress", 104, 872, 1.10, 0.05),
-        ("humans/royal-warrior", 338, 915, 1.32, 0),
-        ("dwarves/lord", 566, 912, 1.0, 0),
-    ):
-        hero = images.load("portraits/" + name)
-        hero = images.sharpen(images.resize(hero, hero.width * scale, hero.height * scale), 1.2, 50)
-        if haze:
-            hero = images.with_alpha(
-                Image.blend(hero.convert("RGB"), Image.new("RGB", hero.size, (110, 140, 150)), haze),
-                hero.getchannel("A"),
-            )
-        shadow = Image.new("L", image.size)
-        shadow.paste(hero.getchannel("A"), (round(middle - hero.width / 2), round(bottom - hero.height)))
-        shadow = shadow.filter(ImageFilter.GaussianBlur(12)).point(lambda v: v // 2)
-        image.paste((12, 26, 28), (0, 0), shadow)
-        images.lay(image, hero, middle - hero.width / 2, bottom - hero.height)
-    pixels = numpy.array(image.convert("RGB")).astype(numpy.float32)
-    down = (numpy.arange(height) / height)[:, None, None]
-    top, bottom = numpy.clip(1 - down * 3.2, 0, 1) * 0.42, numpy.clip((down - 0.64) * 6.5, 0, 1) * 0.93
-    pixels = pixels * (1 - top) + numpy.array([22, 44, 56]) * top
-    pixels = pixels * (1 - bottom) + numpy.array([14, 26, 30]) * bottom
-    return solid(Image.fromarray(pixels.astype(numpy.uint8)))
 
 
 # The city: hexagons of 1.5 times their size, the castle's middle one at (640, 832).

@@ -246,3 +246,23 @@ def meal(size=80):
     for x in (56, 63, 70):
         canvas.path(f"M{x} 57 L{x - 3} 64").stroke("#8A5320", 2.2, 0.8)
     return Picture(canvas.pixels())
+
+
+@recipe
+def card_back(width=104, height=164):
+    """The back of a card that is yet to be turned: a green lattice with a brass lozenge."""
+    canvas = Canvas(width, height)
+    canvas.points(octagon(width, height, 0, 12)).fill(INK).points(octagon(width, height, 1.5, 12)).fill(["#1F5A4F", "#12332F"])
+    canvas.points(octagon(width, height, 1.5, 12))
+    canvas.pen.clip()
+    step = 17
+    for row in range(height // step + 2):
+        for column in range(width // step + 2):
+            for shift in (0, step / 2):
+                x, y = column * step + shift - 1, row * step + shift - 3
+                canvas.points(lozenge(x, y, 3.2, 3.2)).fill("#6FB79A", 0.34)
+    canvas.pen.reset_clip()
+    canvas.points(octagon(width, height, 5, 12)).stroke("#F7E3AE", 1, 0.35)
+    for size, paint in ((1, INK), (0.94, BRASS), (0.82, INK), (0.78, ["#2F7A69", "#16423A"]), (0.5, BRASS), (0.42, ["#1F5A4F", "#12332F"]), (0.18, BRASS)):
+        canvas.points(lozenge(width / 2, height / 2, 34 * size, 44 * size)).fill(paint)
+    return Picture(canvas.pixels())

@@ -263,7 +263,7 @@ void CityLife::showDargon(const Flight& flight)
     if (!actorDargon_) {
         Figure& dragon = sky_.addChild(std::make_unique<Figure>("99999999"), 99);
         dragon.play("walk");
-        dragon.setScale(2.4f);
+        dragon.setScale(1.25f);
         actorDargon_ = dragon;
         dargonBlack_ = sky_.add<Image>("FireDargon_shadow");
     }

@@ -1,0 +1,146 @@
+#include "engine/base/Scheduler.h"
+#include "engine/node/Input.h"
+#include "engine/widget/EditBox.h"
+#include "engine/widget/ScrollArea.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void Input::back()
+{
+    lastUse_ = scheduler().now();
+    callNewest(backHandlers_);
+}
+
+void Input::callNewest(KeyHandlers& handlers)
+{
+    std::erase_if(handlers, [](const auto& handler) { return handler.expired(); });
+    for (std::size_t i = handlers.size(); i-- > 0;) {
+        if (i >= handlers.size())
+            continue;
+        bool done = false;
+        if (const auto handler = handlers[i].lock())
+            guarded([&] { done = (*handler)(); });
+        if (done)
+            return;
+    }
+}
+
+Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
+{
+    auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
+    handlers.push_back(kept);
+    return Listener{std::move(kept)};
+}
+
+Listener Input::onBack(std::function<bool()> handler) { return add(backHandlers_, std::move(handler)); }
+Listener Input::onReturn(std::function<bool()> handler) { return add(returnHandlers_, std::move(handler)); }
+
+void Input::focus(TextTarget* target)
+{
+    if (target == focused_)
+        return;
+    TextTarget* const before = std::exchange(focused_, target);
+    if (before)
+        guarded([&] { before->focusChanged(false); });
+    if (target && focused_ == target)
+        guarded([&] { target->focusChanged(true); });
+}
+
+void Input::typed(std::string_view text)
+{
+    lastUse_ = scheduler().now();
+    if (focused_)
+        guarded([&] { focused_->typed(text); });
+}
+
+static void collectFields(Node& node, std::vector<EditBox*>& fields)
+{
+    if (!node.isVisible())
+        return;
+    if (auto* const field = dynamic_cast<EditBox*>(&node); field && field->isEnabled())
+        fields.push_back(field);
+    for (const auto& child : node.children())
+        collectFields(*child, fields);
+}
+
+// Those that a finger would meet.
+static std::vector<EditBox*> fieldsInReach(const Input& input, Node& root)
+{
+    std::vector<EditBox*> fields;
+    collectFields(root, fields);
+    std::erase_if(fields, [&](const EditBox* field) {
+        const std::vector<Node*> met = input.touchableAt(field->worldBox().middle());
+        return met.empty() || met.front() != field;
+    });
+    return fields;
+}
+
+static NodeRef<EditBox> emptyFieldBelow(const std::vector<EditBox*>& fields)
+{
+    const auto writing = std::ranges::find_if(fields, &EditBox::isEditing);
+    const auto next = std::find_if(writing, fields.end(), [](const EditBox* field) { return !field->isEditing() && field->text().empty(); });
+    return next == fields.end() ? NodeRef<EditBox>() : NodeRef<EditBox>(**next);
+}
+
+void Input::goToField(bool backwards)
+{
+    std::vector<EditBox*> fields = fieldsInReach(*this, root_);
+    if (fields.empty())
+        return;
+    if (backwards)
+        std::ranges::reverse(fields);
+    const auto writing = std::ranges::find_if(fields, &EditBox::isEditing);
+    EditBox& next = writing == fields.end() || writing + 1 == fields.end() ? *fields.front() : *writing[1];
+    next.beginEditing();
+    if (focused_)
+        focused_->keyPressed(Key::SelectAll, false);  // what is typed takes the place of what stands there
+}
+
+void Input::keyPressed(Key key, bool selects)
+{
+    lastUse_ = scheduler().now();
+    if (key == Key::Tab)
+        return goToField(selects);
+    NodeRef<EditBox> empty;
+    if (focused_) {
+        if (key == Key::Return)
+            empty = emptyFieldBelow(fieldsInReach(*this, root_));
+        bool isDone = true;
+        guarded([&] { isDone = focused_->keyPressed(key, selects); });
+        if (isDone)
+            return;
+    }
+    if (key != Key::Return)
+        scroll(key);
+    else if (empty)
+        empty->beginEditing();
+    else
+        callNewest(returnHandlers_);
+}
+
+void Input::tapByKey(Node& node)
+{
+    constexpr Vec2 keyboard{-1000, -1000};
+    QuickTaps::Target target(node);
+    if (!quickTaps_.allows(keyboard, target))
+        return;
+    quickTaps_.tapped(keyboard, std::move(target));
+    node.tap();
+}
+
+// The list that the eye falls on first.
+void Input::scroll(Key key)
+{
+    const Size size = root_.size();
+    for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f}) {
+        for (Node* const node : touchableAt({size.width / 2, size.height * height})) {
+            auto* const area = dynamic_cast<ScrollArea*>(node);
+            if (area && area->moveBy(key))
+                return;
+        }
+    }
+}
+
+}  // namespace engine

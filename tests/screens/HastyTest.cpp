@@ -1,0 +1,139 @@
+#include "tests/screens/Finger.h"
+
+#include "app/views/bag/ItemActions.h"
+
+#include <map>
+
+namespace {
+
+// Where a quick second tap does the same once more, and nobody loses by it.
+const std::set<std::string> harmless{};
+
+std::string lettersOn(const Node& node)
+{
+    std::string letters = node.isVisible() && node.kind() != "check" ? node.shownText() : "";  // a tick may come and go
+    std::erase_if(letters, [](unsigned char letter) { return letter < 128 && !std::isalpha(letter); });
+    if (node.isVisible())
+        for (const auto& child : node.children())
+            letters += lettersOn(*child);
+    return letters;
+}
+
+// Words may change on what is neither a button nor a row: a teacher goes on speaking.
+struct Seen {
+    explicit Seen(const Node& node) : kind(kindOf(node))
+    {
+        if (dynamic_cast<const engine::Button*>(&node) || kind.find("row_") != kind.npos)
+            words = lettersOn(node);
+    }
+    auto operator<=>(const Seen&) const = default;
+
+    std::string kind;
+    std::string words;
+};
+
+struct Possessions {
+    std::map<int, std::int64_t> goods;
+    std::string others;
+};
+
+// Taps everything twice at the same place, as an impatient hand does.
+class HastyFinger final : public Finger {
+public:
+    HastyFinger(TestScreen& game, engine::Duration apart) : Finger(game), apart_(apart)
+    {
+        engine::input().setTapGate([this](Node& control) {
+            if (global.btnStatus)
+                taker_.emplace(control);
+            return bool(global.btnStatus);
+        });
+    }
+    ~HastyFinger() override { engine::input().setTapGate({}); }
+
+private:
+    void tap(Vec2 place) override
+    {
+        std::set<Seen> seen;
+        for (const Node* const node : engine::input().touchableAt({place.x, engine::screen().size().height - place.y}))
+            seen.emplace(*node);
+        taker_.reset();
+        game_.tapAt(place);
+        if (!taker_)
+            return game_.wait(600ms);  // it has only stopped a list
+        game_.wait(apart_);
+        const Possessions before = possessions();
+        taker_.reset();
+        game_.tapAt(place);
+        const std::optional<Seen> taker = taker_;
+        game_.wait(600ms);
+        if (!taker || harmless.contains(taker->kind))
+            return;
+        INFO("the second tap fell on ", taker->kind, ": ", taker->words);
+        CHECK_MESSAGE(seen.contains(*taker), "nobody had seen it before");
+        const Possessions after = possessions();
+        CHECK(after.others == before.others);
+        for (const auto& good : before.goods) {
+            const auto left = after.goods.find(good.first);
+            CHECK_MESSAGE((left != after.goods.end() && left->second >= good.second), "less of ", good.first);
+        }
+    }
+
+    // What the host knows; resources aside, which come by themselves.
+    Possessions possessions()
+    {
+        Possessions all;
+        game_.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) {
+            for (auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? GROUP BY object", request.player); row.step();)
+                all.goods[row.get<int>(0)] = row.get<std::int64_t>(1);
+            for (const char* const table : {"army WHERE player", "building WHERE player", "buff WHERE player", "alliance_member WHERE player", "city_post WHERE player"}) {
+                auto row = request.db().query(std::string("SELECT count(*) FROM ") + table + " = ?", request.player);
+                row.step();
+                all.others += std::string(table) + " " + std::to_string(row.get<int>(0)) + "; ";
+            }
+        });
+        return all;
+    }
+
+    engine::Duration apart_;
+    std::optional<Seen> taker_;
+};
+
+enum class Half { First, Second };  // of the screens: all at once would take too long
+
+void tapTwice(TestScreen& game, Half half, int ofEverything, engine::Duration apart)
+{
+    constexpr int ids = 212000;
+    for (int item = 0; item < ids; ++item)
+        if (isUsedFromBag(item))
+            game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) { Goods{request}.change(item, ofEverything); });
+    game.give(objectCateID::GOLD, 1e6);
+    const std::vector<std::string> names = screenList().names();
+    const auto middle = names.begin() + std::ptrdiff_t(names.size() / 2);
+    HastyFinger finger(game, apart);
+    std::for_each(half == Half::First ? names.begin() : middle, half == Half::First ? middle : names.end(), [&](const std::string& name) { finger.tapAll(name); });
+}
+
+void tapTwiceWhoHas(int ofEverything, Half half, engine::Duration apart)
+{
+    TestScreen game;
+    liveFully(game);
+    tapTwice(game, half, ofEverything, apart);
+}
+
+void tapTwiceAsNewcomer(Half half)
+{
+    TestScreen game({.city = FirstCity::New});
+    if (game.shows("btn_skip"))
+        game.tap("btn_skip");
+    game.wait(2s);
+    tapTwice(game, half, 0, 150ms);
+}
+
+}
+
+TEST_CASE("a quick second tap does nothing unseen to the rich on early screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::First, 150ms); }
+TEST_CASE("a quick second tap does nothing unseen to the rich on late screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::Second, 150ms); }
+TEST_CASE("a quick second tap does nothing unseen with the last of a thing on early screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::First, 350ms); }
+TEST_CASE("a quick second tap does nothing unseen with the last of a thing on late screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::Second, 350ms); }
+TEST_CASE("a quick second tap does nothing unseen to a newcomer on early screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::First); }
+TEST_CASE("a quick second tap does nothing unseen to a newcomer on late screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::Second); }
