@@ -66,6 +66,7 @@ enum ErrDefine : int {
     Err_No_Embassy = 3140,
     Err_Carts_Resting = 3141,
     Err_Armies_Out = 3142,
+    Err_First_Goods = 3143,
     Err_Pray_ID = 3201,
     Err_Pray_Cond = 3202,
     Err_Pray_Queue_Full = 3203,

@@ -119,7 +119,8 @@ void Renderer::addArea(const State& state, const Rect& area, const Rect& uv, con
 const Frame& Renderer::finest(const Frame& frame, const Rect& area, const Transform& place)
 {
     constexpr float muchLarger = 1.35f;
-    if (area.width * std::hypot(place.a, place.b) < muchLarger * frame.size.width)
+    const float asPacked = muchLarger * frame.size.width;
+    if (area.width * area.width * (place.a * place.a + place.b * place.b) < asPacked * asPacked)
         return frame;
     const Frame* const finer = atlas_.finer(frame);
     return finer && pages_.page(finer->page) ? *finer : frame;

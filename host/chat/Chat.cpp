@@ -14,6 +14,7 @@
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
+#include "host/player/Writing.h"
 #include "host/shop/Shops.h"
 
 #include <algorithm>
@@ -55,20 +56,26 @@ void setMoment(ChatDataPB& line, HostTime moment)
     line.set_moment(moment.count());
 }
 
-// What is too old to be told to anybody; however long he was away.
-void forgetOldest(const Request& request, std::int64_t room, std::int64_t alliance)
+// What is too much to be told to anybody, however long he was away. A few at a time, since all must be looked at.
+void forgetSurplus(const Request& request, std::int64_t room, std::int64_t alliance)
 {
-    request.note("DELETE FROM chat_line WHERE room = ? AND aid = ? AND second < (SELECT second FROM chat_line WHERE room = ? AND aid = ? "
-                 "ORDER BY second DESC, thousandth DESC LIMIT 1 OFFSET ?)",
-                 room, alliance, room, alliance, missedLines);
+    constexpr std::int64_t atOnce = 50;
+    auto count = request.db().query("SELECT count(*) FROM chat_line WHERE room = ? AND aid = ?", room, alliance);
+    if (!count.step() || count.get<std::int64_t>(0) < missedLines + atOnce)
+        return;
+    std::vector<writing::Entry> lines;
+    for (auto row = request.db().query("SELECT id, writer FROM chat_line WHERE room = ? AND aid = ? ORDER BY second, thousandth", room, alliance); row.step();)
+        lines.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const std::int64_t id : writing::surplus(lines, missedLines))
+        request.note("DELETE FROM chat_line WHERE id = ?", id);
 }
 
 void keep(const Request& request, std::int64_t room, const ChatDataPB& line)
 {
     const std::int64_t alliance = line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0;
-    request.note("INSERT INTO chat_line (room, second, thousandth, aid, line) VALUES (?, ?, ?, ?, ?)", room, line.moment() / 1000,
-                 line.moment() % 1000, alliance, line.SerializeAsString());
-    forgetOldest(request, room, alliance);
+    request.note("INSERT INTO chat_line (room, second, thousandth, aid, writer, line) VALUES (?, ?, ?, ?, ?, ?)", room, line.moment() / 1000,
+                 line.moment() % 1000, alliance, line.playerid(), line.SerializeAsString());
+    forgetSurplus(request, room, alliance);
 }
 
 void tell(const Request& request, PlayerId reader, const ChatDataPB& line, bool isSaid = true)
@@ -151,27 +158,52 @@ void tellSilence(Request& request, int channel, HostTime begin, HostTime end)
     request.send(std::move(message));
 }
 
+// What he has said, and what was told about him, since a minute began.
+struct Pace {
+    HostTime minute{}, silentUntil{};
+    int lines = 0, news = 0;
+};
+
+Pace paceOf(const Request& request)
+{
+    Pace pace{.minute = request.now};
+    auto row = request.db().query("SELECT minute, silentUntil, lines, news FROM chat_pace WHERE player = ?", request.player);
+    if (!row.step())
+        return pace;
+    pace.silentUntil = HostTime{row.get<std::int64_t>(1)};
+    if (const HostTime minute{row.get<std::int64_t>(0)}; request.now - minute < 1min)
+        return {minute, pace.silentUntil, row.get<int>(2), row.get<int>(3)};
+    return pace;
+}
+
+void keep(const Request& request, const Pace& pace)
+{
+    request.note("INSERT OR REPLACE INTO chat_pace (player, minute, silentUntil, lines, news) VALUES (?, ?, ?, ?, ?)", request.player,
+                 pace.minute.count(), pace.silentUntil.count(), pace.lines, pace.news);
+}
+
 // Whoever says too much in a minute is silent for the next two.
 bool isSilenced(Request& request, int channel)
 {
-    HostTime minute = request.now, silentUntil{};
-    int lines = 0;
-    if (auto row = request.db().query("SELECT minute, lines, silentUntil FROM chat_pace WHERE player = ?", request.player); row.step()) {
-        silentUntil = HostTime{row.get<std::int64_t>(2)};
-        if (request.now - HostTime{row.get<std::int64_t>(0)} < 1min) {
-            minute = HostTime{row.get<std::int64_t>(0)};
-            lines = row.get<int>(1);
-        }
+    Pace pace = paceOf(request);
+    if (pace.silentUntil <= request.now) {
+        pace.silentUntil = ++pace.lines > linesInAMinute ? request.now + silence : HostTime{};
+        keep(request, pace);
     }
-    if (silentUntil <= request.now) {
-        silentUntil = ++lines > linesInAMinute ? request.now + silence : HostTime{};
-        request.note("INSERT OR REPLACE INTO chat_pace (player, minute, lines, silentUntil) VALUES (?, ?, ?, ?)", request.player,
-                     minute.count(), lines, silentUntil.count());
-    }
-    if (silentUntil <= request.now)
+    if (pace.silentUntil <= request.now)
         return false;
-    tellSilence(request, channel, silentUntil - silence, silentUntil);
+    tellSilence(request, channel, pace.silentUntil - silence, pace.silentUntil);
     return true;
+}
+
+// Nobody is worth more news than he could say himself.
+bool isOldNews(const Request& about)
+{
+    Pace pace = paceOf(about);
+    if (++pace.news > linesInAMinute)
+        return true;
+    keep(about, pace);
+    return false;
 }
 
 bool isPossible(const Request& request, const ChatDataPB& line)
@@ -298,6 +330,7 @@ const Feature chatFeature{R"(
         second INTEGER NOT NULL,
         thousandth INTEGER NOT NULL,
         aid INTEGER NOT NULL,
+        writer INTEGER NOT NULL DEFAULT 0,
         line TEXT NOT NULL);
     CREATE UNIQUE INDEX IF NOT EXISTS chat_line_moment ON chat_line(room, second, thousandth);
     CREATE INDEX IF NOT EXISTS chat_line_alliance ON chat_line(room, aid, second, thousandth);
@@ -307,6 +340,7 @@ const Feature chatFeature{R"(
         player INTEGER PRIMARY KEY,
         minute INTEGER NOT NULL,
         lines INTEGER NOT NULL,
+        news INTEGER NOT NULL DEFAULT 0,
         silentUntil INTEGER NOT NULL);
 )",
                           {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
@@ -328,6 +362,8 @@ namespace chat {
 
 void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields)
 {
+    if (isOldNews(about))
+        return;
     ChatDataPB line;
     line.set_chattype(channel);
     line.set_messageid(kind);

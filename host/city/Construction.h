@@ -8,6 +8,8 @@ namespace city {
 
 // A newcomer's city with all that stands in it.
 void found(Request& request, FirstCity first);
+// Of what it began with: until the castle has grown, no enemy carries it away and no cart. So new accounts are no mines.
+PairList untouchable(const Request& request);
 
 // A building of this level stands at once: for gifts, tests and the first city.
 std::int64_t place(const Request& request, int kind, int lv, int tag);

@@ -20,6 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr int castleOfItsOwn = 10;  // from here on everything may be lost, and given away
 constexpr HostTime peaceOfNewcomers = 7 * 24h;  // or until he marches on another lord
 
 struct FirstBuildingRow {
@@ -50,6 +51,12 @@ struct FirstGoodsRow {
     }
 };
 
+const FirstGoodsRow& firstGoods(FirstCity first)
+{
+    static const Table<FirstGoodsRow> goods{"L_FirstGoods", &FirstGoodsRow::City};
+    return *goods.find(static_cast<int>(first));
+}
+
 // What the city's level or a plan opens is opened as soon as it is there.
 void unlock(Request& request, ObjectId, int)
 {
@@ -72,8 +79,6 @@ const BuildingRisen opening{unlock};
 void city::found(Request& request, FirstCity first)
 {
     static const Table<FirstBuildingRow> buildings{"L_FirstCity"};
-    static const Table<FirstGoodsRow> goods{"L_FirstGoods", &FirstGoodsRow::City};
-
     const int wanted = static_cast<int>(first);
     int power = 0;
     for (const FirstBuildingRow& row : buildings.rows()) {
@@ -87,7 +92,7 @@ void city::found(Request& request, FirstCity first)
         if (row.BuildID == Build_Cate::Build_Castle && first == FirstCity::Grown)
             shops::markCastleRewards(request, row.Lv);
     }
-    const FirstGoodsRow& gifts = *goods.find(wanted);
+    const FirstGoodsRow& gifts = firstGoods(first);
     Goods gift{request};
     gift.gain(gifts.Goods);
     gift.change(objectCateID::POWER, power);
@@ -97,4 +102,11 @@ void city::found(Request& request, FirstCity first)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceOfNewcomers);
     if (first == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
+}
+
+PairList city::untouchable(const Request& request)
+{
+    if (people::isMadeUp(request.player) || HostCity{request}.castleLevel() >= castleOfItsOwn)
+        return {};
+    return firstGoods(request.host().firstCity).Goods;
 }

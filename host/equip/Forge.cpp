@@ -93,6 +93,8 @@ void craft(Request& request, const MergeEquipPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(wish, err); };
     const HostCity city{request};
+    if (BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Smithy) == 0)
+        refuse(ErrDefine::Err_Not_Found_Building);
     if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Smithy))
         refuse(ErrDefine::Err_Building_Paralysis);
     Work work{.recipe = wish.reelid(), .materials = {}};

@@ -190,18 +190,12 @@ Muster muster(const Request& request, const google::protobuf::RepeatedPtrField<t
     if (const int err = troops::check(request, chosen); err != ErrDefine::Err_None)
         return {.err = err};
     Muster army;
-    std::set<ObjectId> heroes;
     for (const auto& row : wish) {
         if (row.count() <= 0)
             continue;
         army.soldiers[row.troopid()] = row.count();
-        const ObjectId id = toObjectId(row.heroid());
-        if (!id)
-            continue;
-        const auto hero = heroes::find(request, id);
-        if (!hero || hero->state() != HeroState::Idle || !heroes.insert(id).second)
-            return {.err = ErrDefine::Err_HeroIsNotIdle};
-        army.leaders.push_back({row.troopid(), id});
+        if (const ObjectId hero = toObjectId(row.heroid()))
+            army.leaders.push_back({row.troopid(), hero});
     }
     if (army.soldiers.size() > MarchLogic::mostKinds || static_cast<double>(people(wish)) > peopleLimit(request, army.leaders))
         return {.err = ErrDefine::Err_March_OverSize};

@@ -8,6 +8,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
+#include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -70,6 +71,7 @@ void send(Request& request, const tutorial::ArmyPB& wish)
     if (row.step() && request.now - HostTime{row.get<std::int64_t>(0)} < std::chrono::seconds{WholeDefine::BusinessIntervalTime})
         request.refuse(ErrDefine::Err_Carts_Resting);
 
+    const PairList own = city::untouchable(request);
     PairList goods;
     double sum = 0;
     for (const auto& each : wish.resource()) {
@@ -77,6 +79,8 @@ void send(Request& request, const tutorial::ArmyPB& wish)
         if (!production::isResource(resource) || each.value() < 0 || each.value() > market.most())
             request.refuse(ErrDefine::Err_March_OverSize);
         goods.add(resource, static_cast<double>(each.value()));
+        if (each.value() > 0 && own.value(resource) > 0 && goods.value(resource) > production::amount(request, resource) - own.value(resource))
+            request.refuse(ErrDefine::Err_First_Goods);
         sum += static_cast<double>(each.value());
     }
     if (sum <= 0 || sum > static_cast<double>(market.most()))

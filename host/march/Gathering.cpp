@@ -20,6 +20,8 @@ using namespace std::chrono_literals;
 // Armies on fields. The field loses what an army takes when it leaves, so nothing has to be given back.
 namespace {
 
+constexpr std::chrono::duration<double> timeOfHidden = 2h;  // for which the table tells the chances of what lies hidden
+
 struct Harvest {
     std::int64_t most = 0;
     double speed = 0;  // an hour
@@ -62,13 +64,14 @@ void load(Request& request, Army& army, const Harvest& harvest, HostTime now)
     army.field = field->block;
     deeds::count(request.as(army.player), TaskClass::PICK_RES, static_cast<double>(amount), resource);
 
-    // Who has dug to the end may find something that lay hidden there.
-    if (const ResultList* const hidden = WorldMapLT::GetReward(field->block); share >= 1 && hidden && !hidden->empty()) {
+    // The longer one digs, the likelier one finds something that lies hidden there. One man finds as much as an army.
+    if (const ResultList* const hidden = WorldMapLT::GetReward(field->block); hidden && !hidden->empty()) {
+        const double turns = std::chrono::duration<double>{std::min(now, harvest.due.end) - harvest.due.begin} / timeOfHidden;
         std::vector<double> chances;
         double nothing = 1;
         for (const Result& thing : *hidden) {
-            chances.push_back(thing.rate);
-            nothing -= thing.rate;
+            chances.push_back(thing.rate * turns);
+            nothing -= thing.rate * turns;
         }
         chances.push_back(std::max(0.0, nothing));
         if (const std::size_t found = chance::drawn(chances); found < hidden->size()) {
@@ -144,6 +147,12 @@ const Feature gatheringFeature{R"(
         timeID INTEGER NOT NULL);
 )",
                                {}};
+
+const WorldChange poorerGold{"2027-01-02 gold fields hold a tenth", R"(
+    UPDATE gathering SET most = most / 10, speed = speed / 10 WHERE army IN
+        (SELECT army.id FROM army JOIN ground USING (kingdom, x, y) WHERE stand = 1 AND block BETWEEN 30331 AND 30333);
+    UPDATE ground SET amount = amount / 10 WHERE block BETWEEN 30331 AND 30333;
+)"};
 
 } // namespace
 

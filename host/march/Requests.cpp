@@ -7,6 +7,8 @@
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
 #include "host/march/Lords.h"
@@ -83,10 +85,11 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
     request.reply(answer);
 }
 
+// It still counts: nobody begs anew by leaving his friends.
 const AllianceLeft requestsEnd{[](Request& request, PlayerId player, std::int64_t alliance) {
     if (goodsRequests::of(request.about(player)).empty())
         return;
-    request.db().run("DELETE FROM goods_request WHERE player = ?", player);
+    due::dropAll(request.about(player), HostDueKind::FriendsBringGoods);
     alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_RESOURCEHELP_LIST), list(request, alliance));
 }};
 

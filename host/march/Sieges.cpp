@@ -3,6 +3,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/logic/player/People.h"
+#include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/core/Additions.h"
@@ -29,6 +30,7 @@ using Loot = std::map<int, std::int64_t>;
 Loot openTo(const Request& lord)
 {
     const HostCity city{lord};
+    const PairList own = city::untouchable(lord);
     PairList hidden;
     for (const Building& building : city.all())
         if (building.id.ObjectID == Build_Cate::Build_Storehouse)
@@ -36,7 +38,7 @@ Loot openTo(const Request& lord)
     const double more = 1 + additionPercentage(lord, PropertyAdditionID::RobProtection, city.heroesOn(City_Position::Aediles));
     Loot open;
     for (const int resource : production::resources())
-        if (const auto amount = static_cast<std::int64_t>(production::amount(lord, resource) - hidden.value(resource) * more); amount > 0)
+        if (const auto amount = static_cast<std::int64_t>(production::amount(lord, resource) - std::max(own.value(resource), hidden.value(resource) * more)); amount > 0)
             open[resource] = amount;
     return open;
 }

@@ -2,6 +2,7 @@
 
 #include "app/config/Table.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/config/task/TaskLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <set>
 
 using namespace std::chrono_literals;
 
@@ -83,9 +85,27 @@ Soldiers garrison(int castle)
     return soldiers;
 }
 
-double powerOf(int castle)
+// Lords of equal castles differ a little, each in his own way: between -1 and 1.
+double ownWay(const LordRow& row)
 {
-    return std::round(250 * std::pow(castle, 2.3));
+    return (row.Index * 613 % 997 - 498) / 498.0;
+}
+
+double powerOf(const LordRow& row, int castle)
+{
+    return std::round(250 * std::pow(castle, 2.3) * (1 + 0.1 * ownWay(row)));
+}
+
+// None has done all that the others have.
+void achieve(const Request& lord, const LordRow& row, int castle)
+{
+    std::set<int> done;
+    for (const AchievementRow& each : TaskLT::Achievement()) {
+        const bool isOpen = each.PTID == 1 || done.contains(each.PTID);
+        if (isOpen && (row.Index * 613 + each.achievementID * 71) % 100 < 4 * castle && done.insert(each.achievementID).second)
+            lord.db().run("INSERT OR IGNORE INTO achievement (player, achievement, at, paid) VALUES (?, ?, ?, 1)", lord.player, each.achievementID,
+                          lord.now.count());
+    }
 }
 
 int bestPlayerOf(const Request& request, int kingdom)
@@ -107,21 +127,21 @@ void found(Request lord, const LordRow& row, int castle)
         city::place(lord, kind, castle, 900 + kind % 100);
     Goods goods{lord};
     goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, powerOf(castle));
+    goods.change(objectCateID::POWER, powerOf(row, castle));
     for (const auto& [troop, count] : garrison(castle))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
         goods.change(resource, 3000.0 * castle * castle);
 }
 
-void grow(Request lord, int castle)
+void grow(Request lord, const LordRow& row, int castle)
 {
     const int before = HostCity{lord}.castleLevel();
     if (castle <= before)
         return;
     lord.db().run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     Goods goods{lord};
-    goods.change(objectCateID::POWER, powerOf(castle) - powerOf(before));
+    goods.change(objectCateID::POWER, powerOf(row, castle) - powerOf(row, before));
     const Soldiers better = garrison(castle);
     if (better.contains(garrison(before).begin()->first))
         return;
@@ -170,6 +190,11 @@ const Feature peopleFeature{R"(
                             {}};
 // Where players begin with a grown city lords had one, too, and its altar made their heroes worth a ransom each hour.
 const WorldChange altars{"2027-01-02 lords have no altar", "DELETE FROM building WHERE kind = 20012 AND player % 1000000 >= 910000;"};
+
+const WorldChange ownPower{"2027-01-02 lords of equal castles differ in power", R"(
+    UPDATE item SET count = round(count * (1 + 0.1 * ((player % 1000000 - 910000) * 613 % 997 - 498) / 498.0))
+        WHERE object = 345 AND player % 1000000 > 910000;
+)"};
 
 }
 
@@ -226,8 +251,9 @@ void people::meet(const Request& request, PlayerId lord)
         return;
     request.db().run("INSERT OR REPLACE INTO lord (player, seen) VALUES (?, ?)", lord, request.now.count());
     const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));
+    achieve(request.about(lord), *row, castle);
     if (seen == HostTime{})
         return found(request.as(lord), *row, castle);
-    grow(request.as(lord), castle);
+    grow(request.as(lord), *row, castle);
     recover(request.as(lord), castle, request.now - seen);
 }

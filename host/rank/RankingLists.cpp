@@ -300,10 +300,9 @@ void rankings::describe(const Request& request, PlayerId player, tutorial::Ranki
     entry.set_kingdom(accounts::zoneOf(request.db(), player));
     entry.set_orignsvrid(accounts::zoneOf(request.db(), player));
     entry.set_icon(static_cast<int>(Goods{lord}.ownedCount(objectCateID::ICON)));
-    if (players::exists(request.db(), player)) {  // who fights in the arena alone has no city, and asking would found one
-        const Tile city = world::cityOf(lord);
-        entry.set_cityx(city.x);
-        entry.set_cityy(city.y);
+    if (const auto city = world::findCity(lord)) {
+        entry.set_cityx(city->x);
+        entry.set_cityy(city->y);
     }
     if (const auto alliance = alliances::find(request.db(), alliances::of(request.db(), player))) {
         entry.set_allianceid(alliance->aid);

@@ -1,5 +1,6 @@
 #include "host/shop/Shops.h"
 
+#include "app/config/Table.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
@@ -13,6 +14,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/bag/Items.h"
 #include "host/city/HostCity.h"
+#include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
@@ -27,6 +29,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 
 // Every shop that has a table. What a good costs and holds, and how often one may buy it, stands there.
 namespace {
@@ -154,6 +157,43 @@ void addPairs(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, in
     pair->set_value(std::llround(value));
 }
 
+// Some of the arena's goods lie there by luck: drawn for each player, anew each day.
+struct ChanceRow {
+    int Index;
+    double Probability;
+
+    static ChanceRow read(const TableRow& row) { return {row.integer("Index"), row.number("Probability")}; }
+};
+const Table<ChanceRow>& chances()
+{
+    static const Table<ChanceRow> table{"L_ArenaShop", &ChanceRow::Index};
+    return table;
+}
+
+std::set<int> drawnGoods(const Request& request)
+{
+    const std::int64_t today = players::dayOf(request.now);
+    std::set<int> goods;
+    auto known = request.db().query("SELECT good FROM shop_drawn WHERE player = ? AND day = ?", request.player, today);
+    while (known.step())
+        goods.insert(known.get<int>(0));
+    if (!goods.empty())
+        return goods;
+    request.db().run("DELETE FROM shop_drawn WHERE player = ?", request.player);
+    for (const ChanceRow& row : chances().rows())
+        if (chance::happens(row.Probability)) {
+            goods.insert(row.Index);
+            request.db().run("INSERT INTO shop_drawn (player, good, day) VALUES (?, ?, ?)", request.player, row.Index, today);
+        }
+    return goods;
+}
+
+bool isOnShelf(const Request& request, const ShopRow& good)
+{
+    const ChanceRow* const row = chances().find(good.Index);
+    return !row || row->Probability >= 1 || drawnGoods(request).contains(good.Index);
+}
+
 // The whole shelf; nothing while the shop is closed.
 std::optional<ShopPB> shelf(const Request& request, ShopID shop)
 {
@@ -168,6 +208,8 @@ std::optional<ShopPB> shelf(const Request& request, ShopID shop)
     answer.set_begintime(times.begintime());
     answer.set_endtime(times.endtime());
     for (const ShopRow& good : goods->second) {
+        if (!isOnShelf(request, good))
+            continue;
         auto* item = answer.add_shopitem();
         item->set_shopid(good.Index);
         item->set_detailtab(good.DetailTab);
@@ -196,11 +238,11 @@ void tellShelf(Request& request, const ShopPB& wish)
     request.reply(*answer);
 }
 
-// Some goods are only for those who don't have something: a price of 0 of it says so.
-bool hasWhatItForbids(const Request& request, const PairList& cond)
+// Some goods are only for those who don't have something: a price of 0 of it says so. After the first he has it.
+bool isForbidden(const Request& request, const PairList& cond, std::int64_t count)
 {
     return std::any_of(cond.begin(), cond.end(), [&](const Pair& pair) {
-        return pair.value == 0 && ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::HERO && heroes::has(request, pair.key);
+        return pair.value == 0 && ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::HERO && (count > 1 || heroes::has(request, pair.key));
     });
 }
 
@@ -209,11 +251,11 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
 {
     const ShopRow& good = *sold.row;
     const auto opening = openingOf(request, sold.shop);
-    if (!opening)
+    if (!opening || !isOnShelf(request, good))
         return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
     if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond
-        || hasWhatItForbids(request, cond.items))
+        || isForbidden(request, cond.items, count))
         return ErrDefine::Err_Building_Lock;
     const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
@@ -285,6 +327,11 @@ const Feature shopFeature{R"(
         day INTEGER NOT NULL,
         opening INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, good)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS shop_drawn (
+        player INTEGER NOT NULL,
+        good INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        PRIMARY KEY (player, good)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS shop_open (
         player INTEGER NOT NULL,
         shop INTEGER NOT NULL,
@@ -333,7 +380,8 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
 void shops::restock(const Request& request, int shop)
 {
     for (const GoodID good : ShopLT::GetShopIDList(ShopID{shop}))
-        request.db().run("DELETE FROM shop_bought WHERE player = ? AND good = ?", request.player, static_cast<int>(good));
+        for (const char* const kept : {"DELETE FROM shop_bought WHERE player = ? AND good = ?", "DELETE FROM shop_drawn WHERE player = ? AND good = ?"})
+            request.db().run(kept, request.player, static_cast<int>(good));
 }
 
 // Who loses again while it is open finds it open for longer, but not filled anew.

@@ -124,8 +124,8 @@ const Feature templeGiftFeature{R"(
 
 void templeGifts::putOut(Request& request, int activity)
 {
-    request.db().run("DELETE FROM blessing_share WHERE gift IN (SELECT id FROM blessing WHERE until <= ?)", request.now.count());
     request.db().run("DELETE FROM blessing WHERE until <= ?", request.now.count());
+    request.db().run("DELETE FROM blessing_share WHERE gift NOT IN (SELECT id FROM blessing) AND day < ?", players::dayOf(request.now));
     request.db().run("INSERT INTO blessing (player, alliance, activity, until) VALUES (?, ?, ?, ?)", request.player,
                      alliances::of(request.db(), request.player), activity, (request.now + HostTime{giftLife}).count());
     for (const PlayerId player : friendsOf(request))

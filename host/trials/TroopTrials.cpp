@@ -146,7 +146,7 @@ void describe(const Request& request, tutorial::MailArmyPB& report, const std::v
 }
 
 // The first win brings everything, later ones what luck will have.
-void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostShare, tutorial::MailBattleResultPB& result)
+void win(Request& request, const ZoneChapterRow& row, bool isFirst, tutorial::MailBattleResultPB& result)
 {
     ResultList found;
     for (const Result& reward : row.BaseReward)
@@ -161,7 +161,8 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostS
         city::markPassed(request, row.ZoneID);
     }
     deeds::count(request, CountedDeed::troopTrialWon);
-    chests::afterWin(request, row.Lv, lostShare, false);
+    // Nobody falls here, so who sends too few men has earned nothing by it. Seven zones are a level of the map's monsters.
+    chests::afterWin(request, (row.Lv + 6) / 7, 0, false);
 }
 
 void battle(Request& request, const ArmyPB& wish)
@@ -198,7 +199,7 @@ void battle(Request& request, const ArmyPB& wish)
     *record.add_battlerecordlistpb() = std::move(outcome.record);
     result.set_battlerecordid(battleRecords::keep(request, record));
     if (outcome.attackersWin)
-        win(request, *row, !isWon(zones, row->ZoneID), RoundBattle::lostShare(own), result);
+        win(request, *row, !isWon(zones, row->ZoneID), result);
 
     request.sendGoods();
     request.push(CMD_GAME_ZONEBATTLE, STC_SEND_ZONEBATTLE_RESULT, mail);

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -398,11 +399,16 @@ void open(Request& request)
 int check(const Request& request, const tutorial::ArmyPB& wish)
 {
     Soldiers wanted;
+    std::set<ObjectId> leaders;
     for (const auto& each : wish.trooplist()) {
         const bool isTwice = !wanted.emplace(each.troopid(), each.count()).second;
         if (isTwice || each.count() < 0 || each.count() > mostSoldiers || !isSoldier(each.troopid()) || DefenceLogic::isTrap(each.troopid()) ||
             each.count() > count(request, each.troopid()))
             return ErrDefine::Err_NoEnough_Troop;
+        const ObjectId leader = each.count() > 0 ? toObjectId(each.heroid()) : ObjectId{};
+        const auto hero = leader ? heroes::find(request, leader) : std::nullopt;
+        if (leader && (!hero || hero->state() != HeroState::Idle || !leaders.insert(leader).second))
+            return ErrDefine::Err_HeroIsNotIdle;
     }
     const bool isEmpty = std::ranges::all_of(wanted, [](const auto& entry) { return entry.second == 0; });
     return isEmpty ? ErrDefine::Err_TroopEmpty : ErrDefine::Err_None;

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <set>
+#include <stdexcept>
 
 namespace {
 
@@ -434,16 +435,20 @@ void showCity(Request& request)
     changed(request, tile);
 }
 
-// A city that is older than the map finds its place when somebody asks for it.
+std::optional<Tile> findCity(const Request& request)
+{
+    // The index is of grounds with a player, and is used only by who says so.
+    auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
+                                  int{MapBlockCate::Block_City});
+    return row.step() ? std::optional{Tile{row.get<int>(0), row.get<int>(1), row.get<int>(2)}} : std::nullopt;
+}
+
 Tile cityOf(const Request& request)
 {
-    {
-        // The index is of grounds with a player, and is used only by who says so.
-        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
-                                      int{MapBlockCate::Block_City});
-        if (row.step())
-            return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
-    }
+    if (const auto city = findCity(request))
+        return *city;
+    if (!players::exists(request.db(), request.player))
+        throw std::logic_error{"player " + std::to_string(request.player) + " has no city"};
     Request newcomer = request;
     return kingdom::settleNewcomer(newcomer, accounts::zoneOf(request.db(), request.player));
 }

@@ -79,7 +79,8 @@ std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile);  // 
 // He himself and whoever looks at his city see it as it is now: its walls, its flames, its dome of peace.
 void showCity(Request& request);
 
-Tile cityOf(const Request& request);
+std::optional<Tile> findCity(const Request& request);  // the arena's opponents have none
+Tile cityOf(const Request& request);                   // a player without one, from before there was a map, settles now
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there
 // The nearest open tile with nothing on it nor within `room` tiles around.
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room);

@@ -326,6 +326,55 @@ TEST_CASE("nothing is had twice by leaving and coming back")
     CHECK(city.owned(medals) == earned);
 }
 
+TEST_CASE("whatever counts what a player has done outlives his leaving and coming back")
+{
+    Member city;
+    city.give(objectCateID::GOLD, 10'000);
+    city.give(loyalty, 100'000);
+    const auto beg = [&] {
+        ResourceHelpPB wish;
+        wish.add_resourceidlist(objectCateID::WOOD);
+        return city.player.ask<ResourceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, wish).err();
+    };
+    CHECK(beg() == 0);
+    REQUIRE(city.donate(carpenters) == 0);
+    REQUIRE(city.trade(121002) == 0);
+    for (const TaskClass kind : {TaskClass::BUILDING_RISEN, TaskClass::TECHNOLOGY_LEARNED})
+        city.act(kind);
+    REQUIRE(city.open(city.chests().activenesspb().reward(0)) == 0);
+    city.help(city.friends());
+    city.player.ask<QuestCatePB>(CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST, SingleDataPB{});
+    // All that the world keeps under his name, but for what is the alliance's own.
+    const auto kept = [&] {
+        return city.ask([](Request& request) {
+            std::map<std::string, int> rows;
+            for (auto table = request.db().query("SELECT m.name FROM sqlite_master m JOIN pragma_table_info(m.name) c ON c.name = 'player' "
+                                                 "WHERE m.type = 'table'");
+                 table.step();) {
+                const auto name = table.get<std::string>(0);
+                auto row = request.db().query("SELECT count(*) FROM " + name + " WHERE player = ?", request.player);
+                if (row.step())
+                    rows[name] = row.get<int>(0);
+            }
+            for (const char* own : {"alliance_gift", "alliance_given", "alliance_mark", "due", "mail"})
+                rows.erase(own);
+            return rows;
+        });
+    };
+    const auto before = kept();
+    CHECK(before.size() > 50);
+    city.quit();
+    city.join();
+    for (const auto& each : kept())
+        CHECK_MESSAGE(each.second >= before.at(each.first), "in ", each.first);
+    CHECK(beg() == ErrDefine::Err_Asked_Already);
+    const double wood = city.owned(objectCateID::WOOD);
+    city.pass(1h);
+    CHECK(city.owned(objectCateID::WOOD) < wood + 10'000);  // nobody brings what was asked of others
+    city.pass(2h);
+    CHECK(beg() == 0);
+}
+
 TEST_CASE("officers stock the shop from the fund, and what stands there sells out")
 {
     constexpr int toStock = 124004, stocked = 121009, always = 121000;  // Swift Boots for 5,000

@@ -92,6 +92,39 @@ TEST_CASE("lines of one moment are told apart, now and in memory, and keep to th
     CHECK(talk[1].content() == "five");
 }
 
+TEST_CASE("a stranger who comes and goes all day wipes out nobody's talk")
+{
+    Square square;
+    for (const PlayerId player : {square.player.id, square.other.id})
+        square.host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, 1, 2509)", player);
+    const auto linesOf = [&](const TestPlayer& who) {
+        auto row = square.host->db().query("SELECT count(*) FROM chat_line WHERE writer = ? AND aid = 1", who.id);
+        row.step();
+        return row.get<int>(0);
+    };
+    const auto come = [&] {
+        square.host->perform(square.player.id, [](Request& request) { chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Join); });
+    };
+    for (int i = 0; i < 100; ++i)
+        square.host->perform(square.other.id, [](Request& request) {
+            ChatDataPB line;
+            line.set_chattype(ChatType::UNION_CHAT);
+            line.set_content("Well met.");
+            chat::say(request, line);
+        });
+    REQUIRE(linesOf(square.other) == 100);
+    for (int i = 0; i < 100; ++i)
+        come();
+    CHECK(linesOf(square.player) < 30);  // in a moment
+    for (int i = 0; i < 1100; ++i) {
+        square.turn(3s);
+        come();
+    }
+    CHECK(linesOf(square.player) > 900);
+    CHECK(linesOf(square.player) < 1000);
+    CHECK(linesOf(square.other) == 100);
+}
+
 TEST_CASE("what a client says about itself counts for nothing")
 {
     Square square;

@@ -1,5 +1,6 @@
 #include "TestCity.h"
 
+#include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
@@ -18,6 +19,7 @@
 #include "proto/ShopPB.pb.h"
 #include "proto/WorldShopPB.pb.h"
 
+#include <map>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -51,6 +53,23 @@ struct Market : TestCity {
     }
 };
 
+}
+
+TEST_CASE("what is always for sale costs much the same on every shelf")
+{
+    Market market;
+    std::map<std::pair<int, int>, std::map<double, int>> prices;  // of a thing in a coin, with the good
+    for (const ShopID shop : ShopLT::ShopManager()) {
+        const tutorial::ShopPB shelf = market.shop(static_cast<int>(shop));
+        for (const auto& good : shelf.shopitem())
+            if (const bool isAnOffer = good.has_limitdata(); !isAnOffer && good.result_size() == 1 && good.cond_size() == 1 && good.cond(0).value() > 0)
+                prices[{int(good.result(0).key()), int(good.cond(0).key())}].emplace(double(good.cond(0).value()) / double(good.result(0).value()), good.shopid());
+    }
+    CHECK(prices.size() > 100);
+    for (const auto& each : prices) {
+        const auto least = *each.second.begin(), most = *each.second.rbegin();
+        CHECK_MESSAGE(most.first <= 1.5 * least.first, "good ", least.second, " is a bargain beside ", most.second);
+    }
 }
 
 TEST_CASE("whoever has lost finds comfort for a day, and not more of it for losing twice")

@@ -6,6 +6,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/world/Kingdom.h"
 #include "host/world/World.h"
 #include "tests/TemporaryFolder.h"
 
@@ -123,7 +124,7 @@ TEST_CASE("cities that fighters of the arena had in older worlds are gone, and t
         around = count(host, "isLocal");
         cities = count(host, "player != 0");
         for (PlayerId fighter = 1'900'001; fighter <= 1'900'020; ++fighter)
-            host.host->perform(fighter, [](Request& request) { world::cityOf(request); });
+            host.host->perform(fighter, [](Request& request) { kingdom::settleNewcomer(request, 1); });
         CHECK(count(host, "isLocal") > around);
         host.host->db().run("DELETE FROM world_change WHERE name LIKE '%fighters of the arena%'");
     }

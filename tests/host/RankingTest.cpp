@@ -7,6 +7,7 @@
 #include "proto/RankingListPB.pb.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -30,6 +31,12 @@ TEST_CASE("every ranking has its rows in order, and one's own place among them")
             deeds::count(request, deed);
     });
     city.turn();
+    const auto taken = [&] {
+        auto row = city.host->db().query("SELECT count(*) FROM ground");
+        row.step();
+        return row.get<int>(0);
+    };
+    const int before = taken();
     for (int kind = RankingListType::RL_PowerRank; kind <= RankingListType::RL_DiamondRank; ++kind) {
         CAPTURE(kind);
         const auto list = ask(city.player, kind);
@@ -42,7 +49,17 @@ TEST_CASE("every ranking has its rows in order, and one's own place among them")
                 CHECK(list.myranking() == i + 1);
         }
     }
-    CHECK(ask(city.player, RankingListType::RL_PowerRank_PID).count() > 60);  // with the lords whom nobody plays
+    CHECK(taken() == before);  // who only looks founds no cities
+    // With the lords whom nobody plays, each in his own way.
+    for (const int kind : {RankingListType::RL_PowerRank_PID, RankingListType::RL_AchievementPoint}) {
+        const auto list = ask(city.player, kind);
+        std::map<double, int> equals;
+        for (const auto& lord : list.rankinglist())
+            ++equals[lord.score()];
+        CHECK(list.count() > 60);
+        const int most = std::ranges::max_element(equals, {}, &std::pair<const double, int>::second)->second;
+        CHECK(most <= (kind == RankingListType::RL_PowerRank_PID ? 1 : 6));
+    }
     CHECK(ask(city.player, RankingListType::RL_RatioRank_PID).rankinglist(0).score() == 0.5);
     CHECK(ask(city.player, RankingListType::RL_KillsRank_PID).myranking() == 1);
     CHECK(ask(city.player, RankingListType::RL_Equipment_PID).myranking() == 1);

@@ -97,8 +97,10 @@ Lines liveThrough(TestScreen& game, const std::string& name, const Happening& ha
         complaints.insert("stays locked");
     if (page && isPart(name))
         page->remove();
-    if (!goHome(game))
+    if (!goHome(game)) {
         complaints.insert("there is no way home");
+        if (std::getenv("REALM_TREE")) std::fputs(game.tree().c_str(), stderr);
+    }
     complaints.merge(lost(game, name, before, now));
     spdlog::get("realm")->sinks().pop_back();
     return complaints;

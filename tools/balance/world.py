@@ -67,8 +67,9 @@ def fields():
                    "TotalResource": {resource: amount if resource == SILVER else 2 * amount},
                    "Reward": [(70000 + offset, 1, 0.028) for offset in HIDDEN[resource]] if resource in HIDDEN else None,
                    "count": (SILVER_COUNTS if resource == SILVER else OTHER_COUNTS)[level - 1], "lvRate": SPREAD[level - 1]}
-    for level, amount in enumerate((100, 200, 400), 1):
-        yield {"BlockID": 30330 + level, "Lv": level, "BaseGatherSpeed": 20 + 10 * level, "TotalResource": {GOLD: amount},
+    # Three armies that dig day and night bring some 250 gold, half of what a day brings otherwise.
+    for level, amount in enumerate((10, 20, 40), 1):
+        yield {"BlockID": 30330 + level, "Lv": level, "BaseGatherSpeed": 2 + level, "TotalResource": {GOLD: amount},
                "Reward": None, "count": 40 - 10 * level, "lvRate": {4: 1}}
 
 

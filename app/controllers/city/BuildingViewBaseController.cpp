@@ -32,7 +32,7 @@ void BuildingViewBaseController::makeRoomForCosts()
     get("icon_job").setSize({108, 108});
     get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 350 - less});
     get("panel_level").setPlacement({.right = 12, .top = 156});
-    get("panel_level").setWidth(192);
+    get("panel_level").setWidth(216);
     get("img_frame").setVisible(false);
     get("column").setPlacement({.left = 12, .right = 12, .top = 422 - less, .bottom = 214});
 }

@@ -56,6 +56,7 @@ public:
         cell_->showStarPanel();
         cell_->setPlacement({.left = 0, .top = 0});
         cell_->icon->setGrey(!isFree(*entry.hero));
+        cell_->img_error_state->setVisible(!isFree(*entry.hero));
         cell_->setOpacity(entry.isChosen ? 0.75f : 1);
         get("img_chosen").setVisible(entry.isChosen);
         get("img_new").setVisible(entry.isNew);
@@ -96,6 +97,9 @@ void HeroSelection::viewDidLoad()
     if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
         team.push_back(joined->id());
     choose(std::move(team));
+    const auto heroes = shownHeroes();
+    if (const auto joining = std::ranges::find(heroes, joined); joined && joining != heroes.end())
+        list->scrollToRow(std::size_t(joining - heroes.begin()));
 }
 
 void HeroSelection::choose(std::vector<ObjectId> chosen)
@@ -115,7 +119,7 @@ void HeroSelection::toggle(ObjectId id)
     if (std::erase(chosen_, id) > 0 || !hero)
         return refresh();
     if (!isFree(*hero))
-        return ErrHandle::PopupTip({.content = textOf("tip_error_hero_not_idle")});
+        return ErrHandle::PopupTip({.content = textOf(hero->state() == HeroState::Dead ? "tip_error_hero_dead" : "tip_error_hero_captured")});
     if (chosen_.size() >= mostHeroes) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));

@@ -3,6 +3,7 @@
 #include "app/core/ChapterFigure.h"
 #include "app/core/FigureHeight.h"
 #include "app/core/Landscape.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -61,14 +63,14 @@ std::string_view battleLand(int mapIndex)
     return landscapePicture(quarterOf(mapIndex) + 1);
 }
 
-TrialsChapterSelectLayer::TrialsChapterSelectLayer(std::string_view land)
+TrialsChapterSelectLayer::TrialsChapterSelectLayer(int mapIndex) : mapIndex_(mapIndex)
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     setUpright(true);
     scroll_ = &add<ScrollView>();
     scroll_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     scroll_->setInnerSize(landSize);
-    auto& picture = scroll_->content().add<Image>(land);
+    auto& picture = scroll_->content().add<Image>(chapterLand(mapIndex));
     picture.setSize(landSize);
     picture.placeAt({});
     ground_ = &scroll_->content().add<Node>();
@@ -176,4 +178,22 @@ void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefo
 void TrialsChapterSelectLayer::showPlace(int order, bool isSlow)
 {
     scroll_->showPoint({landSize.width / 2, chapterPoint(order).y + 60}, isSlow ? Seconds{0.8} : Seconds{});
+}
+
+void TrialsChapterSelectLayer::showNext(int order, bool hasJustCome)
+{
+    const int before = std::exchange(next_, order);
+    if (before == order)
+        return;
+    const auto& left = trialsMgr().GetPVEZonePos();
+    if (before == 0 && !hasJustCome && left && left->index == mapIndex_)
+        scroll_->scrollTo(left->pos);
+    else
+        showPlace(order);
+}
+
+void TrialsChapterSelectLayer::onExit()
+{
+    trialsMgr().SetPVEZonePos(scroll_->offset(), mapIndex_);
+    Node::onExit();
 }

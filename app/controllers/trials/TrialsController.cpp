@@ -167,7 +167,7 @@ void TrialsController::showChapter()
         navigationController->SetTopTitle(title);
     if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
         panel_center->removeChildren();
-        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(chapterLand(TrialsLogic::getPVPMapIndexByChapter(chapter_))));
+        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(TrialsLogic::getPVPMapIndexByChapter(chapter_)));
         shown_ = chapter_;
     }
     map_->clear();
@@ -198,7 +198,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
         btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", chapter_}, {"zone", i + 1}, {"name", DescriptionLT::GetName(id)}}));
         btn_next_zone->onTap([this, id] { enterZone(id); });
     }
-    map_->showPlace(current);
+    map_->showNext(current);
 }
 
 void TrialsController::enterZone(int zone)

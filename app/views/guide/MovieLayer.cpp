@@ -204,18 +204,19 @@ void MovieLayer::showPrefacePicture(int number)
 
 void MovieLayer::showDragon()
 {
-    constexpr float landHeight = 1500;
     Node& stage = stage_->add<Node>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     stage.setOpacity(0);
     stage.run(fadeIn(700ms));
-    Image& land = stage.add<Image>("chapter_grave");
-    land.setTint(Color::hex(0x6E3222));
-    land.setPlacement({.left = 0, .right = 0, .bottom = 0});
-    land.setHeight(landHeight);
+    const Size whole = screen().size();
+    Image& land = stage.add<Image>("film_dragon");
+    land.setPlacement({.top = 0, .middleX = true});
+    land.setSize({720 * whole.height / 1136, 1240 * whole.height / 1136});
+    const auto burn = [&](std::string_view what, float height) { stage.add<Particles>(what).setPosition({whole.width / 2, height}); };
+    burn("burning_smoke", 420);
+    burn("dusk_sparks", 420);
 
     // He rises out of the smoke, and breathes.
-    const Size whole = screen().size();
     constexpr float side = 740, foot = 170;
     Image& beast = stage.add<Image>("portrait_" + std::to_string(dragon));
     beast.setSize({side, side});
@@ -225,12 +226,9 @@ void MovieLayer::showDragon()
     Image& smoke = stage.add<Image>("film_smoke");
     smoke.setPlacement({.left = 0, .right = 0, .bottom = 0});
     smoke.setHeight(2 * foot + 180);
-    for (const Vec2 place : {Vec2{0.12f, 0.08f}, Vec2{0.34f, 0.03f}, Vec2{0.58f, 0.07f}, Vec2{0.85f, 0.04f}}) {
-        Effect& fire = stage.add<Effect>("FireDaroon");
-        fire.loop();
-        fire.setScale(3);
-        fire.setPosition({whole.width * place.x, whole.height * place.y});
-    }
+    burn("burning_smoke", 90);
+    burn("burning_land", 30);
+    burn("dusk_sparks", 60);
 }
 
 void MovieLayer::showPrefaceText(int number)

@@ -172,17 +172,6 @@ def throne_hall(width=720, height=1240, seed=3):
     seat(things, middle, 258, 606)
     hall.alpha_composite(picture(things))
 
-    for x in (6, width - 6):  # columns nearer to whoever looks, lit from the window
-        column = Canvas(width, height)
-        for part in range(12):
-            left, lit = x - 58 + part * 116 / 12, part if x < middle else 11 - part
-            tone = round(34 + 11 * lit + (10 if part % 2 else 0))
-            column.points([(left, 0), (left + 10.5, 0), (left + 10.5, 820), (left, 820)]).fill(f"#{tone:02X}{tone - 2:02X}{tone - 4:02X}")
-        for top, wide, high in ((786, 70, 22), (806, 82, 50)):
-            column.points([(x - wide, top), (x + wide, top), (x + wide, top + high), (x - wide, top + high)])
-            column.fill(["#8A857C", "#3A3836"], keep=True).stroke("#17191B", 4)
-        hall.alpha_composite(picture(column))
-
     pixels = numpy.array(hall.convert("RGB")).astype(numpy.float32)
     pixels *= 0.82 + 0.36 * images.noise(width, height, 9, 4)[:, :, None]
     ys, xs = numpy.mgrid[0:height, 0:width]
