@@ -35,11 +35,9 @@
 namespace {
 
 using tutorial::ShopPB;
+using namespace shops;
 
 constexpr std::int64_t mostAtOnce = 9999;
-
-// How long a good's limit counts.
-enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 
 // Alliances have rules of their own for what they sell, and gold isn't sold for gold: the prices of that table mean nothing.
 constexpr std::array notForSale{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME},
@@ -65,8 +63,10 @@ ShopRow readOffer(const TableRow& row)
             .DetailTab = 0};
 }
 
+} // namespace
+
 // Every shop with its goods, in the order of the shelf.
-const std::map<ShopID, std::vector<ShopRow>>& shelves()
+const std::map<ShopID, std::vector<ShopRow>>& shops::shelves()
 {
     static const auto all = [] {
         std::map<ShopID, std::vector<ShopRow>> shops;
@@ -79,6 +79,8 @@ const std::map<ShopID, std::vector<ShopRow>>& shelves()
     }();
     return all;
 }
+
+namespace {
 
 struct Good {
     ShopID shop;

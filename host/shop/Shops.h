@@ -2,7 +2,18 @@
 
 #include "host/core/Request.h"
 
+#include <map>
+#include <vector>
+
+enum class ShopID : int;
+struct ShopRow;
+
 namespace shops {
+
+// How long a good's limit counts.
+enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
+
+const std::map<ShopID, std::vector<ShopRow>>& shelves();  // every shop with its goods, but those of alliances
 
 // The rewards of all castle levels up to this one count as fetched.
 void markCastleRewards(Request& request, int lv);

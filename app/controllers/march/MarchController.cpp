@@ -202,7 +202,7 @@ void MarchController::readTroops()
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
         MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
         if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
-            line.count = std::min(old->count, line.atHome);
+            line.count = std::min(old->isMissing() ? old->wanted : old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
             line.wanted = old->wanted;
         }
@@ -334,12 +334,14 @@ void MarchController::showSlowCastle()
         Node& banner = addChild(loadLayout("march_slow"));
         banner.get<Button>("btn_mend").onTap([id = castle.id] { gNavigationController->pushNew<BuildSlowLayer>(id); });
         slow_ = NodeRef<>(banner);
+        layOutList();
     }
     if (!slow_)
         return;
     if (slow_->isVisible() != isSlow) {
         slow_->setVisible(isSlow);
         layOutList();
+        refresh();  // they carry more again, or less
     }
     if (!isSlow)
         return;
