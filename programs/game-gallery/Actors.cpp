@@ -1,12 +1,17 @@
 #include "programs/game-gallery/Actors.h"
 #include "programs/game-gallery/GamePage.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
+#include "app/battleModule/hero/HeroFigure.h"
+#include "app/battleModule/hero/SkillEmptyLayer.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/battle/PVPLT.h"
 #include "app/core/Actor3d.h"
 #include "app/core/CameraController.h"
 #include "app/core/Shaders.h"
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
+#include "engine/effect/Streak.h"
 #include "engine/effect/Timeline.h"
 #include "engine/graphics/Atlas.h"
 #include "engine/layout/Layout.h"
@@ -19,6 +24,9 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
+#include <fmt/format.h>
+#include <map>
+#include <set>
 
 using namespace engine;
 using namespace std::chrono_literals;
@@ -215,6 +223,83 @@ const Page monsters{"monsters at home", [](Node& area) {
     activeShader(cover, "worldmap_cover");
 }, 6};
 
+class PlainStage final : public Node, public ActorStage {
+public:
+    Node& ground() override { return *this; }
+};
+
+// What shows itself only in what it does.
+void begin(Node& creature, PlainStage& stage)
+{
+    const int number = dynamic_cast<const Creature&>(creature).get_g_index();
+    if (auto* const skill = dynamic_cast<SkillActor*>(&creature)) {
+        skill->initBaseCreateSkill({.BattlePlayer = &stage, .SkillName = "Freeze", .TriggerID = number});
+        skill->Star();
+    } else if (auto* const streak = dynamic_cast<Streak*>(&creature)) {
+        auto& runner = stage.add<Node>();
+        streak->follow(runner);
+        runner.setPosition(streak->position() - Vec2{60, 0});
+        streak->setPosition({});
+        runner.run(forever(sequence(jumpBy(500ms, Vec2{120, 0}, 50), jumpBy(500ms, Vec2{-120, 0}, 50))));
+    }
+}
+
+// Each kind of the factory, with something that suits it.
+const Page creatures{"actor kinds", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+    static const std::map<std::string_view, std::string_view> looks{
+        {"arrow", "Ranged_Arrow"}, {"effect", "fire"}, {"buffParticle", "heal"}, {"effectSkill", "magic"}, {"effectSkillParticle3D", "shine"},
+        {"motionStreak3d", "fx_trail"}, {"creatureShaderSkill", "KnifeLight_kali"}, {"boxActor", "BaseAnimal_Trap"}, {"nodeActor", "BaseAnimal_Tower"}};
+    auto& stage = area.add<PlainStage>();
+    const auto kinds = CreatureFactory::kinds();
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        const Vec2 place{90 + 152 * float(i % 4), 850 - 200 * float(i / 4)};
+        const auto vo = CreatureVO::get("creature");
+        vo->id = 80000;
+        vo->camp = int(i % 2);
+        const auto look = looks.find(kinds[i]);
+        Node& creature = stage.addCreature(CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
+        creature.setPosition(place);
+        begin(creature, stage);
+        if (kinds[i] == "legion")
+            creature.setScale(0.7f);
+        auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 16.f);
+        name.setPosition(place - Vec2{0, 30});
+    }
+}, 1};
+
+// Every picture of a skill, as the chosen one casts it at somebody.
+const Page skills{"actor skills", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
+        {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
+    auto& stage = field.add<SkillEmptyLayer>();
+    std::array<int, 2> numbers{};
+    for (const bool isFoe : {false, true}) {
+        const auto vo = CreatureVO::get("hero");
+        vo->uid = isFoe ? 2 : 1;
+        vo->modelID = std::stoi(chosen);
+        vo->armyCate = isFoe ? 1 : 0;
+        stage.addCreatureByVO(vo).walkTo({isFoe ? 440.f : 200.f, 150}, {});
+        numbers[isFoe] = vo->g_index;
+    }
+    std::set<std::string> names{"FireDaroon"};
+    for (int skill = 150000; skill < 160000; ++skill)
+        if (const SkillArtRow* const art = PVPLT::getSkillConfig(skill))
+            names.insert({art->FirstName, art->SecondName});
+    names.erase("");
+    int i = 0;
+    for (const std::string& name : names) {
+        button(area, name, {84 + 157 * float(i % 4), 480 - 46 * float(i / 4)}, 150, [&stage, name, numbers] {
+            HeroFigure* const caster = stage.getPlayerByIndex(1);
+            HeroFigure* const target = stage.getPlayerByIndex(2);
+            caster->act("cast");
+            stage.PlaySkillByID(stage, {.SkillName = name, .g_index = numbers[0], .targetVec = {numbers[1]}}, [target] { target->flinch(0.1f); }, {});
+        });
+        ++i;
+    }
+}, 1};
+
 const Page camera{"battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
@@ -254,5 +339,5 @@ void showActor(std::string name)
 
 bool isAboutActor(const Page& page)
 {
-    return &page == &actors || &page == &frames || &page == &effects;
+    return &page == &actors || &page == &frames || &page == &effects || &page == &creatures || &page == &skills;
 }

@@ -202,8 +202,16 @@ TEST_CASE("a lord whom nobody plays pays for his hero")
     const double before = city.owned(objectCateID::GOLD);
     CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish).err() == 0);
     city.turn(2h);
-    CHECK(city.owned(objectCateID::GOLD) > before);
+    const double paid = city.owned(objectCateID::GOLD);
+    CHECK(paid > before);
     CHECK(city.ask([](Request& request) { return heroes::all(request).front().state(); }, lord) == HeroState::Idle);
+
+    // He has no more until a week later.
+    REQUIRE(city.ask([&](Request& request) { return prison::capture(request, lord, toObjectId(wish.heroid())); }));
+    wish.set_index(2);
+    CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish).err() == 0);
+    city.turn(2h);
+    CHECK(city.owned(objectCateID::GOLD) == paid);
 }
 
 TEST_CASE("a captured hero goes free in time, for gold, or never")

@@ -14,7 +14,7 @@ class ProgressBar;
 
 // Somebody who stands on the field of a hero battle, with his bar, his foot ring and whatever is on him. Everything he does
 // keeps to the field's pace.
-class HeroFigure final : public Node {
+class HeroFigure : public Node {
 public:
     enum class Kind { Hero, Creature, Captain };
     HeroFigure(std::string_view figure, Kind kind, bool isOwn);

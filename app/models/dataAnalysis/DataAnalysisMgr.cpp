@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "engine/Preferences.h"
+#include "engine/base/Log.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
@@ -109,6 +110,11 @@ void DataAnalysisMgr::FinishEmpireTask(int taskID)
 {
     if (ItemLibClassify::GetCateIDOID(taskID) == objectCateID::EMPIRE_TASK)
         onEvent("FinishEmpireTask_" + std::to_string(taskID));
+}
+
+void DataAnalysisMgr::FinishPVETrial(const std::string& step)
+{
+    engine::logInfo("{}", step);
 }
 
 void DataAnalysisMgr::mainBuildingUpagred(int lv)
