@@ -1,6 +1,7 @@
 #include "app/views/city/scene/CityCamera.h"
 
 #include "engine/Preferences.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,6 +18,7 @@ CityCamera::CityCamera(ScrollView& ground, float covered) : ground_(ground), cov
 {
     ground_.setZoomLimits(0.1f, scaleMax + overshoot);
     zoomed_ = ground_.zoomed().connect([this] { keepLimits(); });
+    resized_ = screen().resized().connect([this] { keepLimits(); });
 }
 
 float CityCamera::scaleMin() const

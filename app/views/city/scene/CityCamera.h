@@ -37,6 +37,6 @@ private:
     float normalScale_ = 0;
     bool isFocused_ = false;
     bool springsBack_ = false;
-    Listener zoomed_;
+    Listener zoomed_, resized_;
     Listener back_;
 };
