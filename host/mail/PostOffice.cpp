@@ -197,6 +197,8 @@ void removeSome(Request& request, const tutorial::MailList& wish)
             removeKept(request, entry.mailid(), answer);
         else if (auto letter = letters::find(request, entry.mailid()))
             letters.push_back(std::move(*letter));
+        else
+            answer.add_mail()->set_mailid(entry.mailid());  // it is too old, and gone already
     }
     remove(request, letters, answer);
     request.reply(answer);

@@ -121,3 +121,31 @@ TEST_CASE("a captured hero bears the name that his lord gave him")
     captured.mutable_heroname()->set_namestr("Brunhild");
     CHECK(textsOf(letter).content.find("Brunhild") != std::string::npos);
 }
+
+TEST_CASE("letters that the host has thrown away are gone here, too")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        tutorial::Mail letter;
+        letter.set_title("The harvest feast");
+        for (int i = 0; i < 30; ++i)
+            mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
+    });
+    game.wait(1s);
+    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    REQUIRE(letters.letters(MailType::NOTICE_MAIL).size() == 30);
+    const auto forget = [&](int count) {
+        game.onHost([count](Request& request) {
+            request.db().run("DELETE FROM mail WHERE id IN (SELECT id FROM mail WHERE player = ? ORDER BY id LIMIT ?)", request.player, count);
+        });
+    };
+    forget(1);
+    letters.DeleteMail(MailType::NOTICE_MAIL, {letters.letters(MailType::NOTICE_MAIL).back()->mailid()});
+    game.wait(1s);
+    CHECK(letters.letters(MailType::NOTICE_MAIL).size() == 29);
+    forget(20);
+    letters.requestFirstPages();  // as at each midnight
+    game.wait(1s);
+    CHECK(letters.letters(MailType::NOTICE_MAIL).size() == 9);
+    CHECK(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == 9);
+}

@@ -138,7 +138,7 @@ void UseItemsController::buy(const ItemOffer& offer)
     if (job_.armyID)
         return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
-        buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
+        asking_ = buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
             gModuleMgr.sharedMgr<ShopMgr>().GetAndUse(shopID, timeID, count);
         });
 }
@@ -148,7 +148,7 @@ void UseItemsController::use(int item)
     if (job_.armyID)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
-        useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
+        asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
             gModuleMgr.sharedMgr<TimeQueueMgr>().SpeedUp(timeID, item, count);
         });
 }
@@ -165,6 +165,8 @@ void UseItemsController::QueueFinish()
 {
     if (std::exchange(isOver_, true) || !navigationController)
         return;
+    if (asking_)
+        asking_->remove();  // there is nothing left to shorten
     if (navigationController->topViewController() == this)
         navigationController->popViewControllerAnimated();
 }

@@ -31,5 +31,6 @@ private:
     TimeLoadingBarBase* bar_ = nullptr;
     ListView* list = nullptr;
     Button* btn_free = nullptr;
+    NodeRef<> asking_;  // how many
     bool isOver_ = false;
 };

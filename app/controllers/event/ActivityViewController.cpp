@@ -193,6 +193,7 @@ void ActivityViewController::viewDidLoad()
     redrawOn(mvipMgr());
     redrawOn(crossServerMgr());
     keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { redrawLater(); }));
+    keep(gViewEvent.addEventListener<event_get_free_pve_vitality>([this](const event_get_free_pve_vitality&) { redrawLater(); }));
     activityMgr().ask();
     keep(scheduler().every(std::chrono::minutes{1}, [] { activityMgr().ask(); }));  // others collect points, too
     activityMgr().getNewPlayerData();

@@ -1,8 +1,10 @@
 #include "app/controllers/trials/HeroSelection.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/core/Actor3d.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
@@ -172,11 +174,12 @@ void HeroSelection::refreshStage()
             continue;
         const ObjectId id = chosen_[i];
         power += heroMgr().GetHeroItemByID(id)->power(HeroLine::Trials);
-        auto& figure = panel_stage->add<Figure>(std::to_string(id.ObjectID));
+        auto& hero = CreatureFactory::add<Actor3d>(*panel_stage, "Actor3DBase", {}, nullptr, std::to_string(id.ObjectID));
+        hero.setScale(2.1f);
+        hero.setPosition(foot);
+        hero.setOrder(1000 - int(foot.y));
+        Figure& figure = hero.getSprite3d();
         figure.setName("stage_" + std::to_string(id.ObjectID));
-        figure.setScale(2.1f);
-        figure.setPosition(foot);
-        figure.setOrder(1000 - int(foot.y));
         figure.lookLeft(places[i].x > 0);
         figure.onTap([this, id] { toggle(id); });
         if (id != justAdded_)

@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/core/ChapterFigure.h"
 #include "app/core/FigureHeight.h"
 #include "app/core/Landscape.h"
@@ -93,10 +94,11 @@ void TrialsChapterSelectLayer::addPlace(const Place& place)
     Node& layout = holder.addChild(loadLayout("chapter_place"));
     const bool isClosed = place.state == Place::Closed;
     if (place.captain) {
-        const std::string name = std::to_string(place.captain) + "_red";
-        Figure& captain = holder.add<Figure>(name);
+        const auto vo = CreatureVO::get("creature");
+        vo->camp = CreatureVODefine::CAMP_DEFFENCE;
+        auto& captain = CreatureFactory::add<ChapterFigure>(holder, "Node3D", vo, this, std::to_string(place.captain));
         captain.setName("captain");
-        captain.setScale(std::min(captainScale, tallest / std::max(1.0f, headOf(name))));
+        captain.setScale(std::min(captainScale, tallest / std::max(1.0f, headOf(captain.figure()))));
         captain.setPosition(stone + Vec2{0, -16});
         captain.lookLeft(point.x > landSize.width / 2);
         captain.setOrder(-1);
@@ -154,7 +156,7 @@ void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefo
 {
     markNext(order);
     const Vec2 place = standAt(order);
-    auto& walker = ground_->add<ChapterFigure>(std::to_string(hero));
+    auto& walker = CreatureFactory::add<ChapterFigure>(*ground_, "Node3D", CreatureVO::get("hero"), this, std::to_string(hero));
     walker.setName("walker");
     walker.setScale(figureScale);
     walker.setOrder(2);

@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsController.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
@@ -68,7 +69,9 @@ void addGuards(Node& ground, int zone, Vec2 place)
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
     constexpr std::array around{Vec2{0, 4}, Vec2{-36, 26}, Vec2{36, 26}};
     for (std::size_t i = 0; row && i < std::min(around.size(), std::max<std::size_t>(2, row->TroopList.size())); ++i) {
-        auto& guard = ground.add<Figure>(std::to_string(row->TroopList[i % row->TroopList.size()].key) + "_red");
+        const auto vo = CreatureVO::get("creature");
+        vo->camp = CreatureVODefine::CAMP_DEFFENCE;
+        auto& guard = CreatureFactory::add<Figure>(ground, "Node3D", vo, &ground, std::to_string(row->TroopList[i % row->TroopList.size()].key));
         guard.setScale(1.35f);
         guard.lookLeft(place.x > 320);
         guard.setPosition(place + around[i]);

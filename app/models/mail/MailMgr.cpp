@@ -77,14 +77,19 @@ void MailMgr::goOnLoading()
 
 void MailMgr::ReqMailList(int start)
 {
+    if (start == 1)
+        listed_.clear();
     const auto take = [this, start](const MailList& reply) {
-        for (const auto& letter : reply.mail())
+        for (const auto& letter : reply.mail()) {
             put(letter);
+            listed_.insert(letter.mailid());
+        }
         if (reply.size() > 0)
             return ReqMailList(start + reply.size());
         if (std::exchange(hasGap_, false))
             return ReqMailList(1);
         isOver_ = true;
+        forgetUnlisted();
         changed(OperateType::REFRESHLIST);
     };
     const auto tryAgain = [this, start] {
@@ -95,6 +100,14 @@ void MailMgr::ReqMailList(int start)
         changed(OperateType::REFRESHLIST);
     };
     CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page(start, MailType::ALL_MAIL), take, tryAgain);
+}
+
+// The host throws old letters away without a word.
+void MailMgr::forgetUnlisted()
+{
+    for (auto& [box, letters] : maillist_)
+        if (box != MailType::COLLECT_MAIL)
+            std::erase_if(letters, [this](const auto& entry) { return !listed_.contains(entry.first); });
 }
 
 void MailMgr::GetCollectMailList(int start)
@@ -293,6 +306,7 @@ void MailMgr::takeNews(const MailList& push)
 {
     for (const auto& letter : push.mail()) {
         put(letter);
+        listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
     }
 }

@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -53,6 +54,7 @@ private:
 
     void ReqMailList(int start);
     void GetCollectMailList(int start);
+    void forgetUnlisted();
     void put(const tutorial::Mail& letter);
     void putKept(const tutorial::MailList& page);
     void remove(const tutorial::MailList& gone);
@@ -65,6 +67,7 @@ private:
     int failures_ = 0;
     std::optional<int> stalledAt_;  // the page that has failed too often
     std::optional<int> keptStalledAt_;
+    std::set<std::int64_t> listed_;  // letters that the host still has, page by page
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
     CommandCallbacks callbacks_;

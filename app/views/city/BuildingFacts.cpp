@@ -388,6 +388,9 @@ std::vector<Line> damageLines(ObjectId building)
                 lines.push_back(fact);
         break;
     }
+    case Build_Castle:  // it loads the carts of those who gather
+        lines = {line(textOf("march_load"), 1 - item->view().deBuff, 1, Form::Percent)};
+        break;
     case Build_Barrack:
     case Build_Hospital: {
         const bool isBarrack = plainKind(kind) == Build_Barrack;

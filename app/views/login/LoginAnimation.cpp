@@ -4,6 +4,7 @@
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -17,9 +18,14 @@ LoginAnimation::LoginAnimation()
     Node& layout = addChild(loadLayout("login"));
     bindNodes(layout, {{"cloud", cloud}, {"img_anime", img_anime}, {"glow1", glow1}, {"glow2", glow2}});
     cloud->run(forever(rotateBy(90s, 360)));
-    layout.settle();
-    near_ = takePlaces("shandian_");
-    far_ = takePlaces("shandian2_");
+    // Where they are depends on the display.
+    whenEntered([this] {
+        screen().root().settle();
+        if (near_.empty())
+            near_ = takePlaces("shandian_");
+        if (far_.empty())
+            far_ = takePlaces("shandian2_");
+    });
     addCaller();
     glow1->setOpacity(0);
     glow2->setOpacity(0);
@@ -47,7 +53,7 @@ void LoginAnimation::addCaller()
     Figure& caller = addChild(std::make_unique<Figure>("10003"), 3);
     caller.setName("Logining");
     caller.setPlacement({.bottom = 240, .middleX = true});
-    caller.setScale(5);
+    caller.setScale(4);
     caller.setRotation(-10);
     caller.play("cast");
     caller.run(forever(sequence(delay(2s), call([&caller] { caller.lookLeft(!caller.looksLeft()); }))));

@@ -1,5 +1,7 @@
 #include "app/views/player/PlayerInfoWindow.h"
 
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/MakerOf.h"
@@ -35,6 +37,7 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
     }));
     keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
     keep(gModuleMgr.sharedMgr<ActivityMgr>().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // and the way there
     refresh();
 }
 
