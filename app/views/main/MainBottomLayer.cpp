@@ -37,6 +37,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Pace.h"
 
 #include <algorithm>
 
@@ -290,6 +291,8 @@ void MainBottomLayer::refreshBadge(int part)
 void MainBottomLayer::runTrialsLogo()
 {
     keep(scheduler().every(6s, [this] {
+        if (rest() == Rest::Still)
+            return;
         constexpr Seconds half = 140ms;  // as a coin turns
         Image_2->run(sequence(eased(ease::in, scaleTo(half, Vec2{0, 1})), call([this] {
             isHeroTrialsLogo_ = !isHeroTrialsLogo_;

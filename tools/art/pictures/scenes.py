@@ -402,6 +402,28 @@ def yard(things):
     return solid(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)))
 
 
+FLOOR = -1000  # what lies below all that stands
+
+
+def cast_shadow(shadows, picture, x, y, strength=0.65):
+    """The light comes from the upper right: to the lower left of its foot everything darkens the ground."""
+    alpha = picture.getchannel("A").point(lambda v: 255 if v > 200 else 0)
+    box = alpha.getbbox()
+    if not box:
+        return
+    aside, flat = 0.34, 0.2  # how far each step upwards falls to the left, and how much of it is left upwards
+    high = box[3] - box[1]
+    reach = round(high * aside)
+    size = (alpha.width + reach, round(high * flat) + 2)
+    foot = size[1] - 1
+    # Each point of the ground looks up who stands in its light.
+    fallen = alpha.transform(size, Image.AFFINE, (1, -aside / flat, -reach + aside / flat * foot, 0, 1 / flat, box[3] - 1 - foot / flat), Image.BILINEAR)
+    fallen = fallen.point(lambda v: round(v * strength))
+    whole = Image.new("L", shadows.size)
+    whole.paste(fallen, (round(x) - reach, round(y + box[3] - size[1])))
+    shadows.paste(ImageChops.lighter(shadows, whole), (0, 0))
+
+
 @recipe
 def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of=None, people="human"):
     """Houses and props around a place, each as [file, right, down, scale]; the place itself is the foot.
@@ -420,7 +442,7 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
         for tile, kind in kinds.items():
             x, y = images.hexagon_place(*tile)
             floor = images.load("terrain/" + (keep_floor if kind == "K" else castle_floor))
-            things.append((-1000, floor, scale, (x + 36 - left) * scale, (y + 36 - top) * scale))
+            things.append((FLOOR, floor, scale, (x + 36 - left) * scale, (y + 36 - top) * scale))
         for point, name, corner in castle.pieces(kinds, people):
             piece = images.load(name)
             things.append(
@@ -438,8 +460,21 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
             picture = images.recolour(picture, team)
         things.append((down + 18, picture, (own[0] if own else scale) * zoom, right * zoom, down * zoom))
     grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
-    for (_, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0]):
-        images.lay(image, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
+    grown = [images.sharpen(picture, 1.6, 110) if factor > 2 and zoom == 1 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
+    placed = [
+        (order, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
+        for (order, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0])
+    ]
+    shadows = Image.new("L", image.size)
+    for order, picture, x, y in placed:
+        if order > FLOOR:
+            cast_shadow(shadows, picture, x, y)
+    shadow = images.with_alpha(Image.new("RGB", image.size, (14, 18, 24)), shadows.filter(ImageFilter.GaussianBlur(2.2 * zoom)))
+    for order, picture, x, y in placed:
+        if shadow and order > FLOOR:
+            image.alpha_composite(shadow)
+            shadow = None
+        images.lay(image, picture, x, y)
     if zoom > 1.5:  # what has grown so much looks soft
         image = images.sharpen(image, 2.0, 90)
     left, top, right, bottom = image.getbbox()
