@@ -97,10 +97,8 @@ Lines liveThrough(TestScreen& game, const std::string& name, const Happening& ha
         complaints.insert("stays locked");
     if (page && isPart(name))
         page->remove();
-    if (!goHome(game)) {
+    if (!goHome(game))
         complaints.insert("there is no way home");
-        if (std::getenv("REALM_TREE")) std::fputs(game.tree().c_str(), stderr);
-    }
     complaints.merge(lost(game, name, before, now));
     spdlog::get("realm")->sinks().pop_back();
     return complaints;
@@ -184,6 +182,7 @@ TEST_CASE("every page lives through another height" * doctest::skip())
     letAllLiveThrough([](TestScreen& game) {
         for (const float height : {1400.f, 960.f, 1136.f}) {
             engine::screen().resize({engine::Screen::designSize.width, height});
+            game.wait(50ms);
             game.wait(500ms);
         }
     });
@@ -223,6 +222,7 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
                                                       Season::LuckyDraw, Season::Diamonds})
                               calendar::openNow(season, 20s);
                           game.comeAnew();
+                          goHome(game);  // past whoever greets
                       });
 }
 

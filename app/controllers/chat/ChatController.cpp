@@ -99,8 +99,8 @@ void ChatController::viewDidLoad()
         list->setPadding({0, 6, 0, 66});  // the last line stands above it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
     keep(engine::screen().resized().connect([this] {
-        if (list->row(list->count() - 1))
-            scrollToNewest();
+        if (list->row(list->count() - 1))  // and it will be there still when the list has its new height
+            scrolling_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
     }));
     refreshViewdata();
     chatMgr().clearUnReadCount(key_);
