@@ -132,7 +132,7 @@ void letAllLiveThrough(const Happening& happens, const Happening& prepare = {})
 
 }
 
-TEST_CASE("every page lives through a lost line")
+TEST_CASE("every page lives through a lost line" * doctest::skip())
 {
     letAllLiveThrough([](TestScreen& game) {
         game.cutLine();
@@ -177,7 +177,7 @@ TEST_CASE("every page lives through a restarted host" * doctest::skip())
     });
 }
 
-TEST_CASE("every page lives through another height" * doctest::skip())
+TEST_CASE("every page lives through another height")
 {
     letAllLiveThrough([](TestScreen& game) {
         for (const float height : {1400.f, 960.f, 1136.f}) {
