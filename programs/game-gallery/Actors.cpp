@@ -1,6 +1,8 @@
 #include "programs/game-gallery/Actors.h"
 #include "programs/game-gallery/GamePage.h"
 
+#include "app/battleModule/creature/BaseCreature.h"
+#include "app/battleModule/creature/BaseCreatureFMSComponent.h"
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/hero/HeroFigure.h"
 #include "app/battleModule/hero/SkillEmptyLayer.h"
@@ -30,13 +32,15 @@
 
 using namespace engine;
 using namespace std::chrono_literals;
+using enum CreatureEvent;
 
 namespace {
 
 constexpr std::array actions{"stand", "walk", "attack", "cast", "hit", "die"};
 constexpr std::array spells{"Hit",     "Slash",   "Flurry",  "Bolt",  "Storm",  "Burn",   "Freeze", "Poison", "Bleed",  "Push",
                             "Curse",   "Drain",   "Gloom",   "Stun",  "Confusion", "Silence", "Disarm", "Sleep", "Heal", "Bless",
-                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink"};
+                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink",
+                            "KnifeLight_ailuen", "KnifeLight_kali", "KnifeLight03", "Keerhan_R", "qiu", "jiguang_1"};
 
 std::string chosen = "10000";
 
@@ -190,7 +194,7 @@ const Page frames{"actor frames", [](Node& area) {
 const Page effects{"actor spells", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     for (std::size_t i = 0; i < spells.size(); ++i) {
-        const Vec2 place{72 + 124 * float(i % 5), 878 - 160 * float(i / 5)};
+        const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
         area.add<Image>("Model_Shadow").setPosition(place);
         Figure& figure = area.add<Figure>(chosen);
         figure.setPosition(place);
@@ -300,6 +304,57 @@ const Page skills{"actor skills", [](Node& area) {
     }
 }, 1};
 
+// Two who know how to play a list of events: an actor in depth, and a flat one with its state written over it.
+template <class Add>
+void fightByEvents(Node& area, Vec3 way, bool shoots, Add add)
+{
+    const auto players = std::make_shared<std::map<int, CreaturePlayer*>>();
+    area.whenCleanedUp([players] {});
+    const auto find = [players](int index) { return players->at(index); };
+    for (const int camp : {0, 1}) {
+        const auto vo = CreatureVO::get("creature");
+        vo->name = camp ? "80001_red" : "80000";
+        vo->camp = camp;
+        vo->hp = 300;
+        vo->attack_type = shoots && camp ? CreatureVODefine::attack_far : CreatureVODefine::attack_short;
+        players->emplace(camp + 1, &add(vo, find));
+    }
+    const auto again = [players](const auto& self, int index) -> void {
+        CreaturePlayer* const player = players->at(index);
+        player->creatureEnd = [self, player, index] {
+            if (player->isLive())
+                self(self, index);
+        };
+        player->playEvent({{.type = CREATURE_START}, {.type = CREATURE_ATTACK, .index = index, .targets = {3 - index}, .damage = -20}, {.type = CREATURE_END}});
+    };
+    players->at(1)->playEvent({{.type = CREATURE_WALK, .pos = way}, {.type = CREATURE_END}});
+    players->at(1)->creatureEnd = [again] { again(again, 1); };
+    again(again, 2);
+}
+
+const Page events{"actor events", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+    auto& stage = area.add<Stage>();
+    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
+    stage.setCamera({.position = {0, 260, 520}, .target = {0, 40, 0}});
+    fightByEvents(area, {-60, 0, 0}, true, [&](std::shared_ptr<CreatureVO> vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+        vo->speed = 100;
+        auto& actor = stage.add<Actor3d>(vo->name);
+        actor.getSprite3d().setScale(2);
+        actor.setPlace({vo->camp == 1 ? 100.f : -200.f, 0, 0});
+        actor.setFacing({vo->camp == 1 ? -1.f : 1.f, 0, 0});
+        return actor.add<BaseCreatureFMSComponent>(actor, vo, find);
+    });
+    fightByEvents(area, {120, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+        vo->speed = 20;
+        auto& creature = area.add<BaseCreature>(vo, find);
+        creature.setScale(1.6f);
+        creature.setPosition({vo->camp == 1 ? 400.f : 200.f, 220});
+        creature.getBody().lookLeft(vo->camp == 1);
+        return creature;
+    });
+}, 2.2};
+
 const Page camera{"battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
@@ -339,5 +394,5 @@ void showActor(std::string name)
 
 bool isAboutActor(const Page& page)
 {
-    return &page == &actors || &page == &frames || &page == &effects || &page == &creatures || &page == &skills;
+    return &page == &actors || &page == &frames || &page == &effects || &page == &creatures || &page == &skills || &page == &events;
 }

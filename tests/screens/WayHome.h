@@ -10,7 +10,9 @@
 inline bool isPart(const std::string& screen)
 {
     static const std::set<std::string> parts{"ArenaResultWindow", "BattleLayerMoviePVP", "BattleModuleResultLayer", "HeroBattleLayer",
-                                             "TrialBattleResultLayer", "TrialsLoseWindow", "TrialsWinWindow", "UpgradeTitleLayer"};
+                                             "TrialBattleResultLayer", "TrialsLoseWindow", "TrialsWinWindow", "BuildingTitleLayer",
+                                             "UpgradeTitleLayer", "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild",
+                                             "UpgradeTitleLayer_research"};
     return parts.contains(screen);
 }
 

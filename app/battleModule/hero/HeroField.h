@@ -84,7 +84,9 @@ private:
     void beginMoment(Stander& caster);
     void endMoment(int uid);
     void showSkill(Stander& caster, int skill, float scale);
-    void hurt(Stander& hurt, std::int64_t loss, bool isCritical);
+    void showPart(const Stander& caster, const std::string& effect, bool isOnEach, float scale);
+    bool isSparkShown(int cell) const;
+    void hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark);
     void heal(Stander& healed, std::int64_t gain);
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
     Vec2 roomForNumber(Vec2 place) const;

@@ -26,6 +26,8 @@ public:
     void strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released = {});
     void stopStrike();
     void act(std::string_view action);  // once, then he stands again
+    void prepare(std::string_view action, Seconds until);  // what it brings is due then
+    void leapAt(Vec2 foe);  // and back, with a trail of light
 
     void flinch(float lostShare);  // away from the other side
     void fall(std::function<void()> gone);
