@@ -95,8 +95,8 @@ TEST_CASE("features ask for their first data in order, but again after a battle 
     TestScreen game;
     game.wait(4s);
     CHECK(sentSteps == std::vector<int>{StartStep::Shops, StartStep::Always, StartStep::MarchLooks});
-    for (const int first : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_AchievementPoint})
-        CHECK(rankingMgr().GetRankList(first));
+    for (const int kind : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_AchievementPoint})
+        CHECK(rankingMgr().GetRankList(kind));
 
     sentSteps.clear();
     game.tap("btn_quest");
