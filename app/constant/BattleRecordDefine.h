@@ -66,33 +66,6 @@ inline constexpr int attack_short = 1;
 inline constexpr int attack_far = 2;
 }
 
-// Kinds of actors.
-namespace creature_class_info {
-enum creatureClassInfo : int {
-    legion,
-    creature,
-    arrow,
-    effect,
-    motionStreak3d,
-    hero,
-    buffParticle,
-    creatureSkill,
-    effectSkill,
-    effectSkillParticle3D,
-    creatureShaderSkill,
-    skillActor,
-    nodeActor,
-    emptyNode,
-    SkillActorNode,
-    boxActor,
-    Node2D,
-    Node3D,
-    animationNode,
-    Actor3DBase,
-};
-}
-using creature_class_info::creatureClassInfo;
-
 // Figures of the replay director.
 namespace BattleDirectorDefine {
 inline constexpr int MAXNUM = 60;

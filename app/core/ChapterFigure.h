@@ -4,7 +4,7 @@
 
 // Somebody on the map of a trial's chapter: waits, walks to the next place, drops from the sky or falls in battle. Taps
 // are the node's own: onTap, with functionCommon::setTapSound for its sound.
-class ChapterFigure final : public Walker {
+class ChapterFigure : public Walker {
 public:
     explicit ChapterFigure(std::string_view figure) : Walker(figure) {}
 

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Missing.h"
+#include "engine/effect/Blow.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -50,6 +51,7 @@ struct TimelineSheet {
     };
 
     int frames = 0;
+    int hurt = 0;
     Size size{200, 200};
     std::vector<Track> tracks;
     std::map<std::string, std::pair<int, int>, std::less<>> movements;
@@ -81,6 +83,7 @@ std::shared_ptr<const TimelineSheet> readSheet(const std::filesystem::path& file
     auto sheet = std::make_shared<TimelineSheet>();
     const json source = json::parse(readFile(file));
     sheet->frames = source.value("frames", 30);
+    sheet->hurt = source.value("hurt", sheet->frames / 3);
     if (source.contains("size"))
         sheet->size = {source["size"].at(0).get<float>(), source["size"].at(1).get<float>()};
     if (source.contains("nodes"))
@@ -250,6 +253,13 @@ void Timeline::showFrame(float frame)
             break;
         }
     }
+}
+
+Blow blowOf(std::string_view effect)
+{
+    const auto sheet = sheetNamed(effect, true);
+    const auto at = [](int frame) { return Seconds{double(frame) / Timeline::framesPerSecond}; };
+    return {at(sheet->hurt), at(std::max(sheet->hurt, sheet->frames))};
 }
 
 Effect::Effect(std::string_view name)

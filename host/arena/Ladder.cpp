@@ -66,6 +66,13 @@ void askLadder(Request& request, const tutorial::RankListPB& wish)
     arena::tellOpponents(request, fighter);
 }
 
+// The ladder as it is, for whoever opens a ranking or the arena's shop.
+void tellLadder(Request& request)
+{
+    Fighter fighter = arena::enrolled(request);
+    request.reply(arena::ladder(request, fighter, false));
+}
+
 const Feature ladderFeature{R"(
     CREATE TABLE IF NOT EXISTS arena_fighter (
         player INTEGER PRIMARY KEY,
@@ -79,7 +86,9 @@ const Feature ladderFeature{R"(
         teams BLOB NOT NULL,
         offered BLOB NOT NULL);
 )",
-                            {{{CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST}, handle(askLadder)}}};
+                            {{{CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST}, handle(askLadder)},
+                             {{CMD_GAME_ARENA_MODULE, CTS_ARENA_RANKINFO_REQUEST}, handle<tutorial::RankListPB>(tellLadder)},
+                             {{CMD_GAME_ARENA_MODULE, CTS_ARENA_REQUEST_SHOP}, handle<tutorial::RankListPB>(tellLadder)}}};
 
 } // namespace
 

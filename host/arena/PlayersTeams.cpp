@@ -5,12 +5,15 @@
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
 #include "app/logic/trials/FightArmy.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
+#include "host/core/Goods.h"
 #include "host/equip/Equipment.h"
 #include "host/hero/Heroes.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 
@@ -62,19 +65,25 @@ void describeTeam(const Request& request, PlayerId fighter, tutorial::ArenaTeamD
     data.set_formationpower(power);
     if (people::isMadeUp(fighter))
         return;
-    data.set_aid(alliances::of(request.db(), fighter));
-    data.set_inalliance(data.aid() != 0);
+    const Request owner = request.about(fighter);
+    data.set_icon(static_cast<int>(Goods{owner}.ownedCount(objectCateID::ICON)));
+    data.set_viplv(static_cast<int>(Goods{owner}.ownedCount(objectCateID::VIP_LV)));
+    data.set_kingdom(accounts::zoneOf(request.db(), fighter));
+    const auto alliance = alliances::find(request.db(), alliances::of(request.db(), fighter));
+    data.set_inalliance(alliance.has_value());
+    if (alliance) {
+        data.set_aid(alliance->aid);
+        data.set_alliancename(alliance->name);
+    }
 }
 
-// Whoever stands high on the ladder, by the power of the team that defends his place.
+// Whoever stands high on the ladder, by the power of the team that defends his place. Of others nobody knows who is stronger.
 void rankTeams(Request& request, tutorial::RankingListPB& list)
 {
     constexpr int places = 100;
     std::vector<PlayerId> fighters;
     for (int rank = 1; rank <= places; ++rank)
         fighters.push_back(arena::holderOf(request, rank));
-    if (std::ranges::find(fighters, request.player) == fighters.end() && arena::find(request))
-        fighters.push_back(request.player);
     for (const PlayerId fighter : fighters) {
         auto& entry = *list.add_rankinglist();
         arena::Team team = arena::teamOf(request, fighter);
@@ -117,8 +126,14 @@ void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
     request.reply(fighter.teams);
 }
 
+void tellFormations(Request& request)
+{
+    request.reply(arena::enrolled(request).teams);
+}
+
 const Feature playersTeams{"",
-                           {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
+                           {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle<tutorial::HeroFormationsSaveConfigPB>(tellFormations)},
+                            {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
 
 } // namespace
 

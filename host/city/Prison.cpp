@@ -18,6 +18,7 @@
 #include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/shop/Shops.h"
 #include "proto/PrisonPB.pb.h"
@@ -248,7 +249,7 @@ void lordPays(Request& lord, const Due& due)
 {
     const auto captives = heroes::all(lord);
     const auto hero = std::ranges::find(captives, due.subject, [](const auto& each) { return each.id.PrivateID; });
-    if (hero == captives.end() || hero->state() != HeroState::BeCaptured)
+    if (hero == captives.end() || hero->state() != HeroState::BeCaptured || !people::paysRansom(lord))
         return;
     tutorial::BlackailHeroPB wish;
     wish.set_playerid(hero->base().capturedplayerid());

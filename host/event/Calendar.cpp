@@ -48,9 +48,13 @@ const Table<CalendarRow>& rows()
 }
 
 // Seasons that were opened by hand, each at the time when it was first asked for.
-std::map<Season, std::optional<Occasion>>& extras()
+struct Extra {
+    HostTime length;  // 0: that of the season
+    std::optional<Occasion> occasion;
+};
+std::map<Season, Extra>& extras()
 {
-    static std::map<Season, std::optional<Occasion>> all;
+    static std::map<Season, Extra> all;
     return all;
 }
 
@@ -59,11 +63,13 @@ std::optional<Occasion> extraOf(Season season, HostTime now)
     const auto extra = extras().find(season);
     if (extra == extras().end())
         return std::nullopt;
-    if (!extra->second) {
+    auto& [length, occasion] = extra->second;
+    if (!occasion) {
         const CalendarRow& row = *std::ranges::find(rows().rows(), season, &CalendarRow::season);
-        extra->second = Occasion{row.ID * timesOfARow + timesOfARow - 1, season, row.Content, now, now + row.length};
+        const HostTime end = now + (length > HostTime{} ? length : HostTime{row.length});
+        occasion = Occasion{row.ID * timesOfARow + timesOfARow - 1, season, row.Content, now, end};
     }
-    return extra->second->end > now ? extra->second : std::nullopt;
+    return occasion->end > now ? occasion : std::nullopt;
 }
 
 }
@@ -116,17 +122,17 @@ bool isKnown(std::int64_t id)
 Occasion find(std::int64_t id)
 {
     for (const auto& [season, extra] : extras())
-        if (extra && extra->id == id)
-            return *extra;
+        if (extra.occasion && extra.occasion->id == id)
+            return *extra.occasion;
     const CalendarRow* const row = rows().find(static_cast<int>(id / timesOfARow));
     if (!row)
         throw std::invalid_argument{"no occasion has this number"};
     return row->occasion(id % timesOfARow);
 }
 
-void openNow(Season season)
+void openNow(Season season, HostTime length)
 {
-    extras()[season] = std::nullopt;
+    extras()[season] = {.length = length, .occasion = {}};
 }
 
 }

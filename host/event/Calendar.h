@@ -31,6 +31,7 @@ std::optional<Occasion> next(Season season, HostTime now);  // that begins later
 Occasion find(std::int64_t id);                             // also when it is over
 bool isKnown(std::int64_t id);                              // for numbers that players name
 
-void openNow(Season season);  // out of season, from the next question on: for tests, and for looking at it
+// Out of season, from the next question on: for tests, and for looking at it. Without a length as long as ever.
+void openNow(Season season, HostTime length = {});
 
 }

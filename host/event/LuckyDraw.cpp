@@ -1,4 +1,5 @@
-#include "app/config/Table.h"
+#include "host/event/LuckyDraw.h"
+
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMail.h"
@@ -22,54 +23,22 @@
 
 using namespace std::chrono_literals;
 
-// The great wheel: ten prizes for some hours, and a pot that grows with everybody's spins.
 namespace {
 
+using namespace luckyDraw;
 using tutorial::LuckyDrawPB;
 
 constexpr std::size_t places = 10;
-constexpr int pot = 18;  // the row that wins it
-constexpr int spinGold = 80, spinCoins = 1, renewalGold = 50;
 constexpr auto renewal = 8h;
-constexpr std::int64_t firstPot = 500, potPerSpin = 8;
-constexpr int doubled = 10;  // every so many spins
+constexpr std::int64_t firstPot = 500;
 constexpr int drawsShown = 30;
 constexpr std::array spinsAtOnce{1, 3, 10};
-
-struct PrizeRow {
-    int ID;
-    Pair Reward;
-    double Weight;
-
-    static PrizeRow read(const TableRow& row) { return {row.integer("ID"), *row.pairs("Reward").begin(), row.number("Weight")}; }
-};
-const Table<PrizeRow>& prizes()
-{
-    static const Table<PrizeRow> table{"L_LuckyDraw", &PrizeRow::ID};
-    return table;
-}
 
 struct State {
     std::vector<int> wheel;  // rows, in the order of the places
     int spins = 0;
     HostTime until{};        // then there are other prizes
 };
-
-// The pot always has a place.
-std::vector<int> newWheel()
-{
-    std::vector<int> others;
-    for (const PrizeRow& row : prizes().rows())
-        if (row.ID != pot)
-            others.push_back(row.ID);
-    std::vector<int> wheel{pot};
-    while (wheel.size() < places) {
-        const auto next = others.begin() + chance::between(0, static_cast<int>(others.size()) - 1);
-        wheel.push_back(*next);
-        others.erase(next);
-    }
-    return wheel;
-}
 
 void keep(const Request& request, const Occasion& now, const State& state)
 {
@@ -145,20 +114,6 @@ LuckyDrawPB present(const Request& request)
     return now ? record(request, *now, load(request, *now)) : closed;
 }
 
-// Each prize is as rare as in the whole table, and the commonest of the ten takes the rest: else a wheel of rare ones would be
-// worth waiting for.
-std::size_t drawnPlace(const State& state)
-{
-    double rest = 0;
-    for (const PrizeRow& row : prizes().rows())
-        rest += row.Weight;
-    std::vector<double> weights;
-    for (const int place : state.wheel)
-        rest -= weights.emplace_back(prizes().find(place)->Weight);
-    *std::ranges::max_element(weights) += rest;
-    return chance::drawn(weights);
-}
-
 void spin(Request& request, const LuckyDrawPB& wish)
 {
     const Occasion now = openNow(request);
@@ -174,7 +129,7 @@ void spin(Request& request, const LuckyDrawPB& wish)
         due::begin(request, due_kinds::LuckyDrawEnds, now.end - request.now, now.id);
     LuckyDrawPB won;
     for (int i = 0; i < times; ++i) {
-        const std::size_t place = drawnPlace(state);
+        const std::size_t place = chance::drawn(odds(state.wheel));
         const PrizeRow& prize = *prizes().find(state.wheel[place]);
         std::int64_t inPot = potOf(request, now) + potPerSpin;
         std::int64_t count = std::llround(prize.Reward.value);
@@ -249,7 +204,7 @@ void payLucky(Request& request, const Due& due)
 const LordsTakePart luckyLords{RankingListType::RL_LuckyDraw_Count, 20};
 const DueKind luckyDrawEnds{due_kinds::LuckyDrawEnds, payLucky};
 
-const Feature luckyDraw{R"(
+const Feature luckyDrawFeature{R"(
     CREATE TABLE IF NOT EXISTS lucky_draw (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -275,4 +230,39 @@ const Feature luckyDraw{R"(
                          {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
                          {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellDraws).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
 
+}
+
+const Table<luckyDraw::PrizeRow>& luckyDraw::prizes()
+{
+    static const Table<PrizeRow> table{"L_LuckyDraw", &PrizeRow::ID};
+    return table;
+}
+
+std::vector<int> luckyDraw::newWheel()
+{
+    std::vector<int> others;
+    for (const PrizeRow& row : prizes().rows())
+        if (row.ID != pot)
+            others.push_back(row.ID);
+    std::vector<int> wheel{pot};
+    while (wheel.size() < places) {
+        const auto next = others.begin() + chance::between(0, static_cast<int>(others.size()) - 1);
+        wheel.push_back(*next);
+        others.erase(next);
+    }
+    return wheel;
+}
+
+// Each prize is as rare as in the whole table, and the commonest of the ten takes the rest: else a wheel of rare ones would be
+// worth waiting for.
+std::vector<double> luckyDraw::odds(const std::vector<int>& wheel)
+{
+    double rest = 0;
+    for (const PrizeRow& row : prizes().rows())
+        rest += row.Weight;
+    std::vector<double> weights;
+    for (const int place : wheel)
+        rest -= weights.emplace_back(prizes().find(place)->Weight);
+    *std::ranges::max_element(weights) += rest;
+    return weights;
 }

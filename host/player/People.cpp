@@ -185,7 +185,8 @@ const Gift allianceOfLords{"alliances_of_lords", [](Request& request) { unite(re
 const Feature peopleFeature{R"(
     CREATE TABLE IF NOT EXISTS lord (
         player INTEGER PRIMARY KEY,
-        seen INTEGER NOT NULL);
+        seen INTEGER NOT NULL,
+        paid INTEGER NOT NULL DEFAULT 0);
 )",
                             {}};
 // Where players begin with a grown city lords had one, too, and its altar made their heroes worth a ransom each hour.
@@ -236,6 +237,13 @@ double people::eagerness(PlayerId lord, std::int64_t event)
     return 2.2 * part * part;
 }
 
+bool people::paysRansom(const Request& lord)
+{
+    auto row = lord.db().query("UPDATE lord SET paid = ? WHERE player = ? AND paid <= ? RETURNING player", lord.now.count(), lord.player,
+                               (lord.now - recovery).count());
+    return row.step();
+}
+
 void people::meet(const Request& request, PlayerId lord)
 {
     const LordRow* const row = find(lord);
@@ -249,7 +257,7 @@ void people::meet(const Request& request, PlayerId lord)
     }
     if (seen > request.now - 1h)
         return;
-    request.db().run("INSERT OR REPLACE INTO lord (player, seen) VALUES (?, ?)", lord, request.now.count());
+    request.db().run("INSERT INTO lord (player, seen) VALUES (?, ?) ON CONFLICT DO UPDATE SET seen = excluded.seen", lord, request.now.count());
     const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));
     achieve(request.about(lord), castle);
     if (seen == HostTime{})

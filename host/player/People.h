@@ -13,6 +13,9 @@ void settle(const Request& request, int kingdom);  // their cities stand where t
 // back after a week, and when somebody looks again he has grown with the best player of his kingdom.
 void meet(const Request& request, PlayerId lord);
 
+// He has gold put by for one ransom a week: a prison isn't a mine.
+bool paysRansom(const Request& lord);
+
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
 // Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
 double castleOf(PlayerId lord, int bestPlayer);

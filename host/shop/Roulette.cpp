@@ -1,3 +1,5 @@
+#include "host/shop/Roulette.h"
+
 #include "app/config/Table.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
@@ -13,13 +15,12 @@
 #include <array>
 #include <sstream>
 
-// The goblin's roulette: a light runs round eighteen cells. What it has drawn is kept until the player takes it.
+// What it has drawn is kept until the player takes it.
 namespace {
 
 using tutorial::RoulettePB;
+using namespace roulette;
 
-constexpr int coinsASpin = 40;
-constexpr int goldASpin = 100;
 constexpr int spinsOfTen = 10;
 constexpr int rankOfRenown = 2;  // 1 is the best: the kingdom hears of such prizes
 constexpr std::array cardsFurtherOn{0, 4, 9, 13};  // cells that a player of gold sees besides his own
@@ -38,7 +39,6 @@ const Table<CellRow>& cells()
     return table;
 }
 
-// What each cell weighs. Several rows take turns, so that luck changes its mind.
 struct OddsRow {
     PairList BaseReward, ExReward;
 
@@ -47,11 +47,9 @@ struct OddsRow {
 
 int draw(std::int64_t turn, bool isForGold)
 {
-    static const auto odds = readRows<OddsRow>("L_Roulette");
-    const OddsRow& row = odds[static_cast<std::size_t>(turn) % odds.size()];
     std::vector<int> drawn;
     std::vector<double> weights;
-    for (const Pair& cell : isForGold ? row.ExReward : row.BaseReward) {
+    for (const Pair& cell : odds(turn, isForGold)) {
         drawn.push_back(cell.key);
         weights.push_back(cell.value);
     }
@@ -97,7 +95,7 @@ void fill(tutorial::KeyValuePB& pair, int key, double value)
 
 void fillReward(tutorial::KeyValuePB& pair, int cell)
 {
-    const Pair& reward = cells().find(cell)->Reward.front();
+    const Pair& reward = prizeOf(cell).front();
     fill(pair, reward.key, reward.value);
 }
 
@@ -168,7 +166,7 @@ void take(Request& request)
     request.reply(rouletteRecord(state));
 }
 
-const Feature roulette{R"(
+const Feature rouletteFeature{R"(
     CREATE TABLE IF NOT EXISTS roulette (
         player INTEGER PRIMARY KEY,
         turns INTEGER NOT NULL,
@@ -180,4 +178,16 @@ const Feature roulette{R"(
                         {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
                         {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
 
+}
+
+const PairList& roulette::odds(std::int64_t turn, bool isForGold)
+{
+    static const auto all = readRows<OddsRow>("L_Roulette");
+    const OddsRow& row = all[static_cast<std::size_t>(turn) % all.size()];
+    return isForGold ? row.ExReward : row.BaseReward;
+}
+
+const PairList& roulette::prizeOf(int cell)
+{
+    return cells().find(cell)->Reward;
 }

@@ -1,5 +1,6 @@
 #include "host/shop/Shops.h"
 
+#include "app/config/Table.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
@@ -13,6 +14,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/bag/Items.h"
 #include "host/city/HostCity.h"
+#include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
@@ -27,16 +29,15 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 
 // Every shop that has a table. What a good costs and holds, and how often one may buy it, stands there.
 namespace {
 
 using tutorial::ShopPB;
+using namespace shops;
 
 constexpr std::int64_t mostAtOnce = 9999;
-
-// How long a good's limit counts.
-enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 
 // Alliances have rules of their own for what they sell, and gold isn't sold for gold: the prices of that table mean nothing.
 constexpr std::array notForSale{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME},
@@ -62,8 +63,10 @@ ShopRow readOffer(const TableRow& row)
             .DetailTab = 0};
 }
 
+} // namespace
+
 // Every shop with its goods, in the order of the shelf.
-const std::map<ShopID, std::vector<ShopRow>>& shelves()
+const std::map<ShopID, std::vector<ShopRow>>& shops::shelves()
 {
     static const auto all = [] {
         std::map<ShopID, std::vector<ShopRow>> shops;
@@ -76,6 +79,8 @@ const std::map<ShopID, std::vector<ShopRow>>& shelves()
     }();
     return all;
 }
+
+namespace {
 
 struct Good {
     ShopID shop;
@@ -154,6 +159,43 @@ void addPairs(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, in
     pair->set_value(std::llround(value));
 }
 
+// Some of the arena's goods lie there by luck: drawn for each player, anew each day.
+struct ChanceRow {
+    int Index;
+    double Probability;
+
+    static ChanceRow read(const TableRow& row) { return {row.integer("Index"), row.number("Probability")}; }
+};
+const Table<ChanceRow>& chances()
+{
+    static const Table<ChanceRow> table{"L_ArenaShop", &ChanceRow::Index};
+    return table;
+}
+
+std::set<int> drawnGoods(const Request& request)
+{
+    const std::int64_t today = players::dayOf(request.now);
+    std::set<int> goods;
+    auto known = request.db().query("SELECT good FROM shop_drawn WHERE player = ? AND day = ?", request.player, today);
+    while (known.step())
+        goods.insert(known.get<int>(0));
+    if (!goods.empty())
+        return goods;
+    request.db().run("DELETE FROM shop_drawn WHERE player = ?", request.player);
+    for (const ChanceRow& row : chances().rows())
+        if (chance::happens(row.Probability)) {
+            goods.insert(row.Index);
+            request.db().run("INSERT INTO shop_drawn (player, good, day) VALUES (?, ?, ?)", request.player, row.Index, today);
+        }
+    return goods;
+}
+
+bool isOnShelf(const Request& request, const ShopRow& good)
+{
+    const ChanceRow* const row = chances().find(good.Index);
+    return !row || row->Probability >= 1 || drawnGoods(request).contains(good.Index);
+}
+
 // The whole shelf; nothing while the shop is closed.
 std::optional<ShopPB> shelf(const Request& request, ShopID shop)
 {
@@ -168,6 +210,8 @@ std::optional<ShopPB> shelf(const Request& request, ShopID shop)
     answer.set_begintime(times.begintime());
     answer.set_endtime(times.endtime());
     for (const ShopRow& good : goods->second) {
+        if (!isOnShelf(request, good))
+            continue;
         auto* item = answer.add_shopitem();
         item->set_shopid(good.Index);
         item->set_detailtab(good.DetailTab);
@@ -209,7 +253,7 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
 {
     const ShopRow& good = *sold.row;
     const auto opening = openingOf(request, sold.shop);
-    if (!opening)
+    if (!opening || !isOnShelf(request, good))
         return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
     if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond
@@ -285,6 +329,11 @@ const Feature shopFeature{R"(
         day INTEGER NOT NULL,
         opening INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, good)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS shop_drawn (
+        player INTEGER NOT NULL,
+        good INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        PRIMARY KEY (player, good)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS shop_open (
         player INTEGER NOT NULL,
         shop INTEGER NOT NULL,
@@ -333,7 +382,8 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
 void shops::restock(const Request& request, int shop)
 {
     for (const GoodID good : ShopLT::GetShopIDList(ShopID{shop}))
-        request.db().run("DELETE FROM shop_bought WHERE player = ? AND good = ?", request.player, static_cast<int>(good));
+        for (const char* const kept : {"DELETE FROM shop_bought WHERE player = ? AND good = ?", "DELETE FROM shop_drawn WHERE player = ? AND good = ?"})
+            request.db().run(kept, request.player, static_cast<int>(good));
 }
 
 // Who loses again while it is open finds it open for longer, but not filled anew.

@@ -1,4 +1,5 @@
-#include "app/config/Table.h"
+#include "host/shop/Wheels.h"
+
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
@@ -9,31 +10,11 @@
 #include "host/event/Calendar.h"
 #include "proto/RoulettePB.pb.h"
 
-// The goblin's wheels: one is drawn for gold, and turned for each of its ten prizes. None comes twice.
 namespace {
 
 using tutorial::SingleWheelPB;
 using tutorial::WheelPB;
-
-constexpr int drawCost = 30;
-
-struct WheelRow {
-    int WheelID;  // from 1
-    int Point;
-    int Cost, AllCost;
-    ResultList Reward;  // with weights
-
-    static WheelRow read(const TableRow& row)
-    {
-        return {row.integer("WheelID"), row.integer("Point"), row.integer("Cost"), row.integer("AllCost"), row.results("Reward")};
-    }
-};
-
-const Table<WheelRow>& wheels()
-{
-    static const Table<WheelRow> table{"L_Wheel", &WheelRow::WheelID};
-    return table;
-}
+using namespace wheels;
 
 struct WheelState {
     int wheel = 0;  // none
@@ -106,7 +87,7 @@ WheelPB wheelRecord(const Request& request)
     answer.set_point(state.points);
     answer.set_remainingtime(visit->info(request.now).remaining());
     fillGold(*answer.mutable_wheelcost(), drawCost);
-    for (const WheelRow& row : wheels().rows())
+    for (const WheelRow& row : all().rows())
         *answer.add_wheellist() = wheelRecord(row, state);
     return answer;
 }
@@ -124,11 +105,11 @@ void drawWheel(Request& request)
     const Occasion visit = visitNow(request);
     WheelState state = stateOf(request, visit);
     std::vector<double> weights;
-    for (const WheelRow& row : wheels().rows())
+    for (const WheelRow& row : all().rows())
         weights.push_back(row.WheelID == state.wheel ? 0 : 1.0 / row.Point);
     if (!Goods{request}.pay(objectCateID::GOLD, drawCost))
         request.refuse(ErrDefine::Err_Gold);
-    const WheelRow& row = wheels().rows()[chance::drawn(weights)];
+    const WheelRow& row = all().rows()[chance::drawn(weights)];
     state = {row.WheelID, 0, state.points + row.Point};
     keep(request, visit, state);
     request.reply(wheelRecord(row, state));
@@ -136,7 +117,7 @@ void drawWheel(Request& request)
 
 const WheelRow& wheelWithPrizes(const Request& request, const WheelState& state)
 {
-    const WheelRow* const row = wheels().find(state.wheel);
+    const WheelRow* const row = all().find(state.wheel);
     if (!row || prizesLeft(*row, state) == 0)
         request.refuse(ErrDefine::Err_CanNot_Receive);
     return *row;
@@ -200,4 +181,15 @@ const Feature wheelFeature{R"(
                             {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
                             {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
 
+}
+
+wheels::WheelRow wheels::WheelRow::read(const TableRow& row)
+{
+    return {row.integer("WheelID"), row.integer("Point"), row.integer("Cost"), row.integer("AllCost"), row.results("Reward")};
+}
+
+const Table<wheels::WheelRow>& wheels::all()
+{
+    static const Table<WheelRow> table{"L_Wheel", &WheelRow::WheelID};
+    return table;
 }

@@ -1,3 +1,5 @@
+#include "host/task/Quests.h"
+
 #include "app/config/shop/ShopLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/ErrDefine.h"
@@ -67,12 +69,9 @@ void setState(const Request& request, int cate, int place, int state)
     request.db().run("UPDATE quest SET state = ? WHERE player = ? AND cate = ? AND place = ?", state, request.player, cate, place);
 }
 
-// The better a quest, the rarer.
 int drawn(int cate, const std::set<int>& taken)
 {
-    static const std::map<Colors, double> daily{{Colors::WHITE, 50}, {Colors::GREEN, 28}, {Colors::BLUE, 15}, {Colors::PURPLE, 7}};
-    static const std::map<Colors, double> alliance{{Colors::WHITE, 60}, {Colors::GREEN, 28}, {Colors::BLUE, 9}, {Colors::PURPLE, 3}};
-    const auto& shares = cate == ALLIANCE_TASK ? alliance : daily;
+    const auto& shares = quests::shares(cate);
     std::vector<const QuestRow*> rows;
     std::map<Colors, int> counts;
     for (const QuestRow& row : TaskLT::Quests())
@@ -307,3 +306,10 @@ const Feature questFeature{R"(
                             {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
 
 } // namespace
+
+const std::map<Colors, double>& quests::shares(int cate)
+{
+    static const std::map<Colors, double> daily{{Colors::WHITE, 50}, {Colors::GREEN, 28}, {Colors::BLUE, 15}, {Colors::PURPLE, 7}};
+    static const std::map<Colors, double> alliance{{Colors::WHITE, 60}, {Colors::GREEN, 28}, {Colors::BLUE, 9}, {Colors::PURPLE, 3}};
+    return cate == ALLIANCE_TASK ? alliance : daily;
+}

@@ -138,7 +138,13 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
         }
     tellOfTax(request, request.player, wish.playerid(), true, taken);
     tellOfTax(request, wish.playerid(), request.player, false, {});
-    request.reply(tutorial::AllianceThroneWarPB{});
+    tutorial::AllianceThroneWarPB answer;
+    for (const auto& [resource, count] : taken) {
+        auto* const entry = answer.add_itemlist();
+        entry->set_key(resource);
+        entry->set_value(count);
+    }
+    request.reply(answer);
 }
 
 const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyListPB& message) {

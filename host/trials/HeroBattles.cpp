@@ -309,6 +309,7 @@ const Feature heroBattles{R"(
                            {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
                            {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
                            {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
+                           {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)},
+                           {{CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "host/hero/Heroes.h"
 #include "host/login/Zones.h"
 #include "host/march/Marches.h"
+#include "host/player/Players.h"
 #include "host/world/Kingdom.h"
 #include "host/world/World.h"
 #include "proto/CrossServerPB.pb.h"
@@ -177,6 +178,7 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
         alliances::leave(request, request.player);
     settleIn(request, zone->id);
     request.db().run("DELETE FROM bookmark WHERE player = ?", request.player);
+    request.db().run("DELETE FROM throne_title WHERE player = ?", request.player);  // a throne stays where it stands
     // From now on he is found among the roles of that server.
     request.db().run("UPDATE player SET zone = ? WHERE id = ?", zone->id, request.player);
     request.reply(tutorial::CrossServerInfoPB{});
@@ -189,9 +191,21 @@ void tellServer(Request& request)
     request.reply(answer);
 }
 
+// Whether somebody has come over for a war: then his kingdom isn't that of his account.
+void tellPlayersServer(Request& request, const tutorial::CrossServerPlayerPB& wish)
+{
+    tutorial::CrossServerPlayerPB answer;
+    if (!players::exists(request.db(), wish.id()))
+        request.refuse(answer, ErrDefine::Err_Not_Found_Player);
+    if (isGuest(request.about(wish.id())))
+        answer.set_id(wish.id());
+    request.reply(answer);
+}
+
 const Feature otherKingdoms{"",
                             {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
                              {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
+                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID}, handle(tellPlayersServer)},
                              {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
                              {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
 

@@ -1,12 +1,19 @@
 #include "programs/game-gallery/Actors.h"
 #include "programs/game-gallery/GamePage.h"
 
+#include "app/battleModule/creature/BaseCreature.h"
+#include "app/battleModule/creature/BaseCreatureFMSComponent.h"
+#include "app/battleModule/creature/CreatureFactory.h"
+#include "app/battleModule/hero/HeroFigure.h"
+#include "app/battleModule/hero/SkillEmptyLayer.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/battle/PVPLT.h"
 #include "app/core/Actor3d.h"
 #include "app/core/CameraController.h"
 #include "app/core/Shaders.h"
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
+#include "engine/effect/Streak.h"
 #include "engine/effect/Timeline.h"
 #include "engine/graphics/Atlas.h"
 #include "engine/layout/Layout.h"
@@ -19,16 +26,21 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
+#include <fmt/format.h>
+#include <map>
+#include <set>
 
 using namespace engine;
 using namespace std::chrono_literals;
+using enum CreatureEvent;
 
 namespace {
 
 constexpr std::array actions{"stand", "walk", "attack", "cast", "hit", "die"};
 constexpr std::array spells{"Hit",     "Slash",   "Flurry",  "Bolt",  "Storm",  "Burn",   "Freeze", "Poison", "Bleed",  "Push",
                             "Curse",   "Drain",   "Gloom",   "Stun",  "Confusion", "Silence", "Disarm", "Sleep", "Heal", "Bless",
-                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink"};
+                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink",
+                            "KnifeLight_ailuen", "KnifeLight_kali", "KnifeLight03", "Keerhan_R", "qiu", "jiguang_1"};
 
 std::string chosen = "10000";
 
@@ -182,7 +194,7 @@ const Page frames{"actor frames", [](Node& area) {
 const Page effects{"actor spells", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     for (std::size_t i = 0; i < spells.size(); ++i) {
-        const Vec2 place{72 + 124 * float(i % 5), 878 - 160 * float(i / 5)};
+        const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
         area.add<Image>("Model_Shadow").setPosition(place);
         Figure& figure = area.add<Figure>(chosen);
         figure.setPosition(place);
@@ -214,6 +226,134 @@ const Page monsters{"monsters at home", [](Node& area) {
     cover.setPosition({320, 135});
     activeShader(cover, "worldmap_cover");
 }, 6};
+
+class PlainStage final : public Node, public ActorStage {
+public:
+    Node& ground() override { return *this; }
+};
+
+// What shows itself only in what it does.
+void begin(Node& creature, PlainStage& stage)
+{
+    const int number = dynamic_cast<const Creature&>(creature).get_g_index();
+    if (auto* const skill = dynamic_cast<SkillActor*>(&creature)) {
+        skill->initBaseCreateSkill({.BattlePlayer = &stage, .SkillName = "Freeze", .TriggerID = number});
+        skill->Star();
+    } else if (auto* const streak = dynamic_cast<Streak*>(&creature)) {
+        auto& runner = stage.add<Node>();
+        streak->follow(runner);
+        runner.setPosition(streak->position() - Vec2{60, 0});
+        streak->setPosition({});
+        runner.run(forever(sequence(jumpBy(500ms, Vec2{120, 0}, 50), jumpBy(500ms, Vec2{-120, 0}, 50))));
+    }
+}
+
+// Each kind of the factory, with something that suits it.
+const Page creatures{"actor kinds", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+    static const std::map<std::string_view, std::string_view> looks{
+        {"arrow", "Ranged_Arrow"}, {"effect", "fire"}, {"buffParticle", "heal"}, {"effectSkill", "magic"}, {"effectSkillParticle3D", "shine"},
+        {"motionStreak3d", "fx_trail"}, {"creatureShaderSkill", "KnifeLight_kali"}, {"boxActor", "BaseAnimal_Trap"}, {"nodeActor", "BaseAnimal_Tower"}};
+    auto& stage = area.add<PlainStage>();
+    const auto kinds = CreatureFactory::kinds();
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        const Vec2 place{90 + 152 * float(i % 4), 850 - 200 * float(i / 4)};
+        const auto vo = CreatureVO::get("creature");
+        vo->id = 80000;
+        vo->camp = int(i % 2);
+        const auto look = looks.find(kinds[i]);
+        Node& creature = stage.addCreature(CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
+        creature.setPosition(place);
+        begin(creature, stage);
+        if (kinds[i] == "legion")
+            creature.setScale(0.7f);
+        auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 16.f);
+        name.setPosition(place - Vec2{0, 30});
+    }
+}, 1};
+
+// Every picture of a skill, as the chosen one casts it at somebody.
+const Page skills{"actor skills", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
+        {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
+    auto& stage = field.add<SkillEmptyLayer>();
+    std::array<int, 2> numbers{};
+    for (const bool isFoe : {false, true}) {
+        const auto vo = CreatureVO::get("hero");
+        vo->uid = isFoe ? 2 : 1;
+        vo->modelID = std::stoi(chosen);
+        vo->armyCate = isFoe ? 1 : 0;
+        stage.addCreatureByVO(vo).walkTo({isFoe ? 440.f : 200.f, 150}, {});
+        numbers[isFoe] = vo->g_index;
+    }
+    std::set<std::string> names{"FireDaroon"};
+    for (int skill = 150000; skill < 160000; ++skill)
+        if (const SkillArtRow* const art = PVPLT::getSkillConfig(skill))
+            names.insert({art->FirstName, art->SecondName});
+    names.erase("");
+    int i = 0;
+    for (const std::string& name : names) {
+        button(area, name, {84 + 157 * float(i % 4), 480 - 46 * float(i / 4)}, 150, [&stage, name, numbers] {
+            HeroFigure* const caster = stage.getPlayerByIndex(1);
+            HeroFigure* const target = stage.getPlayerByIndex(2);
+            caster->act("cast");
+            stage.PlaySkillByID(stage, {.SkillName = name, .g_index = numbers[0], .targetVec = {numbers[1]}}, [target] { target->flinch(0.1f); }, {});
+        });
+        ++i;
+    }
+}, 1};
+
+// Two who know how to play a list of events: an actor in depth, and a flat one with its state written over it.
+template <class Add>
+void fightByEvents(Node& area, Vec3 way, bool shoots, Add add)
+{
+    const auto players = std::make_shared<std::map<int, CreaturePlayer*>>();
+    area.whenCleanedUp([players] {});
+    const auto find = [players](int index) { return players->at(index); };
+    for (const int camp : {0, 1}) {
+        const auto vo = CreatureVO::get("creature");
+        vo->name = camp ? "80001_red" : "80000";
+        vo->camp = camp;
+        vo->hp = 300;
+        vo->attack_type = shoots && camp ? CreatureVODefine::attack_far : CreatureVODefine::attack_short;
+        players->emplace(camp + 1, &add(vo, find));
+    }
+    const auto again = [players](const auto& self, int index) -> void {
+        CreaturePlayer* const player = players->at(index);
+        player->creatureEnd = [self, player, index] {
+            if (player->isLive())
+                self(self, index);
+        };
+        player->playEvent({{.type = CREATURE_START}, {.type = CREATURE_ATTACK, .index = index, .targets = {3 - index}, .damage = -20}, {.type = CREATURE_END}});
+    };
+    players->at(1)->playEvent({{.type = CREATURE_WALK, .pos = way}, {.type = CREATURE_END}});
+    players->at(1)->creatureEnd = [again] { again(again, 1); };
+    again(again, 2);
+}
+
+const Page events{"actor events", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+    auto& stage = area.add<Stage>();
+    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
+    stage.setCamera({.position = {0, 260, 520}, .target = {0, 40, 0}});
+    fightByEvents(area, {-60, 0, 0}, true, [&](std::shared_ptr<CreatureVO> vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+        vo->speed = 100;
+        auto& actor = stage.add<Actor3d>(vo->name);
+        actor.getSprite3d().setScale(2);
+        actor.setPlace({vo->camp == 1 ? 100.f : -200.f, 0, 0});
+        actor.setFacing({vo->camp == 1 ? -1.f : 1.f, 0, 0});
+        return actor.add<BaseCreatureFMSComponent>(actor, vo, find);
+    });
+    fightByEvents(area, {120, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+        vo->speed = 20;
+        auto& creature = area.add<BaseCreature>(vo, find);
+        creature.setScale(1.6f);
+        creature.setPosition({vo->camp == 1 ? 400.f : 200.f, 220});
+        creature.getBody().lookLeft(vo->camp == 1);
+        return creature;
+    });
+}, 2.2};
 
 const Page camera{"battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();
@@ -254,5 +394,5 @@ void showActor(std::string name)
 
 bool isAboutActor(const Page& page)
 {
-    return &page == &actors || &page == &frames || &page == &effects;
+    return &page == &actors || &page == &frames || &page == &effects || &page == &creatures || &page == &skills || &page == &events;
 }

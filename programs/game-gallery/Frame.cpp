@@ -14,6 +14,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/WindowView/TrialsWindowBase.h"
+#include "app/views/map/FavoritesButtonLayer.h"
 #include "app/views/overlay/SlidingPanel.h"
 #include "engine/layout/Layout.h"
 #include "programs/game-gallery/GamePage.h"
@@ -182,4 +183,9 @@ static const Page sliding{"sliding panels", [](Node& area) {
     page.get("btn_top").onTap([&panel] {
         functionCommon::runSlideUpActionLoginView(panel, [&panel] { functionCommon::runSlideDownActionLoginView(panel); });
     });
+}};
+
+static const Page bookmark{"map bookmark button", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    FavoritesButtonLayer{whole(area)};
 }};

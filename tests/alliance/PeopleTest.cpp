@@ -1,14 +1,19 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/constant/BuildCate.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/Construction.h"
 #include "host/core/Goods.h"
 #include "host/core/Orders.h"
 
@@ -109,6 +114,38 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     CHECK_FALSE(game.shows("btn_members"));
 }
 
+TEST_CASE("whoever is sent away reads so on whatever page of his friends he stands, and once")
+{
+    AllianceScreen game;
+    const auto sendAway = [&] {
+        game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
+        CHECK(game.tree().find(textOf("alliance_beremove_notify")) != std::string::npos);
+        game.tap("btn_sure");
+        game.wait(1s);
+        CHECK_FALSE(game.shows("btn_sure"));
+    };
+    const auto join = [&] {
+        functionCommon::popToMain();
+        game.onHost([](Request& request) { alliances::admit(request, request.player, hearthAndHome); });
+        game.wait(2s);
+    };
+    game.onHost([](Request& request) { city::place(request, Build_Cate::Build_WarHalls, 9, 901); });
+    join();
+    game.open("AllianceViewController");
+    game.open("PalaceOfWarController");
+    sendAway();
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    join();
+    game.open("PalaceOfWarController");
+    sendAway();
+    CHECK(game.shows("btn_alliance"));
+    join();
+    functionCommon::openFor(TalkWish{ChatType::UNION_CHAT});
+    game.wait(1s);
+    sendAway();
+    CHECK(game.shows("btn_start"));  // what an alliance brings
+}
+
 TEST_CASE("an application waits for an officer and can be taken back")
 {
     AllianceScreen game;
@@ -180,4 +217,19 @@ TEST_CASE("whoever has been barred from a board reads so before he writes")
     game.wait(1s);
     CHECK_FALSE(game.shows("btn_check"));
     CHECK(game.tree().find(textOf("tip_error_be_screened")) != std::string::npos);
+}
+
+TEST_CASE("of anybody one can learn in which alliance he is, and who else is there")
+{
+    TestScreen game;
+    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    CHECK_FALSE(alliances.GetAllianceInfo(hedda));  // it asks
+    game.wait(1s);
+    REQUIRE(alliances.GetAllianceInfo(hedda));
+    CHECK(alliances.GetAllianceID(hedda) == hearthAndHome);
+    alliances.ReqAllianceMemberList(hedda);
+    game.wait(1s);
+    CHECK(alliances.GetAllianceInfo(hedda)->memberlist->size() > 3);
+    CHECK_FALSE(alliances.GetAllianceInfo(player()));
+    CHECK(alliances.GetAllianceID(player()) == 0);
 }

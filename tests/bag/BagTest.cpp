@@ -7,17 +7,20 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Additions.h"
+#include "host/core/Due.h"
 #include "host/vip/MonthlyVip.h"
 
 #include <set>
@@ -249,4 +252,23 @@ TEST_CASE("a bonus that still works isn't ended without a question")
     game.wait(1s);
     CHECK(bonus() == before + 0.5);
     CHECK(player.GetGoodsCount(halfMarch) == 0);
+}
+
+TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended meanwhile")
+{
+    TestScreen game;
+    constexpr int minute = 46000;
+    game.give(minute, 50);
+    auto& city = gModuleMgr.sharedMgr<CityMgr>();
+    city.UpgradeBuilding(game.barracks, ProductionMode::PM_Resources);
+    game.wait(1s);
+    const auto job = QueueLogic::GetAllTimeQueue().front();
+    functionCommon::openFor(SpeedUpWish{.timeInfo = job.timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .owner = game.barracks});
+    game.wait(1s);
+    game.tap("row_46000/btn_use");
+    game.wait(500ms);
+    CHECK(game.shows("resource_use_cell"));
+    game.onHost([&](Request& request) { due::finish(request, *due::find(request, job.timeInfo->timeid())); });
+    game.wait(1s);
+    CHECK_FALSE(game.shows("resource_use_cell"));
 }

@@ -10,6 +10,7 @@
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/LocalHost.h"
 #include "host/core/Goods.h"
@@ -19,6 +20,7 @@
 #include "proto/BuildPB.pb.h"
 
 #include <chrono>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -104,7 +106,13 @@ public:
 
     void cutLine() { reachable_ = false; }
     void mendLine() { reachable_ = true; }
-    void restartHost() { local_.emplace(world_, engine::scheduler()); }
+    void restartHost()  // with the world that it had
+    {
+        for (const char* const part : {"", "-wal", "-shm", ".lock"})
+            std::filesystem::remove(world_.string() + part);
+        local_->host().db().run("VACUUM INTO ?", world_.string());
+        local_.emplace(world_, engine::scheduler());
+    }
 
     // The host's voice. It answers everything by itself; a test may take over single answers.
     class Server {
@@ -178,9 +186,9 @@ private:
     };
 
     VirtualTime time_;
-    std::filesystem::path world_ = ":memory:";
+    const std::filesystem::path world_ = engine::writableFolder() / "restarted.db";
     bool reachable_ = true;
-    std::optional<LocalHost> local_{std::in_place, world_, engine::scheduler()};
+    std::optional<LocalHost> local_{std::in_place, ":memory:", engine::scheduler()};
     LNetCenter net_{[this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
                         return std::make_unique<Line>(local_->opener()(host, port), reachable_);
                     },

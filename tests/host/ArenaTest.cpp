@@ -11,9 +11,11 @@
 #include "host/hero/Heroes.h"
 #include "proto/ArenaPB.pb.h"
 #include "proto/HeroData.pb.h"
+#include "proto/ShopPB.pb.h"
 
 #include <doctest/doctest.h>
 
+#include <chrono>
 #include <memory>
 #include <set>
 #include <vector>
@@ -303,4 +305,60 @@ TEST_CASE("nobody defends twice in one team")
     CHECK(choose().err() == 0);
     *wish.add_heroid() = wish.heroid(0);
     CHECK(choose().err() == ErrDefine::Err_Not_Hero);
+}
+
+TEST_CASE("the arena's shelf holds other goods each day, and after each renewal")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    host.host->perform(anna.player.id, [](Request& request) { Goods{request}.change(objectCateID::Arena_Money, 5000); });
+    const auto shelf = [&] {
+        tutorial::ShopPB wish;
+        wish.set_managerid(objectCateID::SHOP_ARENA);
+        std::set<int> goods;
+        const auto answer = anna.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish);
+        for (const auto& good : answer.shopitem())
+            goods.insert(good.shopid());
+        return goods;
+    };
+    std::set<std::set<int>> shelves;
+    std::set<int> all;
+    for (int i = 0; i < 10; ++i) {
+        const std::set<int> goods = shelf();
+        CHECK(shelf() == goods);
+        shelves.insert(goods);
+        all.insert(goods.begin(), goods.end());
+        if (i % 2)
+            host.pass(std::chrono::days{1});
+        else
+            CHECK(anna.player.ask<ArenaPlayerBaseData>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP, ArenaPlayerBaseData{}).err() == 0);
+    }
+    CHECK(shelves.size() > 5);
+    CHECK(all.size() == 14);
+
+    const std::set<int> goods = shelf();
+    const auto hidden = std::ranges::find_if(all, [&](int good) { return !goods.contains(good); });
+    REQUIRE(hidden != all.end());
+    tutorial::ShopPB wish;
+    wish.set_managerid(objectCateID::SHOP_ARENA);
+    wish.set_shopid(*hidden);
+    wish.set_count(1);
+    CHECK(anna.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish).err() == ErrDefine::Err_Shop_Close);
+}
+
+TEST_CASE("whoever asks for the ladder or for the teams alone gets just these")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    anna.giveHeroes(10, 1);
+    const int rank = anna.ladder().currank();
+    for (const int question : {CTS_ARENA_RANKINFO_REQUEST, CTS_ARENA_REQUEST_SHOP})
+        CHECK(anna.player.ask<RankListPB>(CMD_GAME_ARENA_MODULE, question, RankListPB{}).currank() == rank);
+    using tutorial::HeroFormationsSaveConfigPB;
+    tutorial::HeroFormationsPB wish;
+    wish.add_heroid()->set_objectid(10000);
+    const auto saved = anna.player.ask<HeroFormationsSaveConfigPB>(CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS, wish);
+    CHECK(saved.formationsdata(0).heroid(0).objectid() == 10000);
+    const auto teams = anna.player.ask<HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA, HeroFormationsSaveConfigPB{});
+    CHECK(teams.SerializeAsString() == anna.base().heroformations().SerializeAsString());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tests/screens/FullLife.h"
+#include "tests/screens/WayHome.h"
 
 #include "app/util/Windows.h"
 #include "engine/widget/EditBox.h"
@@ -9,10 +10,6 @@
 #include <set>
 
 using namespace std::chrono_literals;
-
-// Who shows them takes them away again: a battle its end, the city what stands over a building.
-inline const std::set<std::string> parts{"ArenaResultWindow", "BattleModuleResultLayer", "HeroBattleLayer", "TrialBattleResultLayer",
-                                  "TrialsLoseWindow", "TrialsWinWindow", "UpgradeTitleLayer"};
 
 // Its names from the outermost on, without digits: one row stands for all of its list.
 inline std::string kindOf(const Node& control)
@@ -23,23 +20,6 @@ inline std::string kindOf(const Node& control)
             path = path.empty() ? node->name() : node->name() + "/" + path;
     std::erase_if(path, [](unsigned char letter) { return std::isdigit(letter); });
     return path;
-}
-
-// The first that a finger would meet and that fits.
-inline Node* findControl(const Node& below, const std::function<bool(const Node&)>& fits)
-{
-    for (const auto& child : below.children()) {
-        if (!child->isVisible())
-            continue;
-        if (child->isTouchable() && fits(*child)) {
-            const auto met = engine::input().touchableAt(child->worldBox().middle());
-            if (!met.empty() && met.front() == child.get())
-                return child.get();
-        }
-        if (Node* const found = findControl(*child, fits))
-            return found;
-    }
-    return nullptr;
 }
 
 // Taps whatever can be tapped, and goes on where that leads.
@@ -67,10 +47,13 @@ public:
                 INFO(control);
                 use(*next);
             }
-            if (window && parts.contains(name))
+            if (window && isPart(name))
                 window->remove();
-            if (!goHome())
-                FAIL_CHECK("there is no way back from ", control);
+            if (goHome(game_))
+                continue;
+            FAIL_CHECK("there is no way back from ", control);
+            app::enterScene("MainScene");
+            game_.wait(5s);
         }
     }
 
@@ -118,33 +101,7 @@ private:
         }
     }
 
-    // Where the back key does nothing, the player is asked to choose.
-    bool goHome()
-    {
-        for (int i = 0; i < 30 && !isHome(); ++i)
-            back();
-        std::set<const Node*> tried;
-        while (!isHome()) {
-            Node* const choice = findControl(engine::screen().root(), [&](const Node& control) { return tried.insert(&control).second; });
-            if (!choice)
-                break;
-            choice->tap();
-            game_.wait(500ms);
-            back();
-        }
-        if (isHome())
-            return true;
-        app::enterScene("MainScene");
-        game_.wait(5s);
-        return false;
-    }
-    void back()
-    {
-        engine::input().back();
-        game_.wait(app::currentScene() == "MainScene" ? 200ms : 2s);  // some battles have to be watched
-    }
     bool isOut() const { return app::currentScene() != "MainScene" || game_.reachable("btn_home"); }
-    bool isHome() const { return game_.reachable("btn_items") && gNavigationController->GetLayerLength() == 0; }
 
     std::set<std::string> tapped_;
 };

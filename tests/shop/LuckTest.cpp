@@ -4,6 +4,7 @@
 #include "app/logic/chest/ChestLogic.h"
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/shop/RouletteMgr.h"
+#include "engine/base/VirtualDay.h"
 #include "host/chest/Chests.h"
 #include "host/event/Calendar.h"
 #include "tests/game/TestScreen.h"
@@ -156,4 +157,16 @@ TEST_CASE("the troops that join with the last of the first gifts stand among wha
     const std::string gain = "gain_" + std::to_string(LoginBonus::troop);
     REQUIRE(game.shows(gain));
     CHECK(game.text(gain + "/lab_count") == textOf("troop_unlock"));
+}
+
+TEST_CASE("when the goblin takes his wheels away, the page that is open says so and offers nothing")
+{
+    const engine::VirtualDay whenHeIsAway{std::chrono::days{10}};
+    calendar::openNow(Season::GoblinWheel, 20s);
+    TestScreen game;
+    game.open("WheelController");
+    CHECK(game.shows("btn_select"));
+    game.wait(25s);
+    CHECK_FALSE(game.shows("btn_select"));
+    CHECK(game.text("lab_left") == textOf("goblin_shop_close"));
 }

@@ -8,22 +8,17 @@
 #include "engine/base/VirtualDay.h"
 #include "engine/widget/Label.h"
 #include "host/task/Deeds.h"
+#include "tests/game/Copy.h"
 #include "tests/game/TestScreen.h"
 #include "tests/screens/FullLife.h"
 
 #include <algorithm>
 #include <regex>
 #include <set>
-#include <sstream>
-
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace std::chrono_literals;
 
 namespace {
-
-using Lines = std::set<std::string>;
 
 // Each text with the way to it, but for what runs on while one looks or is drawn by lot each time.
 void read(const engine::Node& node, std::string path, Lines& lines)
@@ -66,78 +61,27 @@ Lines readEverything(TestScreen& game)
     return lines;
 }
 
-// A copy of the game goes on in a process of its own and says what is read there half a minute later.
-class Copy {
-public:
-    Copy(TestScreen& game, bool comesAnew)
-    {
-        int ends[2];
-        REQUIRE(::pipe(ends) == 0);
-        process_ = ::fork();
-        REQUIRE(process_ >= 0);
-        hears_ = ends[0];
-        if (process_ != 0) {
-            ::close(ends[1]);
-            return;
-        }
-        try {
-            tell(ends[1], readLater(game, comesAnew));
-        } catch (const std::exception& error) {
-            tell(ends[1], {error.what()});
-        }
-        ::_exit(0);
-    }
-
-    Lines hear()
-    {
-        std::string all;
-        char part[4096];
-        for (auto count = ::read(hears_, part, sizeof part); count > 0; count = ::read(hears_, part, sizeof part))
-            all.append(part, std::size_t(count));
-        ::close(hears_);
-        ::waitpid(process_, nullptr, 0);
-        Lines lines;
-        std::istringstream text{all};
-        for (std::string line; std::getline(text, line);)
-            lines.insert(line);
-        return lines;
-    }
-
-private:
-    static Lines readLater(TestScreen& game, bool comesAnew)
-    {
-        const auto moment = engine::scheduler().now() + 90s;
-        if (comesAnew)
-            game.comeAnew();
-        Lines errors;
-        engine::setErrorHandler([&](const std::string& error) { errors.insert(error); });
-        game.wait(moment - engine::scheduler().now());
-        Lines lines = readEverything(game);
-        lines.merge(errors);
-        return lines;
-    }
-
-    static void tell(int pipe, const Lines& lines)
-    {
-        std::string all;
-        for (const std::string& line : lines)
-            all += line + '\n';
-        for (std::size_t sent = 0; sent < all.size();) {
-            const auto count = ::write(pipe, all.data() + sent, all.size() - sent);
-            if (count <= 0)
-                return;
-            sent += std::size_t(count);
-        }
-    }
-
-    pid_t process_ = 0;
-    int hears_ = 0;
-};
+// What is read there half a minute later.
+Lines readLater(TestScreen& game, bool comesAnew)
+{
+    const auto moment = engine::scheduler().now() + 90s;
+    if (comesAnew)
+        game.comeAnew();
+    Lines errors;
+    engine::setErrorHandler([&](const std::string& error) { errors.insert(error); });
+    game.wait(moment - engine::scheduler().now());
+    Lines lines = readEverything(game);
+    lines.merge(errors);
+    return lines;
+}
 
 // Two copies look at the same world at the same moment, and one of them has logged in again. The game itself goes on.
 class Moment {
 public:
-    Moment(TestScreen& game, std::string when) : when_(std::move(when)), stays_(game, false), comesAnew_(game, true) {}
+    Moment(TestScreen& game, std::string when)
+        : when_(std::move(when)), stays_([&] { return readLater(game, false); }), comesAnew_([&] { return readLater(game, true); })
+    {
+    }
 
     void compare()
     {

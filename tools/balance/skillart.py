@@ -16,6 +16,10 @@ ENERGY_SCENES = {169002, 169008, 169009, 169010, 169011, 169013, 169014, 169016}
 LASTED = ["Stun", "Sleep", "Daze", "Freeze", "Silence", "Disarm", "Confusion", "Poison", "Bleed", "Burn", "Shield",
           "Guard", "Aura", "Gloom", "Bless", "Curse"]
 
+# Skills with a light of their own: the first part, and the second.
+OWN = {150002: ("KnifeLight_ailuen", ""), 150034: ("KnifeLight_kali", ""), 150074: ("KnifeLight03", ""), 150086: ("Keerhan_R", ""),
+       150091: ("qiu", "jiguang_1")}
+
 PARTICLE_BUFF, DRAWN_BUFF = 1, 2
 ATTACK_STATE, SKILL_STATE = 6, 9
 CLOSE = 2
@@ -55,9 +59,10 @@ def art(skill, cells):
         if int(cell["CellCate"]) == 10:
             summoned = next(int(pair.split(":")[1]) for pair in cell["CellResult"].split() if pair.startswith("35000:"))
     is_attack = skill["FireCond"].startswith("0:")
+    first, second = OWN.get(int(skill["SkillID"]), (next(iter(played), ""), ""))
     return {"SkillID": skill["SkillID"],
-            "FirstName": "SKILL_NORMAL" if is_attack else next(iter(played), ""),
-            "SecondName": "",
+            "FirstName": "SKILL_NORMAL" if is_attack else first,
+            "SecondName": second,
             "actionName": ATTACK_STATE if is_attack else SKILL_STATE,
             "PlayMulti": int(any(int(target[2]) >= 2005 for target in targets)),
             "attackEdPu": "Hit" if any(name in ("Slash", "Bolt", "Flurry", "Storm") for name in played) else "",

@@ -1,6 +1,7 @@
 #include "app/battleModule/hero/HeroField.h"
 
 #include "app/battleModule/BattleSounds.h"
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/config/Text.h"
 #include "app/config/battle/PVPLT.h"
 #include "app/constant/BattleViewDefine.h"
@@ -218,8 +219,8 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
     case HA_MovePos:
     case HA_Displace: return move(*who, int(record.iValue), record.step);
     case HA_NorDamage:
-    case HA_ReboundDamage: return hurt(*who, record.damageHPValue.damageHP, false);
-    case HA_CritDamage: return hurt(*who, record.damageHPValue.damageHP, true);
+    case HA_ReboundDamage: return hurt(*who, record.damageHPValue.damageHP, false, isSparkShown(record.damageHPValue.cellUid));
+    case HA_CritDamage: return hurt(*who, record.damageHPValue.damageHP, true, isSparkShown(record.damageHPValue.cellUid));
     case HA_NorAddHP:
     case HA_BloodAddHP: return heal(*who, record.addHPValue.addHP);
     case HA_Dodge: playBattleSound("fight_miss"); return say(who->figure->head(), textOf("battle_miss"), Color::hex(0xD8D8D0));
@@ -289,14 +290,18 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     for (const KeyValue& property : all.propertyVec(per))
         if (property.key == P_MaxHP)
             fighter.fullLife = std::max(fighter.life, std::floor(property.value));
-    const auto kind = fighter.isHero      ? HeroFigure::Kind::Hero
-                      : fighter.isCaptain ? HeroFigure::Kind::Captain
-                                          : HeroFigure::Kind::Creature;
+    const auto vo = CreatureVO::get("hero");
+    vo->uid = per.uid;
+    vo->oid = vo->modelID = per.oid;
+    vo->pos = per.pos;
+    vo->armyCate = per.armyCate;
+    vo->curHP = per.curHP;
+    vo->curMorale = per.curMorale;
+    vo->personCate = per.personCate;
+    vo->times = per.times;
     const auto disguise = disguises_.find(per.oid);
-    std::string figure = disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second;
-    if (!fighter.isOwn && engine::pictures().motion(figure + "_red", "stand"))
-        figure += "_red";
-    entering.figure = &ground_.add<HeroFigure>(figure, kind, fighter.isOwn);
+    const std::string figure = disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second;
+    entering.figure = &dynamic_cast<HeroFigure&>(addCreature(CreatureFactory::createCreature("hero", vo, this, figure)));
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     const Vec2 place = placeFor(entering, per.pos);

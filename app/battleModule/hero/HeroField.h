@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/battleModule/battleDirector/HBattleRecord.h"
+#include "app/battleModule/creature/ActorStage.h"
 #include "app/battleModule/hero/HeroFigure.h"
 #include "app/core/CameraController.h"
 #include "engine/widget/Label.h"
@@ -19,7 +20,7 @@
 //
 // The field itself is flat. A camera looks at an empty stage, and what it sees there moves and scales the field: so it comes
 // down to the heroes, goes on with them from wave to wave and lunges when one of them has his moment.
-class HeroField final : public Node {
+class HeroField final : public Node, public ActorStage {
 public:
     struct Fighter {
         int uid = 0;
@@ -47,7 +48,7 @@ public:
     const Fighter* find(int uid) const;
     std::vector<const Fighter*> fighters(bool isOwn) const;  // of this wave, also the fallen
     Vec2 placeOf(int uid) const;  // where he stands, on the screen
-    Node& ground() { return ground_; }  // for what lies on it
+    Node& ground() override { return ground_; }
     CameraController& camera() { return controller_; }
 
     std::function<void()> changed;  // life or morale of somebody
@@ -83,7 +84,9 @@ private:
     void beginMoment(Stander& caster);
     void endMoment(int uid);
     void showSkill(Stander& caster, int skill, float scale);
-    void hurt(Stander& hurt, std::int64_t loss, bool isCritical);
+    void showPart(const Stander& caster, const std::string& effect, bool isOnEach, float scale);
+    bool isSparkShown(int cell) const;
+    void hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark);
     void heal(Stander& healed, std::int64_t gain);
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
     Vec2 roomForNumber(Vec2 place) const;

@@ -5,6 +5,7 @@
 #include "app/constant/HBattleWholeDefine.h"
 #include "app/core/Shot.h"
 #include "app/util/NumberTexts.h"
+#include "engine/effect/Blow.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -20,6 +21,22 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr Seconds flight = 260ms;  // of a shot
+constexpr std::string_view leap = "Flurry";  // a great skill for which the close fighters go to their foe
+
+bool fightsCloseBy(const HeroField::Fighter& fighter)
+{
+    constexpr int closeCombat = 2;
+    return PVPLT::getRange(fighter.oid) <= closeCombat;
+}
+
+// What somebody does for a skill.
+std::string_view actionOf(int skill)
+{
+    constexpr int attackState = 6;
+    const SkillArtRow* const art = PVPLT::getSkillConfig(skill);
+    return art && art->actionName == attackState ? "attack" : "cast";
+}
+
 constexpr Color ownLoss = Color::hex(0xFFB3A2), othersLoss = Color::hex(0xFFD27A), gain = Color::hex(0xA9FF9C);
 
 } // namespace
@@ -43,8 +60,11 @@ void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, S
     if (!row || row->CastTime <= 0 || !target || target == &caster)
         return;  // seen when it takes effect, in the same moment
 
-    constexpr int closeCombat = 2;
-    const bool isShot = PVPLT::getRange(caster.fighter.oid) > closeCombat;
+    const SkillArtRow* const art = PVPLT::getSkillConfig(value.skillID);
+    if (art && art->FirstName != "SKILL_NORMAL")
+        return caster.figure->prepare(actionOf(value.skillID), Seconds{row->CastTime});
+
+    const bool isShot = !fightsCloseBy(caster.fighter);
     const Seconds until{row->CastTime};
     if (!isShot)
         return caster.figure->strike(target->figure->position(), until, false, [] { playBattleSound("fight_blow"); });
@@ -95,7 +115,7 @@ void HeroField::beginMoment(Stander& caster)
         cast(caster.fighter, caster.skill);
     constexpr double breath = 1.5;
     if (time_ - lastMoment_ < breath) {
-        caster.figure->act("cast");
+        caster.figure->act(actionOf(caster.skill));
         return showSkill(caster, caster.skill, 1.2f);
     }
     isHeld_ = true;
@@ -106,7 +126,7 @@ void HeroField::beginMoment(Stander& caster)
     constexpr Seconds stillness = 420ms, action = 360ms;
     run(sequence(delay(stillness), call([this, uid] {
                      if (const Stander* const acting = stander(uid))
-                         acting->figure->act("cast");
+                         acting->figure->act(actionOf(acting->skill));
                  }),
                  delay(action), call([this, uid] { endMoment(uid); })));
 }
@@ -136,16 +156,39 @@ void HeroField::showSkill(Stander& caster, int skill, float scale)
     if (!art || art->FirstName == "SKILL_NORMAL")
         return;
     playBattleSound("fight_skill_" + art->FirstName);
+    const Stander* const first = caster.targets.empty() ? nullptr : stander(caster.targets.front());
+    if (art->FirstName == leap && skill == caster.fighter.skill && fightsCloseBy(caster.fighter) && first && first != &caster)
+        caster.figure->leapAt(first->figure->position());
+    const bool isOnEach = art->PlayMulti == 1;
+    showPart(caster, art->FirstName, isOnEach && art->SecondName.empty(), scale);
+    if (art->SecondName.empty())
+        return;
+    run(sequence(delay(blowOf(art->FirstName).falls), call([this, uid = caster.fighter.uid, art, isOnEach, scale] {
+                     if (const Stander* const still = stander(uid))
+                         showPart(*still, art->SecondName, isOnEach, scale);
+                 })));
+}
+
+void HeroField::showPart(const Stander& caster, const std::string& effect, bool isOnEach, float scale)
+{
     bool isFirst = true;
     for (const int uid : caster.targets) {
         const Stander* const target = stander(uid);
-        if (!target || !target->fighter.stands || !(isFirst || art->PlayMulti == 1))
+        if (!target || !target->fighter.stands || !(isFirst || isOnEach))
             continue;
         isFirst = false;
-        effectAt(target->figure->chest(), art->FirstName, 0.7f * scale);
+        effectAt(target->figure->chest(), effect, 0.7f * scale);
     }
     if (isFirst)
-        effectAt(caster.figure->chest(), art->FirstName, 0.7f * scale);
+        effectAt(caster.figure->chest(), effect, 0.7f * scale);
+}
+
+// Poison and curses hurt without one.
+bool HeroField::isSparkShown(int cell) const
+{
+    const auto skill = skills_.find(cell);
+    const SkillArtRow* const art = skill == skills_.end() ? nullptr : PVPLT::getSkillConfig(skill->second);
+    return !art || !art->attackEdPu.empty();
 }
 
 void HeroField::effectAt(Vec2 place, std::string_view effect, float scale)
@@ -156,7 +199,7 @@ void HeroField::effectAt(Vec2 place, std::string_view effect, float scale)
     playEffect(spot, effect, {}, [&spot] { spot.remove(); });
 }
 
-void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical)
+void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark)
 {
     Fighter& fighter = hurt.fighter;
     fighter.life = std::max(0.0, fighter.life - double(loss));
@@ -164,11 +207,13 @@ void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical)
     hurt.figure->setLife(float(fighter.life / full));
     hurt.figure->flinch(float(double(loss) / full));
 
-    auto& spark = above_.add<Image>("fx_spark");
-    spark.setBlend(Blend::Add);
-    spark.setPosition(hurt.figure->chest());
-    spark.setScale(isCritical ? 1.6f : 0.9f);
-    spark.run(sequence(together(eased(ease::out, scaleBy(400ms, 1.8f)), fadeOut(400ms)), removeSelf()));
+    if (hasSpark) {
+        auto& spark = above_.add<Image>("fx_spark");
+        spark.setBlend(Blend::Add);
+        spark.setPosition(hurt.figure->chest());
+        spark.setScale(isCritical ? 1.6f : 0.9f);
+        spark.run(sequence(together(eased(ease::out, scaleBy(400ms, 1.8f)), fadeOut(400ms)), removeSelf()));
+    }
     addNumber(hurt, -loss, isCritical);
     if (!isCritical)
         return;

@@ -1,7 +1,9 @@
 #include "app/battleModule/hero/HeroFigure.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/core/FigureHeight.h"
 #include "engine/effect/Particles.h"
+#include "engine/effect/Streak.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -95,6 +97,27 @@ void HeroFigure::act(std::string_view action)
 {
     if (!isFalling_)
         figure_.play(action, false, [this] { standStill(); });
+}
+
+void HeroFigure::prepare(std::string_view action, Seconds until)
+{
+    const Seconds begin = std::max(Seconds{}, until - 0.6 * figure_.duration(action));
+    run(sequence(delay(begin), call([this, action = std::string{action}] { act(action); })), Acting);
+}
+
+void HeroFigure::leapAt(Vec2 foe)
+{
+    if (isFalling_)
+        return;
+    auto& trail = CreatureFactory::add<Streak>(*this, "motionStreak3d", CreatureVO::get("effect"), nullptr, "Hangewaer_Y");
+    trail.setPosition({0, 0.5f * height_});
+    trail.setOrder(-1);
+    trail.follow(body_);
+    trail.run(sequence(delay(1200ms), removeSelf()));
+    constexpr float closeBy = 60;
+    const Vec2 there = foe - position() - Vec2{side_ * closeBy, 0};
+    body_.stopActions(Striking);
+    body_.run(sequence(eased(ease::in, moveTo(140ms, there)), call([this] { act("attack"); }), delay(420ms), eased(ease::out, moveTo(240ms, Vec2{}))), Striking);
 }
 
 void HeroFigure::strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released)

@@ -14,7 +14,7 @@ class ProgressBar;
 
 // Somebody who stands on the field of a hero battle, with his bar, his foot ring and whatever is on him. Everything he does
 // keeps to the field's pace.
-class HeroFigure final : public Node {
+class HeroFigure : public Node {
 public:
     enum class Kind { Hero, Creature, Captain };
     HeroFigure(std::string_view figure, Kind kind, bool isOwn);
@@ -26,6 +26,8 @@ public:
     void strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released = {});
     void stopStrike();
     void act(std::string_view action);  // once, then he stands again
+    void prepare(std::string_view action, Seconds until);  // what it brings is due then
+    void leapAt(Vec2 foe);  // and back, with a trail of light
 
     void flinch(float lostShare);  // away from the other side
     void fall(std::function<void()> gone);

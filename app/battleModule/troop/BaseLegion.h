@@ -14,7 +14,7 @@ class ProgressBar;
 
 // One army of one kind of soldiers on the field: a dozen figures who stand for all of them, and how many those are. Its
 // position is the middle of its front. Whoever falls stays where he fell.
-class BaseLegion final : public Node {
+class BaseLegion : public Node {
 public:
     BaseLegion(int troop, std::int64_t count, bool isOwn, int figures) : BaseLegion(troop, count, isOwn, figures, isOwn) {}
     BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight);

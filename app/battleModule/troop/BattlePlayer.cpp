@@ -1,13 +1,13 @@
 #include "app/battleModule/troop/BattlePlayer.h"
 
 #include "app/battleModule/BattleSounds.h"
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
 #include "app/constant/BattleViewDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/NumberTexts.h"
-#include "engine/effect/Particles.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -44,6 +44,24 @@ std::string_view noiseOf(int troopType)
     }
 }
 
+std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp)
+{
+    auto vo = CreatureVO::get("creature");
+    vo->index = creature.index;
+    vo->id = creature.id;
+    vo->hp = creature.hp;
+    vo->speed = creature.speed;
+    vo->camp = creature.camp;
+    vo->isFoe = creature.camp != ownCamp;
+    vo->troopLv = creature.troopLv;
+    vo->troopType = creature.troopType;
+    vo->range = creature.range;
+    vo->line = creature.line;
+    vo->showNum = creature.showNum;
+    vo->showHead = creature.showHead;
+    return vo;
+}
+
 // Close fighters stand in the middle, where they meet each other.
 std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
 {
@@ -65,8 +83,7 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_
     land_.setOrder(-100'000);
     for (const auto& creature : script_.creatures) {
         Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
-        constexpr int fewest = 4;
-        army.block = &world_.add<BaseLegion>(creature.id, creature.hp, creature.camp == ownCamp_, std::max(creature.showNum, fewest), creature.camp == attackers);
+        army.block = &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_), this)));
         army.block->setName("army_" + std::to_string(creature.index));
         army.block->charged = [this] { controller_.shake(0.5f * tremor); };
         if (!creature.showHead)
@@ -323,7 +340,7 @@ void BattlePlayer::breakWall()
         return;
     constexpr Seconds lies = 3s;
     wall_->run(sequence(delay(wallStands_), call([this] {
-                            auto& smoke = world_.add<Particles>("WALLSMOKE");
+                            Node& smoke = CreatureFactory::add(world_, "effect", CreatureVO::get("effect"), nullptr, "WALLSMOKE");
                             smoke.setPosition(wall_->position());
                             smoke.setOrder(49'000);
                             smoke.run(sequence(delay(1s), removeSelf()));

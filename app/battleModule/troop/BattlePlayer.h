@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/battleModule/creature/ActorStage.h"
 #include "app/core/CameraController.h"
 #include "app/logic/battle/BattleDirector.h"
 #include "engine/using.h"
@@ -19,7 +20,7 @@ class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
 // from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does.
-class BattlePlayer final : public Node {
+class BattlePlayer final : public Node, public ActorStage {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
 
@@ -40,6 +41,7 @@ public:
     std::function<void(int round)> roundBegan;
     std::function<void()> ended;
     CameraController& camera() { return controller_; }
+    Node& ground() override { return world_; }
 
 protected:
     void layOut() override;

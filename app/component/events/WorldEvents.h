@@ -29,6 +29,10 @@ struct event_find_refresh_search {
     int refreshBeginTime;  // seconds until the next search; at 0 it may begin
 };
 
+struct event_is_cross_player {
+    std::int64_t player;
+    bool isCross;  // he has come over from another kingdom
+};
 struct event_throne_Title {
     std::vector<std::pair<std::int64_t, int>> TitleList;  // player and title
     std::int64_t TaxCount = 0;

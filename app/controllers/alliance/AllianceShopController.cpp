@@ -84,7 +84,8 @@ std::vector<ShopOffer> stockedGoods()
     for (const auto& stocked : shopMgr().AllianceShopItemList()) {
         const int good = static_cast<int>(stocked.key());
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
-        offer.most = offer.left = stocked.value();
+        offer.most = stocked.value();
+        offer.left = offer.most;
     }
     return offers;
 }

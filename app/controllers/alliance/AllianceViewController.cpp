@@ -1,17 +1,15 @@
 #include "app/controllers/alliance/AllianceViewController.h"
 
-#include "app/component/events/AllianceEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/alliance/AllianceCreateController.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AlliancePayMgr.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
@@ -62,8 +60,7 @@ void AllianceViewController::viewDidLoad()
         if (part == MainPart::Alliance)
             redrawLater();
     }));
-    keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
-    keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
+    keep(tellsOfAlliancesEnd());
     allianceBaseMgr().ReqOwnAlliance();
     gModuleMgr.sharedMgr<AlliancePayMgr>().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
@@ -120,9 +117,4 @@ void AllianceViewController::showCounts()
         else if (shownFor_ >= entry.lowest)
             BadgeLayer::show(menu->get(entry.name + "/icon"), entry.count());
     }
-}
-
-void AllianceViewController::tellOfEnd(std::string_view what)
-{
-    ErrHandle::PopupTip({.title = textOf("btn_tittle_notity"), .content = textOf(what), .callback = [] { functionCommon::popToMain(); }});
 }

@@ -16,7 +16,6 @@ private:
     void showHeader();
     void showMenu();
     void showCounts();
-    void tellOfEnd(std::string_view what);
 
     Node* menu = nullptr;
     int shownFor_ = 0;  // the rank that the menu was made for

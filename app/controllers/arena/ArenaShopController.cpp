@@ -82,6 +82,8 @@ void ArenaShopController::viewDidLoad()
             refresh();
     }));
     keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent&) { refreshTime(); }));
+    // Prices that one can't pay are red.
+    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::Arena_Money, 0, [this] { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
     shops.ReqShopInfo(shop);
     if (auto& arena = gModuleMgr.sharedMgr<ArenaMgr>(); !arena.isArenaBaseDataReady().baseData)

@@ -111,7 +111,7 @@ void ArenaViewController::btnMoreInfoCallback()
 void ArenaViewController::refresh()
 {
     lab_rank->setText(functionCommon::convertkDecimalStyle(arenaMgr().getCurrentRank()));
-    lab_left->setText(textOf("arena_left", {{"count", arenaMgr().getArenaVitality()}}));
+    lab_left->setText(textOf("arena_left", {{"count", std::to_string(arenaMgr().getArenaVitality()) + " / " + std::to_string(ArenaMgr::rules().FreeChallengeCount)}}));
     btn_buy->setVisible(arenaMgr().getArenaVitality() <= 0);
     refreshTeam();
     refreshOpponents();
@@ -137,7 +137,9 @@ void ArenaViewController::refreshTeam()
         auto& cell = row_team->add<PveEquipCell>(
             PveEquipCell::Cell{.objectID = hero->id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()}, 86.f);
         cell.showStarPanel();
-        cell.icon->setGrey(hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead);
+        const bool isGone = hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead;
+        cell.icon->setGrey(isGone);
+        cell.img_error_state->setVisible(isGone);
     }
     lab_power->setText(functionCommon::convertkDecimalStyle(power));
 }
@@ -195,7 +197,9 @@ void ArenaViewController::refreshRest()
     const bool isResting = left > 0;
     if (panel_rest->isVisible() != isResting) {
         panel_rest->setVisible(isResting);
-        btn_others->setVisible(!isResting);
+        constexpr float restHeight = 68;
+        btn_others->setPlacement({.bottom = isResting ? 16 + restHeight : 16, .middleX = true});
+        row_opponents->setPlacement({.left = 12, .right = 12, .top = 56, .bottom = isResting ? 78 + restHeight : 78});
         refreshOpponents();
     }
     if (!isResting)

@@ -70,6 +70,8 @@ void UseItemsController::viewDidLoad()
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) { updateQueue(event); }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(scheduler().every(1s, [this] { showFree(); }));
+    if (job_.armyID)
+        followMarch();
     showFree();
     addItemCell();
 }
@@ -95,8 +97,9 @@ void UseItemsController::followMarch()
     const auto marches = QueueLogic::GetBattleTimeQueue();
     const auto own = std::ranges::find_if(
         marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
-    if (own == marches.end())
+    if (own == marches.end() || (way_ != 0 && own->march->cate() != way_))
         return QueueFinish();
+    way_ = own->march->cate();
     job_.timeInfo = own->timeInfo;
     bar_->refreshView(job_.timeInfo);
 }
@@ -138,7 +141,7 @@ void UseItemsController::buy(const ItemOffer& offer)
     if (job_.armyID)
         return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
-        buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
+        asking_ = buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
             gModuleMgr.sharedMgr<ShopMgr>().GetAndUse(shopID, timeID, count);
         });
 }
@@ -148,7 +151,7 @@ void UseItemsController::use(int item)
     if (job_.armyID)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
-        useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
+        asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
             gModuleMgr.sharedMgr<TimeQueueMgr>().SpeedUp(timeID, item, count);
         });
 }
@@ -165,6 +168,8 @@ void UseItemsController::QueueFinish()
 {
     if (std::exchange(isOver_, true) || !navigationController)
         return;
+    if (asking_)
+        asking_->remove();  // there is nothing left to shorten
     if (navigationController->topViewController() == this)
         navigationController->popViewControllerAnimated();
 }

@@ -103,6 +103,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
                     report.win() || whose == Whose::Others)
 {
     const std::vector<Gain> changes = changesOf(report, report.win() || whose == Whose::Others);
+    children().front()->setName("result_of_" + std::to_string(report.definfo().id()));  // lessons know it by that
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})

@@ -1,9 +1,9 @@
 #include "app/controllers/chat/ChatController.h"
 
 #include "app/component/DeviceTime.h"
-#include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
@@ -23,6 +23,7 @@
 #include "app/views/chat/DialogCell.h"
 #include "app/views/chat/InputFieldLayer.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Button.h"
 
 namespace {
@@ -87,18 +88,20 @@ void ChatController::viewDidLoad()
             enterHeroReplay();
     }));
     if (chatChannel_ == ChatType::UNION_CHAT) {
-        const auto toJoin = [] {
+        keep(tellsOfAlliancesEnd([] {
             functionCommon::popToMain();
             functionCommon::openListed("AllianceCreateController");
-        };
-        keep(gViewEvent.addEventListener<event_bedismiss_alliance>(toJoin));
-        keep(gViewEvent.addEventListener<event_beremove_alliance>(toJoin));
+        }));
     }
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
     if (get("btn_redbag").isVisible())
-        list->setPadding({0, 6, 0, 66});  // the last line stands above it
+        list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
+    keep(engine::screen().resized().connect([this] {
+        if (list->row(list->count() - 1))  // and it will be there still when the list has its new height
+            scrolling_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
+    }));
     refreshViewdata();
     chatMgr().clearUnReadCount(key_);
 }
@@ -147,6 +150,7 @@ void ChatController::openFaces(bool isOpen)
     faces->setVisible(isOpen);
     get("panel_outside").setVisible(isOpen);
     input->setFacesOpen(isOpen);
+    backKey_ = isOpen ? gViewEvent.addBackSecondEventView([this] { openFaces(false); }) : engine::Listener{};
     if (!isOpen)
         nextFace_ = deviceTime() + restOfFaces;
     scrollToNewest();

@@ -85,6 +85,9 @@ private:
             get<Label>("lab_name").setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
                                                                                                 {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
                                                                                                 {"chapterName", DescriptionLT::GetName(zone.id)}}));
+            const bool isLast = TrialsLogic::checkChaperIsEnd(zone.id, zone.chapter);
+            get<Image>("img_item").setPicture(isOpen(zone.id) ? TrialsLogic::GetChapterButtonIcon(zone.id, zone.chapter, isLast)
+                                                              : TrialsLogic::GetChapterButtonIconBlack(zone.id, isLast));
             auto& below = get<Label>("lab_chapter");
             below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
             applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");

@@ -1,8 +1,7 @@
 #include "app/controllers/march/AllianceHouse.h"
 
-#include "app/component/events/AllianceEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
@@ -22,11 +21,8 @@ void inviteToAlliance(Node& screen, int building)
 
 engine::Listener invitesWhoIsSentAway(int building)
 {
-    return gViewEvent.addEventListener<event_own_alliance>([building](const event_own_alliance& event) {
-        if (event.aid != 0)
-            return;
-        const int house = building;  // the page takes this along
+    return tellsOfAlliancesEnd([building] {
         functionCommon::popToMain();
-        functionCommon::openBuildingLayerByObjID(house);
+        functionCommon::openBuildingLayerByObjID(building);
     });
 }

@@ -7,5 +7,5 @@
 // the way into one.
 void inviteToAlliance(engine::Node& screen, int building);
 
-// Whoever is sent away while he stands in such a house finds that instead of what was his friends'.
+// Whoever is sent away while he stands in such a house reads so, and then finds that instead of what was his friends'.
 engine::Listener invitesWhoIsSentAway(int building);

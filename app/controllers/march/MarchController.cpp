@@ -35,6 +35,7 @@
 #include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/world/TileWindow.h"
+#include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -201,7 +202,7 @@ void MarchController::readTroops()
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
         MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
         if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
-            line.count = std::min(old->count, line.atHome);
+            line.count = std::min(old->isMissing() ? old->wanted : old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
             line.wanted = old->wanted;
         }
@@ -333,12 +334,14 @@ void MarchController::showSlowCastle()
         Node& banner = addChild(loadLayout("march_slow"));
         banner.get<Button>("btn_mend").onTap([id = castle.id] { gNavigationController->pushNew<BuildSlowLayer>(id); });
         slow_ = NodeRef<>(banner);
+        layOutList();
     }
     if (!slow_)
         return;
     if (slow_->isVisible() != isSlow) {
         slow_->setVisible(isSlow);
         layOutList();
+        refresh();  // they carry more again, or less
     }
     if (!isSlow)
         return;
@@ -434,6 +437,20 @@ void MarchController::btnAllCallback()
     fillList();
 }
 
+// The rows of the last free choice.
+static void rememberMarch(const ArmyMgr::Troops& troops)
+{
+    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    for (std::size_t i = 0; i < MarchLogic::mostKinds; ++i) {
+        const tutorial::ArmyTroopPB row = i < troops.size() ? troops[i] : tutorial::ArmyTroopPB{};
+        const std::string number = std::to_string(i + 1);
+        engine::preferences().set(player + "MarchHistoryTroop" + number, row.troopid());
+        engine::preferences().set(player + "MarchHistoryTroopCount" + number, row.count());
+        engine::preferences().set(player + "MarchHistoryHeroObjectID" + number, row.heroid().objectid());
+        engine::preferences().set(player + "MarchHistoryHeroPrivateID" + number, row.heroid().privateid());
+    }
+}
+
 void MarchController::btnMarchCallback()
 {
     const ArmyMgr::Troops troops = army();
@@ -450,6 +467,8 @@ void MarchController::btnMarchCallback()
         gNavigationController->popViewControllerAnimated();
         return launch(troops);
     }
+    if (tab_ == 0)
+        rememberMarch(troops);
     auto& mgr = gModuleMgr.sharedMgr<ArmyMgr>();
     WaitingView::startWaiting(btn_march);
     switch (param_.mType) {

@@ -11,11 +11,13 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/WindowBase.h"
 #include "app/views/march/MarchCompany.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/SetIconWindow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
@@ -26,9 +28,11 @@ namespace {
 
 constexpr int plainLook = 8000;
 
+std::unique_ptr<WindowBase> makeShowWindow(std::function<void(int look)> choose);
+
 const ListedScreens march{[](ScreenList& list) {
     list.add<MarchViewController>("MarchViewController");
-    list.add<MarchViewController>("MarchViewShowWindow");
+    list.add<WindowBase>("MarchViewShowWindow", [] { return makeShowWindow([](int) {}); });
 }};
 
 int stateOf(int look)
@@ -67,12 +71,61 @@ private:
     LookEntry entry_{};
 };
 
+std::vector<LookEntry> looksFor(const std::function<void(int)>& choose, int chosen)
+{
+    std::vector<LookEntry> entries;
+    for (const PlayerLT::MarchView& view : PlayerLT::getAllMarchViewList())
+        entries.push_back({view.iconID, stateOf(view.iconID), view.iconID == chosen, choose});
+    return entries;
+}
+
+// The same looks with their names, three in a row.
+class NamedLookCell final : public engine::Row {
+public:
+    NamedLookCell() : Row("march_look_named")
+    {
+        get("panel_colours").onTap([this] { entry_.choose(entry_.look); });
+    }
+
+    static int rowId(const LookEntry& entry) { return entry.look; }
+    void setData(const LookEntry& entry)
+    {
+        entry_ = entry;
+        get<ItemIcon>("icon").setIconByOid(entry.look);
+        get<Label>("lab_name").setText(DescriptionLT::GetName(entry.look));
+        get("img_lock").setVisible(entry.state == MARCHVIEWTYPE::noHasType);
+        Node& frame = get("panel_frame");
+        frame.removeChildren();
+        if (entry.state == MARCHVIEWTYPE::usedType)
+            frame.add<Effect>("shine").loop();
+    }
+
+private:
+    LookEntry entry_{};
+};
+
+std::unique_ptr<WindowBase> makeShowWindow(std::function<void(int look)> choose)
+{
+    auto window = std::make_unique<WindowBase>(textOf("marchview_moreinfo_title"), "Medium");
+    auto& list = window->addToWindow(std::make_unique<ListView>());
+    list.setName("list");
+    list.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    list.setColumns(3);
+    const auto take = [choose = std::move(choose), &own = *window](int look) {
+        own.closeWindow();
+        choose(look);
+    };
+    list.show<NamedLookCell>(looksFor(take, plainLook));
+    return window;
+}
+
 }
 
 MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID().value_or(plainLook))
 {
     title = textOf("more_help_marchview");
     setHorizon("horizon_camp");
+    hasMoreInfo = true;
     addChild(loadLayout("march_view"));
     bindNodes(*this, {{"list", list}, {"btn_lock", btn_lock}});
     btn_lock->onTap([this] { btnCallback(); });
@@ -119,10 +172,12 @@ void MarchViewController::refresh()
     btn_lock->setTitle(textOf(state != MARCHVIEWTYPE::noHasType ? "items_lab_use" : achievement ? "achievement_title_2" : "items_shop"));
     btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || state == MARCHVIEWTYPE::noHasType);
 
-    std::vector<LookEntry> entries;
-    for (const PlayerLT::MarchView& view : PlayerLT::getAllMarchViewList())
-        entries.push_back({view.iconID, stateOf(view.iconID), view.iconID == look_, [this](int look) { choose(look); }});
-    list->show<LookCell>(std::move(entries));
+    list->show<LookCell>(looksFor([this](int look) { choose(look); }, look_));
+}
+
+void MarchViewController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindowEx(makeShowWindow([this](int look) { choose(look); }));
 }
 
 void MarchViewController::btnCallback()

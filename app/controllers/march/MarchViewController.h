@@ -10,6 +10,7 @@ public:
     MarchViewController();
 
     void viewDidLoad() override;
+    void btnMoreInfoCallback() override;
 
 private:
     void choose(int look);

@@ -40,6 +40,14 @@ std::vector<tutorial::WheelRewardPB> finestFirst(const tutorial::SingleWheelPB& 
     return rewards;
 }
 
+std::vector<PrizeDisc::Prize> prizesOf(const tutorial::SingleWheelPB& wheel)
+{
+    std::vector<PrizeDisc::Prize> prizes;
+    for (const auto& prize : wheel.wheelrewardlist())
+        prizes.push_back({{int(prize.reward().key()), prize.reward().value()}, prize.rewardflag()});
+    return prizes;
+}
+
 void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 {
     strip.get<Label>("lab_point").setText(std::to_string(wheel.point()));
@@ -64,8 +72,13 @@ WheelController::WheelController()
                        {"btn_select", btn_select}, {"btn_right", btn_right}});
     for (int i = 1; i <= stripCount; ++i)
         strips_.push_back(&layout.get("strip_" + std::to_string(i)));
-    constexpr float roomForStrips = 1100;
-    layout.get("strips").setVisible(screen().size().height > roomForStrips);
+    bindNodes(layout, {{"strips", strips}});
+    const auto fit = [this] {
+        constexpr float roomForStrips = 1100;
+        strips->setVisible(screen().size().height > roomForStrips);
+    };
+    fit();
+    keep(screen().resized().connect(fit));
     disc->hub().onTap([this] { push(); });
     btn_select->onTap([this] { drawAnother(); });
     btn_right->onTap([this] { takeAll(); });
@@ -108,15 +121,15 @@ void WheelController::refreshViewdata()
     lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
     lab_points->setText(textOf("goblin_shop_activity_point", {{"num", functionCommon::convertkDecimalStyle(rouletteMgr().getWheelPoint())}}));
     const bool isOpen = wheels && wheels->wheellist_size() > 0;
+    const bool isGone = wheels && !isOpen;
+    for (Node* const part : {&get("panel_time"), static_cast<Node*>(lab_points), static_cast<Node*>(btn_select), static_cast<Node*>(btn_right)})
+        part->setVisible(!isGone);
     const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
     const auto showPrice = [](Button& button, std::int64_t price) {
         button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
     };
 
-    std::vector<PrizeDisc::Prize> prizes;
-    if (wheel)
-        for (const auto& prize : wheel->wheelrewardlist())
-            prizes.push_back({{int(prize.reward().key()), prize.reward().value()}, prize.rewardflag()});
+    const std::vector<PrizeDisc::Prize> prizes = wheel ? prizesOf(*wheel) : std::vector<PrizeDisc::Prize>{};
     disc->show(prizes);
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
@@ -127,7 +140,7 @@ void WheelController::refreshViewdata()
     showPrice(*btn_select, drawCost);
     btn_right->setEnabled(left > 0 && !isDrawing_);
     showPrice(*btn_right, wheel ? wheel->allcost().value() : 0);
-    lab_left->setText(wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
+    lab_left->setText(isGone ? textOf("goblin_shop_close") : wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
     if (isOpen && !isDrawing_)
         showStrips(rouletteMgr().getWheelID());
 }
@@ -229,6 +242,9 @@ void WheelController::showStrips(int middle)
     for (int slot = 0; slot < stripCount; ++slot)
         if (const auto* const wheel = WheelLogic::getWheelDataByID(*wheels, WheelLogic::GetWheelID(count, shown_, stripCount, slot)))
             showStrip(*strips_[std::size_t(slot)], *wheel);
+    if (isDrawing_ && !strips->isVisible())  // on a low display they run through the disc
+        if (const auto* const passing = WheelLogic::getWheelDataByID(*wheels, shown_))
+            disc->show(prizesOf(*passing));
 }
 
 void WheelController::btnMoreInfoCallback()

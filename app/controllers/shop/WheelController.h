@@ -28,6 +28,7 @@ private:
     void rest();
 
     PrizeDisc* disc = nullptr;
+    Node* strips = nullptr;  // the wheels run by here, where there is room for them
     std::vector<Node*> strips_;
     int shown_ = 0;  // the wheel in the middle strip
     bool isDrawing_ = false;

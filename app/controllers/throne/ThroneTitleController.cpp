@@ -174,6 +174,10 @@ ThroneLordsController::ThroneLordsController(std::string act, Choose choose) : a
     title = textOf("throne_rank_player_kill");
     addChild(loadLayout("throne_lords"));
     bindNodes(*this, {{"list", list}});
+    if (choose_) {
+        get("lab_hint").setVisible(true);
+        list->setPlacement({.left = 12, .right = 12, .top = 196, .bottom = 12});
+    }
 }
 
 void ThroneLordsController::viewDidLoad()

@@ -1,8 +1,10 @@
 #include "app/controllers/trials/HeroSelection.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/core/Actor3d.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
@@ -15,6 +17,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 
@@ -56,6 +59,7 @@ public:
         cell_->showStarPanel();
         cell_->setPlacement({.left = 0, .top = 0});
         cell_->icon->setGrey(!isFree(*entry.hero));
+        cell_->img_error_state->setVisible(!isFree(*entry.hero));
         cell_->setOpacity(entry.isChosen ? 0.75f : 1);
         get("img_chosen").setVisible(entry.isChosen);
         get("img_new").setVisible(entry.isNew);
@@ -90,12 +94,16 @@ HeroSelection::HeroSelection(const std::string& confirmText)
 void HeroSelection::viewDidLoad()
 {
     keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { refreshList(); }));
+    keep(engine::screen().resized().connect([this] { refreshStage(); }));
     std::vector<ObjectId> team = firstChoice();
     // Whoever has just joined takes a place that is free. He stays out as soon as he has been sent away once.
     const HeroItem* const joined = newHero_ ? heroMgr().ofKind(newHero_) : nullptr;
     if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
         team.push_back(joined->id());
     choose(std::move(team));
+    const auto heroes = shownHeroes();
+    if (const auto joining = std::ranges::find(heroes, joined); joined && joining != heroes.end())
+        list->scrollToRow(std::size_t(joining - heroes.begin()));
 }
 
 void HeroSelection::choose(std::vector<ObjectId> chosen)
@@ -115,7 +123,7 @@ void HeroSelection::toggle(ObjectId id)
     if (std::erase(chosen_, id) > 0 || !hero)
         return refresh();
     if (!isFree(*hero))
-        return ErrHandle::PopupTip({.content = textOf("tip_error_hero_not_idle")});
+        return ErrHandle::PopupTip({.content = textOf(hero->state() == HeroState::Dead ? "tip_error_hero_dead" : "tip_error_hero_captured")});
     if (chosen_.size() >= mostHeroes) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));
@@ -168,11 +176,12 @@ void HeroSelection::refreshStage()
             continue;
         const ObjectId id = chosen_[i];
         power += heroMgr().GetHeroItemByID(id)->power(HeroLine::Trials);
-        auto& figure = panel_stage->add<Figure>(std::to_string(id.ObjectID));
+        auto& hero = CreatureFactory::add<Actor3d>(*panel_stage, "Actor3DBase", {}, nullptr, std::to_string(id.ObjectID));
+        hero.setScale(2.1f);
+        hero.setPosition(foot);
+        hero.setOrder(1000 - int(foot.y));
+        Figure& figure = hero.getSprite3d();
         figure.setName("stage_" + std::to_string(id.ObjectID));
-        figure.setScale(2.1f);
-        figure.setPosition(foot);
-        figure.setOrder(1000 - int(foot.y));
         figure.lookLeft(places[i].x > 0);
         figure.onTap([this, id] { toggle(id); });
         if (id != justAdded_)

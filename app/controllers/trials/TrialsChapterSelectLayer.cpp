@@ -1,8 +1,10 @@
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/core/ChapterFigure.h"
 #include "app/core/FigureHeight.h"
 #include "app/core/Landscape.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -11,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -61,14 +64,14 @@ std::string_view battleLand(int mapIndex)
     return landscapePicture(quarterOf(mapIndex) + 1);
 }
 
-TrialsChapterSelectLayer::TrialsChapterSelectLayer(std::string_view land)
+TrialsChapterSelectLayer::TrialsChapterSelectLayer(int mapIndex) : mapIndex_(mapIndex)
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     setUpright(true);
     scroll_ = &add<ScrollView>();
     scroll_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     scroll_->setInnerSize(landSize);
-    auto& picture = scroll_->content().add<Image>(land);
+    auto& picture = scroll_->content().add<Image>(chapterLand(mapIndex));
     picture.setSize(landSize);
     picture.placeAt({});
     ground_ = &scroll_->content().add<Node>();
@@ -91,10 +94,11 @@ void TrialsChapterSelectLayer::addPlace(const Place& place)
     Node& layout = holder.addChild(loadLayout("chapter_place"));
     const bool isClosed = place.state == Place::Closed;
     if (place.captain) {
-        const std::string name = std::to_string(place.captain) + "_red";
-        Figure& captain = holder.add<Figure>(name);
+        const auto vo = CreatureVO::get("creature");
+        vo->camp = CreatureVODefine::CAMP_DEFFENCE;
+        auto& captain = CreatureFactory::add<ChapterFigure>(holder, "Node3D", vo, this, std::to_string(place.captain));
         captain.setName("captain");
-        captain.setScale(std::min(captainScale, tallest / std::max(1.0f, headOf(name))));
+        captain.setScale(std::min(captainScale, tallest / std::max(1.0f, headOf(captain.figure()))));
         captain.setPosition(stone + Vec2{0, -16});
         captain.lookLeft(point.x > landSize.width / 2);
         captain.setOrder(-1);
@@ -152,7 +156,7 @@ void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefo
 {
     markNext(order);
     const Vec2 place = standAt(order);
-    auto& walker = ground_->add<ChapterFigure>(std::to_string(hero));
+    auto& walker = CreatureFactory::add<ChapterFigure>(*ground_, "Node3D", CreatureVO::get("hero"), this, std::to_string(hero));
     walker.setName("walker");
     walker.setScale(figureScale);
     walker.setOrder(2);
@@ -176,4 +180,22 @@ void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefo
 void TrialsChapterSelectLayer::showPlace(int order, bool isSlow)
 {
     scroll_->showPoint({landSize.width / 2, chapterPoint(order).y + 60}, isSlow ? Seconds{0.8} : Seconds{});
+}
+
+void TrialsChapterSelectLayer::showNext(int order, bool hasJustCome)
+{
+    const int before = std::exchange(next_, order);
+    if (before == order)
+        return;
+    const auto& left = trialsMgr().GetPVEZonePos();
+    if (before == 0 && !hasJustCome && left && left->index == mapIndex_)
+        scroll_->scrollTo(left->pos);
+    else
+        showPlace(order);
+}
+
+void TrialsChapterSelectLayer::onExit()
+{
+    trialsMgr().SetPVEZonePos(scroll_->offset(), mapIndex_);
+    Node::onExit();
 }

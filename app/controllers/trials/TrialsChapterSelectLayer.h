@@ -28,7 +28,7 @@ public:
         int stars = -1;  // none are shown below 0
         std::function<void()> tapped{};
     };
-    explicit TrialsChapterSelectLayer(std::string_view land);
+    explicit TrialsChapterSelectLayer(int mapIndex);
 
     void clear();
     void addPlace(const Place& place);
@@ -37,10 +37,16 @@ public:
     void showVictory(int zone);  // its captain has just been beaten
     void markNext(int order);  // a circle and an arrow for whatever stands there; the walker brings them along
     void showPlace(int order, bool isSlow = false);
+    // Where the player has come to. Whoever has come no further finds the land as he left it.
+    void showNext(int order, bool hasJustCome = false);
 
     Node& ground() { return *ground_; }
 
 private:
+    void onExit() override;
+
+    const int mapIndex_;
+    int next_ = 0;
     ScrollView* scroll_;
     Node* ground_;
 };

@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsController.h"
 
+#include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
@@ -68,7 +69,9 @@ void addGuards(Node& ground, int zone, Vec2 place)
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
     constexpr std::array around{Vec2{0, 4}, Vec2{-36, 26}, Vec2{36, 26}};
     for (std::size_t i = 0; row && i < std::min(around.size(), std::max<std::size_t>(2, row->TroopList.size())); ++i) {
-        auto& guard = ground.add<Figure>(std::to_string(row->TroopList[i % row->TroopList.size()].key) + "_red");
+        const auto vo = CreatureVO::get("creature");
+        vo->camp = CreatureVODefine::CAMP_DEFFENCE;
+        auto& guard = CreatureFactory::add<Figure>(ground, "Node3D", vo, &ground, std::to_string(row->TroopList[i % row->TroopList.size()].key));
         guard.setScale(1.35f);
         guard.lookLeft(place.x > 320);
         guard.setPosition(place + around[i]);
@@ -167,7 +170,7 @@ void TrialsController::showChapter()
         navigationController->SetTopTitle(title);
     if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
         panel_center->removeChildren();
-        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(chapterLand(TrialsLogic::getPVPMapIndexByChapter(chapter_))));
+        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(TrialsLogic::getPVPMapIndexByChapter(chapter_)));
         shown_ = chapter_;
     }
     map_->clear();
@@ -198,7 +201,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
         btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", chapter_}, {"zone", i + 1}, {"name", DescriptionLT::GetName(id)}}));
         btn_next_zone->onTap([this, id] { enterZone(id); });
     }
-    map_->showPlace(current);
+    map_->showNext(current);
 }
 
 void TrialsController::enterZone(int zone)

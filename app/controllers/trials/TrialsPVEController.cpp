@@ -143,6 +143,7 @@ void TrialsPVEController::refreshVitality()
     const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
     lab_live->setText(std::to_string(count) + " / " + std::to_string(most));
+    applyStyle(*lab_live, count >= most ? "label.missing" : "label.count");  // nothing grows any more
     const auto& growth = trialsMgr().GetVitalityTimer();
     const bool grows = count < most && growth && growth->remaining() > 0;
     lab_time->setVisible(grows);
@@ -189,7 +190,7 @@ void TrialsPVEController::showChapter()
     const bool isNewMap = !map_ || shownChapter_ != chapter_;
     if (isNewMap) {
         panel_center->removeChildren();
-        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(chapterLand(TrialsLogic::getPVPMapIndex(chapter_))));
+        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(TrialsLogic::getPVPMapIndex(chapter_)));
         shownChapter_ = chapter_;
     }
     map_->clear();
@@ -240,7 +241,7 @@ void TrialsPVEController::addPlaces()
         btn_next_zone->onTap([this, zone] { enterZone(zone); });
     }
     lab_stars->setText(std::to_string(stars) + " / " + std::to_string(starsToWin));
-    map_->showPlace(shown);
+    map_->showNext(shown, trialsMgr().GetIsNewZoneCross());
 }
 
 void TrialsPVEController::enterZone(int zone)

@@ -27,7 +27,6 @@ namespace {
 const ListedScreens collect{[](ScreenList& list) {
     list.add<CollectViewController>("CollectViewController");
     list.add<CollectViewController>("LookoutTowerController");
-    list.add<CollectViewController>("LookoutInfoController");
 }};
 
 const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId building) {

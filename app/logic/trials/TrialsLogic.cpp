@@ -55,6 +55,29 @@ const PairList& TrialsLogic::GetPVEChapterUnlockCond(int chapter)
     return zones.empty() ? PairList::none : zones.front()->UnlockCond;
 }
 
+bool TrialsLogic::checkChaperIsEnd(int zone, int chapter)
+{
+    const auto zones = zonesOf(chapter);
+    const auto last = std::ranges::max_element(zones, {}, &PVEZoneRow::ZoneID);
+    return last != zones.end() && (*last)->ZoneID == zone;
+}
+
+static std::string markerOf(int zone, bool isLast, int land)
+{
+    const int kind = isLast ? 3 : WorldMapLT::CheckAgainAttack(zone) ? 2 : 1;
+    return "checkpoint_" + std::to_string(kind) + "_" + std::to_string(land);
+}
+
+std::string TrialsLogic::GetChapterButtonIcon(int zone, int chapter, bool isLast)
+{
+    return markerOf(zone, isLast, (getPVPMapIndex(chapter) + 1) / 2);
+}
+
+std::string TrialsLogic::GetChapterButtonIconBlack(int zone, bool isLast)
+{
+    return markerOf(zone, isLast, 0);
+}
+
 int TrialsLogic::getPVPMapIndex(int chapter)
 {
     constexpr std::array lands{3, 4, 1, 2, 7, 8, 5, 6, 3, 4, 7, 8, 2};

@@ -18,6 +18,11 @@ int changeChapterIDToChapter(int chapter);
 PVEZoneType GetPVEChapterType(int chapter);
 const PairList& GetPVEChapterUnlockCond(int chapter);  // what its first zone asks for
 
+bool checkChaperIsEnd(int zone, int chapter);  // its last zone
+// The marker that lists show for a zone: plain, one that can be fought again, or the chapter's last, in the colour of its land.
+std::string GetChapterButtonIcon(int zone, int chapter, bool isLast);
+std::string GetChapterButtonIconBlack(int zone, bool isLast);  // while it is closed
+
 // The land of a chapter, 1 to 8. Two of them share a battlefield.
 int getPVPMapIndex(int chapter);
 int getPVPMapIndexByChapter(int chapterNumber);  // of the troop trials

@@ -36,6 +36,7 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
     callbacks_ = svrconn.addcmdcbtable({
         {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::rested},
         {ladderGroup, STC_REQUEST_ARENA_RANK_DATA, this, &ArenaMgr::takeRankChange},
+        {ownGroup, answerOf(CTS_REQUEST_ARENA_FORMATION_DATA), this, &ArenaMgr::takeFormations},
         {CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, this, &ArenaMgr::takeTeams},
     });
 }
@@ -84,14 +85,25 @@ void ArenaMgr::ReqArenaRefreShop() const
                                               [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(objectCateID::SHOP_ARENA); });
 }
 
+void ArenaMgr::ReqArenaRankListMgr() const
+{
+    CmdPB::ask(ladderGroup, CTS_ARENA_RANKINFO_REQUEST);
+}
+
+void ArenaMgr::takeFormations(const tutorial::HeroFormationsSaveConfigPB& teams)
+{
+    if (!teams.formationsdata().empty())
+        teams_ = teams;
+    dispatchModuleEvent({ArenaEvent::State});
+}
+
 void ArenaMgr::ReqArenaFormationMgr(const std::vector<ObjectId>& heroes)
 {
     tutorial::HeroFormationsPB wish;
     for (const ObjectId hero : heroes)
         setObjectId(wish.add_heroid(), hero);
     const auto take = [this](const tutorial::HeroFormationsSaveConfigPB& teams) {
-        teams_ = teams;
-        dispatchModuleEvent({ArenaEvent::State});
+        takeFormations(teams);
         ErrHandle::PopupTip({.content = textOf("arena_set_hero_ok")});
     };
     CmdPB::ask<tutorial::HeroFormationsSaveConfigPB>(ownGroup, CTS_MODIFY_ARENA_FORMATION, wish, take);

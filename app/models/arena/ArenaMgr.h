@@ -42,6 +42,7 @@ public:
     void ReqArenaCountMgr() const;
     void ReqArenaCollCleanMgr();
     void ReqArenaFormationMgr(const std::vector<ObjectId>& heroes);
+    void ReqArenaRankListMgr() const;  // before the ranking of teams; nobody reads its answer
     void ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes);
     void ReqArenaBattleListMgr() { log_.ask(); }
     void ReqArenaShareBattle(const std::string& battleKey) const;
@@ -72,6 +73,7 @@ public:
     const tutorial::NotityArenaRankData& getHistoryRankChange() const { return rankChange_; }
 
 private:
+    void takeFormations(const tutorial::HeroFormationsSaveConfigPB& teams);
     void takeTeams(const tutorial::NotityArenaTeamListPB& push);
     void takeRankChange(const tutorial::NotityArenaRankData& push);
     void rested();

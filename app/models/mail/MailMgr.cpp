@@ -77,17 +77,24 @@ void MailMgr::goOnLoading()
 
 void MailMgr::ReqMailList(int start)
 {
+    if (start == 1)
+        listed_.clear();
     const auto take = [this, start](const MailList& reply) {
-        for (const auto& letter : reply.mail())
+        for (const auto& letter : reply.mail()) {
             put(letter);
+            listed_.insert(letter.mailid());
+        }
+        trace_.came(start, reply);
         if (reply.size() > 0)
             return ReqMailList(start + reply.size());
         if (std::exchange(hasGap_, false))
             return ReqMailList(1);
         isOver_ = true;
+        forgetUnlisted();
         changed(OperateType::REFRESHLIST);
     };
     const auto tryAgain = [this, start] {
+        trace_.refused();
         if (++failures_ < mostFailures)
             ReqMailList(start);
         else
@@ -97,16 +104,28 @@ void MailMgr::ReqMailList(int start)
     CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page(start, MailType::ALL_MAIL), take, tryAgain);
 }
 
+// The host throws old letters away without a word.
+void MailMgr::forgetUnlisted()
+{
+    for (auto& [box, letters] : maillist_)
+        if (box != MailType::COLLECT_MAIL)
+            std::erase_if(letters, [this](const auto& entry) { return !listed_.contains(entry.first); });
+}
+
 void MailMgr::GetCollectMailList(int start)
 {
     const auto take = [this, start](const MailList& reply) {
         putKept(reply);
+        keptTrace_.came(start, reply);
         if (reply.size() > 0)
             return GetCollectMailList(start + reply.size());
         changed(OperateType::REFRESHLIST);
     };
     CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take,
-                         [this, start] { keptStalledAt_ = start; });
+                         [this, start] {
+                             keptTrace_.refused();
+                             keptStalledAt_ = start;
+                         });
 }
 
 std::vector<MailPtr> MailMgr::letters(MailType box) const
@@ -293,8 +312,14 @@ void MailMgr::takeNews(const MailList& push)
 {
     for (const auto& letter : push.mail()) {
         put(letter);
+        listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
     }
+}
+
+void MailMgr::GetNewMailSize()
+{
+    CmdPB::ask(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, MailList{});
 }
 
 void MailMgr::ring()

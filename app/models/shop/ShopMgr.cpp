@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "proto/SingleDataPB.pb.h"
@@ -65,6 +66,9 @@ constexpr std::array allShops{
     DIAMOND_SHOP_ITEM,
 };
 
+// The host tells its times in whole seconds: asked at the very end, it may find that a shop is open still.
+constexpr auto inTime = 1s;
+
 // Two special offers have a place of their own, wherever the host puts them.
 constexpr int alwaysFirst = 120111;
 constexpr int alwaysTenth = 120110;
@@ -89,7 +93,10 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
     : market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST),
-      marketCame_(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }))
+      marketCame_(market_.came().connect([this](bool) {
+          awaitNextBranch();
+          dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM});
+      }))
 {
     shopOfFate_ = svrconn.addcmdcallback<tutorial::SingleDataPB>(CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, [this](const tutorial::SingleDataPB& push) {
         for (const auto& [addition, shop] : shopsOfFate)
@@ -102,8 +109,19 @@ void ShopMgr::Refresh()
 {
     planList_.reset();
     plansClosing_.end();
+    nextBranch_.end();
     market_.forget();
     shoplist_.clear();
+}
+
+// The market's branches open one after the other, at the same hours each day.
+void ShopMgr::awaitNextBranch()
+{
+    constexpr std::int64_t branch = 6 * 3600;
+    const std::int64_t now = activityMgr().serverTime();
+    nextBranch_ = now > 0 && market_ && market_->shoplist_size() > 0
+                      ? engine::scheduler().after(std::chrono::seconds{branch - now % branch} + inTime, [this] { getWorldShopData(); })
+                      : engine::Listener{};
 }
 
 void ShopMgr::InitShop()
@@ -214,7 +232,7 @@ bool ShopMgr::take(const tutorial::ShopPB& reply)
         const std::chrono::seconds left{functionCommon::convertToSecondByTimeStr(reply.endtime()) -
                                         functionCommon::convertToSecondByTimeStr(reply.systime())};
         shop.end = engine::scheduler().clock().now() + left;
-        shop.reopening = left > 0s ? engine::scheduler().after(left, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
+        shop.reopening = left > 0s ? engine::scheduler().after(left + inTime, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
     }
     return true;
 }
@@ -252,7 +270,7 @@ void ShopMgr::askPlans(int question, int shopID)
         const std::string now = list.growplanlist_size() > 0 ? list.growplanlist(0).lasttime() : std::string{};
         const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(list.endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
         plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
-        plansClosing_ = left > 0 ? engine::scheduler().after(std::chrono::seconds{left}, [this] { getGrowPlanData(); }) : engine::Listener{};
+        plansClosing_ = left > 0 ? engine::scheduler().after(std::chrono::seconds{left} + inTime, [this] { getGrowPlanData(); }) : engine::Listener{};
         dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});
     });
 }

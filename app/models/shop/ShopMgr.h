@@ -65,10 +65,11 @@ private:
 
     void buy(int question, const tutorial::ShopPB& wish, bool isUse);
     bool take(const tutorial::ShopPB& reply);
+    void awaitNextBranch();
     void askPlans(int question, int shopID = 0);
 
     Exchange<tutorial::WorldShopListPB> market_;
-    engine::Listener marketCame_;
+    engine::Listener marketCame_, nextBranch_;
     engine::Listener shopOfFate_;
     std::optional<tutorial::GrowPlanListPB> planList_;
     engine::Duration plansEnd_{};

@@ -5,6 +5,7 @@
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
@@ -42,6 +43,13 @@ tutorial::HeroFormationsPB formation(const std::vector<ObjectId>& heroes, int sl
 
 }
 
+// How far newcomers get in their first fights can be read in the log.
+static void markFirstFights(int zone, std::string_view step)
+{
+    if (constexpr int first = 340000, marked = 3; zone >= first && zone < first + marked)
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishPVETrial(std::to_string(zone) + std::string{step});
+}
+
 void TrialsMgr::firstRequests()
 {
     ReqPVEZoneData();
@@ -62,6 +70,7 @@ void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, in
     *wish.mutable_heroformations() = formation(heroes, slot);
     const auto begin = [this](const tutorial::RequestPVEBattlePB& reply) {
         const auto& battle = reply.pvebattle();
+        markFirstFights(battle.zoneid(), "_PVEZONE_RANDCODE_BACK");
         fight_ = {.zone = battle.zoneid(), .code = battle.verificationcode(), .heroes = team_};
         fight_.finds.assign(battle.rewardlist().begin(), battle.rewardlist().end());
         sortForStage(fight_.heroes);
@@ -83,6 +92,7 @@ void TrialsMgr::takeTeam(const tutorial::HeroDetailListPB& push)
 
 void TrialsMgr::ReqPVEZoneBattleEnd(tutorial::PVEBattlePB report)
 {
+    markFirstFights(report.zoneid(), "_ReqPVEZoneBattleEnd_0");
     if (fight_.code == 0)
         return;
     report.set_verificationcode(fight_.code);

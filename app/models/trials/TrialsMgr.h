@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,14 @@ public:
     Round GetPVERoundIndex(PVEZoneType kind) const;  // the last zone that is open
     int GetPVEChapterIndex(PVEZoneType kind) const;  // its chapter
     bool isTooHard(int zone) const;                  // lost, and the heroes are no stronger since
+
+    // Where the map of a chapter was left; `index` is its land, 1 to 8. Both kinds of trials share the one place.
+    struct ZonePos {
+        engine::Vec2 pos;
+        int index;
+    };
+    void SetPVEZonePos(engine::Vec2 pos, int index) { zonePos_ = {pos, index}; }
+    const std::optional<ZonePos>& GetPVEZonePos() const { return zonePos_; }
 
     // What has changed since this was called last: before a fight and before a sweep.
     void SaveOldZoneDataPVE();
@@ -109,6 +118,7 @@ private:
     tutorial::ChapterListPB before_;
     bool isNewChapterOpen_ = false;
     bool isNewZoneCross_ = false;
+    std::optional<ZonePos> zonePos_;
 
     Fight fight_;
     std::vector<tutorial::HeroDetailPB> team_;  // for the next fight, as the host knows them

@@ -2,6 +2,7 @@
 
 #include "app/component/Screens.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/CrossServerCommands.h"
@@ -45,6 +46,16 @@ void CrossServerMgr::RequestCrossServerList()
         dispatchModuleEvent({});
     };
     CmdPB::ask<tutorial::CrossServerInfoListPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST, take);
+}
+
+void CrossServerMgr::reqPlayerIsCross(std::int64_t player) const
+{
+    tutorial::CrossServerPlayerPB wish;
+    wish.set_id(player);
+    CmdPB::ask<tutorial::CrossServerPlayerPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID, wish,
+                                              [player](const tutorial::CrossServerPlayerPB& reply) {
+                                                  gViewEvent.dispatchEvent(event_is_cross_player{player, reply.id() == player});
+                                              });
 }
 
 std::vector<CrossServerMgr::War> CrossServerMgr::taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list)

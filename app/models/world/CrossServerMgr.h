@@ -23,6 +23,7 @@ public:
 
     void RequestCrossServer(int svrID);  // for as long as the war lasts
     void reqMoveServer(int svrID);       // for good
+    void reqPlayerIsCross(std::int64_t player) const;  // event_is_cross_player answers
 
 private:
     std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list);

@@ -1,5 +1,6 @@
 #include "app/models/world/ThroneMgr.h"
 
+#include "app/component/Screens.h"
 #include "app/component/events/ThroneEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
@@ -108,5 +109,12 @@ void ThroneMgr::ReqThroneWarTax(std::int64_t playerId)
 {
     tutorial::AllianceThroneWarPB request;
     request.set_playerid(playerId);
-    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request, [this] { ReqThroneWarTitleList(); });
+    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request,
+                                              [this](const tutorial::AllianceThroneWarPB& reply) {
+                                                  Toast news{.type = InfoType::GetItem};
+                                                  for (const auto& part : reply.itemlist())
+                                                      news.gains.push_back({int(part.key()), part.value()});
+                                                  screens().showToast(news);
+                                                  ReqThroneWarTitleList();
+                                              });
 }

@@ -53,10 +53,12 @@ void AllianceShopCell::setData(const ShopOffer& offer)
     offer_ = offer;
     const bool isWish = offer.mark != nullptr;
     get<ItemIcon>("icon").setIconByOid(offer.object);
-    get("plate").setVisible(isWish || offer.isOwned || offer.left > 0);
+    get("plate").setVisible(isWish || offer.isOwned || offer.left);
     get<Image>("img_star").setVisible(isWish || offer.isOwned);
     get<Image>("img_star").setPicture(offer.isOwned ? "sign_check_green" : offer.isWantedByMe ? "sign_star" : "sign_star_empty");
-    get<Label>("lab_plate").setText(offer.isOwned ? "" : isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left));
+    auto& lab_plate = get<Label>("lab_plate");
+    lab_plate.setText(offer.isOwned ? "" : isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left.value_or(0)));
+    applyStyle(lab_plate, !isWish && offer.left == 0 ? "label.small.missing" : "label.level");
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer.object));
     get<ItemIcon>("icon_price").setIconByOid(offer.currency);
     auto& lab_price = get<Label>("lab_price");
@@ -146,8 +148,8 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
     get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
     get<Label>("lab_have_num").setText(offer_.isOwned ? textOf("props_all_owned")
-                                       : offer_.left > 0 ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(offer_.left)}})
-                                                         : "");
+                                       : offer_.left ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(*offer_.left)}})
+                                                     : "");
     get<Label>("lab_buy").setText(offer_.verb.empty() ? textOf("items_lab_buy") : offer_.verb);
     get<ItemIcon>("icon_price").setIconByOid(offer_.currency);
     get("wishes").setVisible(offer_.mark != nullptr);

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 // Something that is sold for a currency other than gold: by alliances, in the arena.
@@ -16,7 +17,7 @@ struct ShopOffer {
     int currency;
     std::int64_t most = 9999;              // that one may buy, if he can pay it
     bool isOwned = false;                  // one may have no more of it
-    std::int64_t left{};                   // how many there are, where that is worth saying
+    std::optional<std::int64_t> left{};    // how many there are, where that is worth saying
     std::function<void(std::int64_t count)> buy{};
     bool closesAtOnce = true;              // else with the answer of the alliance
     std::string verb{};                    // in place of "Buy"

@@ -95,32 +95,36 @@ void useFromBag(ObjectId item)
     });
 }
 
-void useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
+NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
 {
     const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
     most = std::min(most, owned);
     if (most < 1)
-        return;
+        return {};
     const auto use = waiting(std::move(send));
-    if (most == 1)
-        return use(1);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .maxNum = most, .callback = use}));
+    if (most == 1) {
+        use(1);
+        return {};
+    }
+    return NodeRef<>(functionCommon::addWidgetToCurWindow(
+        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .maxNum = most, .callback = use})));
 }
 
-void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
+NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
 {
     const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
     const std::int64_t affordable = offer.price > 0 ? gold / offer.price : most;
-    if (affordable == 0)
-        return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
-    functionCommon::addWidgetToCurWindow(
+    if (affordable == 0) {
+        ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
+        return {};
+    }
+    return NodeRef<>(functionCommon::addWidgetToCurWindow(
         std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
                                                                    .id = offer.item,
                                                                    .maxNum = std::min({most, affordable, mostAtOnce}),
                                                                    .price = offer.price,
                                                                    .currency = objectCateID::GOLD,
-                                                                   .callback = waiting(std::move(send))}));
+                                                                   .callback = waiting(std::move(send))})));
 }
 
 TimeInfoPtr timeOfBonus(int item)

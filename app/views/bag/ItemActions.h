@@ -2,6 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/models/buff/BuffMgr.h"
+#include "engine/node/Node.h"
 
 #include <cstdint>
 #include <functional>
@@ -13,9 +14,9 @@ struct ItemOffer;
 bool isUsedFromBag(int item);  // everything else is used where it helps
 void useFromBag(ObjectId item);
 
-// Asks how many, if there is a choice.
-void useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);
-void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t count)> send);
+// Ask how many, if there is a choice. Whoever opened the window may have to close it.
+engine::NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);
+engine::NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t count)> send);
 
 TimeInfoPtr timeOfBonus(int item);  // how long the very bonus that the item gives still works
 // Asks first where the item would end a bonus, or make it last longer.

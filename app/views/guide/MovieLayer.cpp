@@ -1,5 +1,6 @@
 #include "app/views/guide/MovieLayer.h"
 
+#include "app/battleModule/hero/SkillEmptyLayer.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -229,6 +230,8 @@ void MovieLayer::showDragon()
     burn("burning_smoke", 90);
     burn("burning_land", 30);
     burn("dusk_sparks", 60);
+    const Vec2 mouth = Vec2{0.76f * whole.width, foot + 500} - Vec2{whole.width, whole.height} * 0.5f;
+    stage.add<SkillEmptyLayer>().setPlacement({.left = mouth.x, .right = -mouth.x, .top = -mouth.y, .bottom = mouth.y});
 }
 
 void MovieLayer::showPrefaceText(int number)

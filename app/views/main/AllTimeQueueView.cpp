@@ -50,6 +50,7 @@ AllTimeQueueView::AllTimeQueueView() : rowSize_(TimeLBMainWidget::getSelfSize())
         moveHeight();
     }));
     keep(gViewEvent.addEventListener<event_free>([this] { refreshView(); }));
+    keep(screen().resized().connect([this] { refreshView(); }));
     refreshView();
 }
 

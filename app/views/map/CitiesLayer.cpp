@@ -128,9 +128,11 @@ Name lordOf(const BlockData& block)
 CitiesLayer::CitiesLayer(BlockPtr block, Node& plates) : block_(std::move(block)), plates_(plates)
 {
     setName(nameOf(*block_));
-    setAnchor({0.5f, 0.5f});
     const bool isCity = block_->GetBlockCate() == MapBlockCate::Block_City;
-    setSize(isCity ? Size{180, 150} : Size{150, 96});
+    const bool isCompany = !placeLook(*block_).figure.empty();  // figures stand upon the tile: their heads are touched, too
+    constexpr float half = 48;
+    setSize(isCity ? Size{180, 150} : Size{150, isCompany ? half + 110 : 2 * half});
+    setAnchor({0.5f, isCompany ? half / height() : 0.5f});
     build();
 }
 
@@ -158,7 +160,7 @@ void CitiesLayer::build()
         company_.clear();
         look_ = look;
         body_ = &add<Node>();
-        body_->setPosition({width() / 2, height() / 2});
+        body_->setPosition({width() * anchor().x, height() * anchor().y});
         if (block_->GetBlockCate() == MapBlockCate::Block_City)
             layOutSuburb(engine::pictures().frame(look.picture).size.width / 2);
         if (look.picture.starts_with("map_farm"))

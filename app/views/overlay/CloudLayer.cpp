@@ -1,5 +1,6 @@
 #include "app/views/overlay/CloudLayer.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/util/Windows.h"
 #include "engine/node/Action.h"
 
@@ -56,6 +57,7 @@ CloudLayer::CloudLayer() : CloudCurtain(false)
 {
     setTouchable(true);
     setSwallows(true);
+    keep(gViewEvent.addBackSecondEventView([] {}));  // the back key, too, would meet what nobody sees any more
 }
 
 void CloudLayer::show(std::function<void()> finished)

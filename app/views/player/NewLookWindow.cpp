@@ -26,7 +26,11 @@ void wear(int look)
 
 const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
 const PopsUp<event_open_march_view_layer> newMarch{
-    [](const event_open_march_view_layer& event) { return std::make_unique<GetMarchViewLayer>(event.iconID, wear); }};
+    [](const event_open_march_view_layer& event) -> NodePtr<> {
+        if (gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID() == event.iconID)
+            return nullptr;  // he has put it on meanwhile
+        return std::make_unique<GetMarchViewLayer>(event.iconID, wear);
+    }};
 const ListedScreens newLook{[](ScreenList& list) {
     list.add<GetNewheadLayer>("GetNewheadLayer", [] { return std::make_unique<GetNewheadLayer>(7003); });
     list.add<GetMarchViewLayer>("GetMarchViewLayer", [] { return std::make_unique<GetMarchViewLayer>(); });

@@ -38,6 +38,7 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // where he lives
     keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
     keep(gModuleMgr.sharedMgr<ActivityMgr>().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // and the way there
     refresh();
 }
 

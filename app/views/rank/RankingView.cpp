@@ -1,8 +1,10 @@
 #include "app/views/rank/RankingView.h"
 
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
@@ -35,6 +37,8 @@ void RankingView::show(int kind, std::int64_t activity, Choose choose)
     kind_ = kind;
     activity_ = activity;
     choose_ = std::move(choose);
+    if (kind == RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross)
+        arenaMgr().ReqArenaRankListMgr();
     rankingMgr().ReqActivityRankingList(kind, activity, {});
     refresh();
 }

@@ -52,7 +52,7 @@ const Look& lookOf(int cate)
         {BattleQueue_Cate::BattleQueue_AllianceBattle, {"lab_alliance_battle", "item_orcish_flag", "lab_battle_target"}},
         {BattleQueue_Cate::BattleQueue_GatherResource, {"mail_gather", "attack_sickle", "lab_pos"}},
         {BattleQueue_Cate::BattleQueue_Protect, {"title_bunker_protect", "21007_1", {}}},
-        {BattleQueue_Cate::BattleQueue_HelpDefense, {"des_help_defense", "icon_shield_steel", "lab_goto_pos"}}};
+        {BattleQueue_Cate::BattleQueue_HelpDefense, {"des_help_defense", "icon_shield_steel", "lab_pos"}}};
     const auto found = looks.find(cate);
     return (found == looks.end() ? looks.begin() : found)->second;
 }

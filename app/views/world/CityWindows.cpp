@@ -100,7 +100,9 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
 // What only a king can do: titles for everybody, taxes from those who aren't his friends.
 std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
 {
-    if (!gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom())
+    const PlayerRecordPtr subject = block().GetBlongPlayer();
+    if (!gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom() || !subject ||
+        subject->kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
     if (!isFriend)
@@ -110,7 +112,7 @@ std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bo
                                                     gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(lord);
                                                 }});
                         },
-                        "button.gold", true, true});
+                        "button.gold"});
     return acts;
 }
 

@@ -22,6 +22,8 @@
 
 using namespace std::chrono_literals;
 
+static constexpr int snowfield = 30350;
+
 ResBlockInfoLayer::ResBlockInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "resource_info")
 {
     const int field = block().GetBlockID();
@@ -29,7 +31,7 @@ ResBlockInfoLayer::ResBlockInfoLayer(const tutorial::MapPointPB& point) : TileWi
     offerBookmark(DescriptionLT::GetName(field));
     offerToShare(ChatCate::Chat_Share_Resource, std::to_string(field));
     content().get<Label>("lab_level").setText(textOf("prison_lv", {{"lv", WorldMapLT::GetLV(field).value_or(1)}}));
-    content().get<Label>("lab_desc").setText(textOf("worldmap_res_desc1"));
+    content().get<Label>("lab_desc").setText(textOf(field == snowfield ? "res_snow_tip_2" : "worldmap_res_desc1"));
     bar_ = &content().get("panel_carried").add<LoadingBarGather>(LoadingBarBase::Param{});
     bar_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
 }
@@ -42,7 +44,9 @@ void ResBlockInfoLayer::refresh()
     const PlayerRecordPtr player = holder > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player : nullptr;
     const int resource = static_cast<int>(block().GetLastResource().key());
 
-    showFacts({{std::to_string(resource), DescriptionLT::GetName(resource), functionCommon::convertkDecimalStyle(block().GetLastResource().value())},
+    const bool isSnow = block().GetBlockID() == snowfield;  // what it holds is no resource of the stores
+    showFacts({{isSnow ? "" : std::to_string(resource), isSnow ? textOf("items_type_resource") : DescriptionLT::GetName(resource),
+                functionCommon::convertkDecimalStyle(block().GetLastResource().value())},
                {"sign_account", textOf("worldmap_owner_lab"), player ? ownerName(*player) : textOf("worldmap_no_owner")}});
     content().get("panel_bar").setVisible(isOwn);
     timer_ = isOwn ? engine::scheduler().every(1s, [this] { tick(); }) : Listener{};

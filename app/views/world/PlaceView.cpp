@@ -43,7 +43,8 @@ PlaceLook standingOn(const BlockData& block)
     case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
     case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
     case MapBlockCate::Block_ThroneBarracks: return {.picture = "map_barracks"};
-    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isStone = true};
+    case MapBlockCate::Block_Throne_NPC:
+        return {.figure = guardianFigure, .isStone = block.data().thronedata().status() == ThroneState::RefreshWait};  // beaten, he rests
     default: return {};
     }
 }

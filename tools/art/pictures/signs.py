@@ -47,14 +47,14 @@ def sign(glyph, size=32, room=None, fill=SIGN, outline=INK, shadow=True):
 
 
 @recipe
-def level_sign(glyph, width=40, height=28):
+def level_sign(glyph, width=40, height=28, ground="#0F1B1F", rim="#D0A050"):
     """A level plate with a sign in place of its number."""
     canvas = Canvas(width, height)
-    for inset, paint in ((0, INK), (0.7, "#D0A050"), (2.4, "#0F1B1F")):
+    for inset, paint in ((0, INK), (0.7, rim), (2.4, ground)):
         canvas.points(hexagon(width, height, inset, 8)).fill(paint)
     letter = sign_letters()[glyph]
     canvas.pen.select_font_face("Material Design Icons")
-    canvas.pen.set_font_size(18)
+    canvas.pen.set_font_size(18 * height / 28)
     left, top, wide, high, _, _ = canvas.pen.text_extents(letter)
     canvas.pen.move_to((width - wide) / 2 - left, (height - high) / 2 - top)
     canvas.pen.text_path(letter)

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "tests/game/TestScreen.h"
+
+#include <functional>
+#include <set>
+#include <string>
+
+// Who shows them takes them away again: a battle its end, the film its fight, the city what stands over a building.
+inline bool isPart(const std::string& screen)
+{
+    static const std::set<std::string> parts{"ArenaResultWindow", "BattleLayerMoviePVP", "BattleModuleResultLayer", "HeroBattleLayer",
+                                             "TrialBattleResultLayer", "TrialsLoseWindow", "TrialsWinWindow", "BuildingTitleLayer",
+                                             "UpgradeTitleLayer", "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild",
+                                             "UpgradeTitleLayer_research"};
+    return parts.contains(screen);
+}
+
+// The first that a finger would meet and that fits.
+inline Node* findControl(const Node& below, const std::function<bool(const Node&)>& fits)
+{
+    for (const auto& child : below.children()) {
+        if (!child->isVisible())
+            continue;
+        if (child->isTouchable() && fits(*child)) {
+            const auto met = engine::input().touchableAt(child->worldBox().middle());
+            if (!met.empty() && met.front() == child.get())
+                return child.get();
+        }
+        if (Node* const found = findControl(*child, fits))
+            return found;
+    }
+    return nullptr;
+}
+
+inline bool isHome(TestScreen& game)
+{
+    return game.reachable("btn_items") && gNavigationController->GetLayerLength() == 0;
+}
+
+// With the back key. Where it does nothing, the player is asked to choose.
+inline bool goHome(TestScreen& game)
+{
+    const auto back = [&] {
+        engine::input().back();
+        game.wait(std::chrono::milliseconds{app::currentScene() == "MainScene" ? 200 : 2000});  // some battles have to be watched
+    };
+    for (int i = 0; i < 30 && !isHome(game); ++i)
+        back();
+    std::set<const Node*> tried;
+    while (!isHome(game)) {
+        Node* const choice = findControl(engine::screen().root(), [&](const Node& control) { return tried.insert(&control).second; });
+        if (!choice)
+            break;
+        choice->tap();
+        game.wait(std::chrono::milliseconds{500});
+        back();
+    }
+    return isHome(game);
+}
