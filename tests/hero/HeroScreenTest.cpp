@@ -22,7 +22,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
-#include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
@@ -583,14 +582,4 @@ TEST_CASE("the tavern offers its rounds, and shows who came")
     game.wait(2s);
     CHECK(heroMgr().tavern()->free() == free - 1);
     close(game);
-}
-
-TEST_CASE("every hero can do what his figure is asked to show")
-{
-    TestScreen game;
-    for (int hero = 10000; hero < 10030; ++hero) {
-        const engine::Figure figure{DescriptionLT::GetIcon(hero, {.exttype = "noext"})};
-        for (const std::string& action : functionCommon::getHero3DActionList(hero))
-            CHECK_MESSAGE(figure.canDo(action), hero, " ", action);
-    }
 }

@@ -74,6 +74,8 @@ void UseItemsController::viewDidLoad()
     keep(scheduler().every(1s, [this] { showFree(); }));
     get("panel_alliance").setVisible(QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && ownAlliance::id() == 0);
     get("btn_join").onTap([] { generalUtil::jumpToAlliance(); });
+    if (job_.armyID)
+        followMarch();
     showFree();
     addItemCell();
 }
@@ -99,8 +101,9 @@ void UseItemsController::followMarch()
     const auto marches = QueueLogic::GetBattleTimeQueue();
     const auto own = std::ranges::find_if(
         marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
-    if (own == marches.end())
+    if (own == marches.end() || (way_ != 0 && own->march->cate() != way_))
         return QueueFinish();
+    way_ = own->march->cate();
     job_.timeInfo = own->timeInfo;
     bar_->refreshView(job_.timeInfo);
 }

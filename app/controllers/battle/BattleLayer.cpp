@@ -12,6 +12,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
@@ -90,6 +91,14 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
     }));
     setButtonVisible(!mustBeWatched(replay_));
     addPlayer();
+    tellStep("startGame");
+}
+
+// How far newcomers come in their first battle.
+void BattleLayer::tellStep(const std::string& step) const
+{
+    if (replay_.isFirstTime)
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(replay_.report.definfo().id(), step);
 }
 
 int BattleLayer::ownCamp() const
@@ -114,11 +123,17 @@ void BattleLayer::addPlayer()
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
     field_->changed = [this] { refresh(); };
     field_->roundBegan = [this](int round) {
+        if (round > 1)
+            tellStep("round_" + std::to_string(round_));
+        round_ = round;
         field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
         setPace(*field_, round <= slowRounds ? 1.f : laterPace);
     };
-    field_->ended = [this] { playNextPersion(); };
+    field_->ended = [this] {
+        tellStep("round_" + std::to_string(round_));
+        playNextPersion();
+    };
     field_->run(sequence(delay(500ms), call([this] { field_->play(); })));
     refresh();
 }
@@ -172,6 +187,8 @@ void BattleLayer::readBook()
 
 void BattleLayer::btnQuitCallBack()
 {
-    if (!std::exchange(isLeaving_, true))
-        leaveBattle();
+    if (std::exchange(isLeaving_, true))
+        return;
+    tellStep("finish");
+    leaveBattle();
 }

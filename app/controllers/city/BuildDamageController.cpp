@@ -80,6 +80,8 @@ void BuildDamageController::viewDidLoad()
 {
     get("lab_top_one").setVisible(true);
     get<Label>("lab_top_one").setText(textOf(explanation()));
+    get("lab_top_two").setVisible(true);
+    get<Label>("lab_top_two").setText(textOf("build_auto_repair"));
     Node& bar = get("panel_bar");
     bar.setVisible(true);
     const TimeInfoPtr left = countdown();
@@ -141,6 +143,11 @@ void BuildDamageController::refreshButton()
 {
     if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         btn_conform->setEnabled(cost(*city).met);
+}
+
+std::string_view BuildParalysisLayer::explanation() const
+{
+    return building_.ObjectID == Build_HeroExpAltar ? "build_hero_damage" : "build_damage_function";
 }
 
 GeneralLogic::CondCheck BuildParalysisLayer::cost(const CityView& city) const

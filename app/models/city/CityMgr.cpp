@@ -314,6 +314,11 @@ void CityMgr::getBoom(int index)
     CmdPB::ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, CTS_BOOM_TO_MAX, wish);
 }
 
+void CityMgr::sendBuildingData()
+{
+    CmdPB::ask(CMD_CITY_MODULE, CTS_BUILDING_DATA, tutorial::BuildingDataPB{});
+}
+
 void CityMgr::getOutFire()
 {
     mendWall(CTS_CITY_OUTFIRE);
