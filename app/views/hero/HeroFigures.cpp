@@ -61,7 +61,7 @@ void letMove(Image& portrait, int hero, std::vector<std::string> actions)
         if (place.find(stage))
             return rest();
         Node& ground = place.add<Node>();
-        ground.setName(std::string{stage});
+        ground.setName("living_hero");
         ground.setOrder(portrait.order());
         ground.setPosition(place.convertToNode(portrait.convertToWorld({portrait.width() / 2, aboveFoot})));
         if (Figure* const figure = showHero3D(ground, {.ObjectID = hero, .actionList = actions, .scale = scale}))
