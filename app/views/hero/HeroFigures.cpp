@@ -45,7 +45,7 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
 
 void letMove(Image& portrait, int hero, std::vector<std::string> actions)
 {
-    constexpr std::string_view stage = "living_hero";
+    constexpr std::string_view stage = "moving";
     constexpr float scale = 4.2f, aboveFoot = 40;
     Node& place = *portrait.parent();
     const auto rest = [&place, &portrait, stage] {
@@ -61,7 +61,7 @@ void letMove(Image& portrait, int hero, std::vector<std::string> actions)
         if (place.find(stage))
             return rest();
         Node& ground = place.add<Node>();
-        ground.setName("living_hero");
+        ground.setName("moving");
         ground.setOrder(portrait.order());
         ground.setPosition(place.convertToNode(portrait.convertToWorld({portrait.width() / 2, aboveFoot})));
         if (Figure* const figure = showHero3D(ground, {.ObjectID = hero, .actionList = actions, .scale = scale}))
