@@ -235,6 +235,7 @@ void HeroPage::bindButtons()
                           return true;
                       },
                   .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
+    role.onTap([this] { get("img_hero").tap(); });  // he lies below
 }
 
 void HeroPage::viewDidLoad()
@@ -365,6 +366,7 @@ void HeroPage::showPortrait(const HeroItem& item)
     glow.setScale(growth);
     glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.45f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
     picture.setGrey(owner_ == 0 && item.state() == HeroState::Dead);
+    functionCommon::letMove(picture, item.GetObjectID());
 }
 
 // Who holds him, where, and for how much; or who killed him, and when he comes back.
