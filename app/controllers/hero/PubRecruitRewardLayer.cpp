@@ -75,6 +75,12 @@ void PubRecruitRewardLayer::goOn()
     picture.setScale(0.4f);
     picture.setOpacity(0);
     picture.run(together(scaleTo(350ms, 1), fadeIn(250ms)));
+    if (figure_)
+        figure_->remove();
+    figure_ = NodeRef<>(picture.parent()->add<Node>());
+    figure_->setOrder(picture.order() + 1);
+    figure_->setPlacement({.bottom = 0, .middleX = true});
+    functionCommon::showHero3D(*figure_.get(), {.ObjectID = hero, .scale = 2.6f});
     get<Label>("lab_text").setText(text_);
     get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
     get<Label>("lab_tip").setText(DescriptionLT::GetTip(hero));

@@ -30,6 +30,7 @@ using namespace std::chrono_literals;
 
 LoginLayer::LoginLayer()
 {
+    setName("login");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     showPictures();
     showHelpDesk();
