@@ -6,6 +6,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/util/Keys.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/RewardWindow.h"
 #include "app/views/hero/HeroFigures.h"
@@ -54,6 +55,7 @@ PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::strin
     std::ranges::reverse(heroes_);
     addChild(loadLayout("hero_joins"));
     get("ground").onTap([this] { goOn(); });
+    functionCommon::tapOnReturn(*this, [this] { return &get("ground"); });
     goOn();
 }
 
