@@ -30,6 +30,7 @@ public:
     void shake(float strength);                              // under a heavy blow; one at a time
     void showCameraEffect();                                 // shakes
     void showCameraEffect2(float offset);                    // lunges there and back
+    bool isLunging() const { return isMoving_; }
     void showCameraEffect3(Seconds runTime);                 // comes down to the field
     void showCameraEffect4(Vec3 difference);                 // goes a fifth of a hero's step
     void moveCameraOffset(Vec3 offset, Seconds time);
