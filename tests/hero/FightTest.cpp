@@ -84,7 +84,7 @@ TEST_CASE("the next wave waits further on, and the view goes there with the hero
     constexpr float half = 320;
     CHECK(land().x < before.x - half / 2);
     CHECK(heroes() > 0);
-    CHECK(heroes() < half);
+    CHECK(heroes() < 1.3f * half);
 }
 
 TEST_CASE("a fight has its own heroes, also when somebody else's are asked for at that moment")

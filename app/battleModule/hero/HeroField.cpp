@@ -26,7 +26,7 @@ constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
 constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
 constexpr Seconds descent = 2s;
-constexpr float closest = 1.3f;
+constexpr float closest = 1.3f, widest = 0.86f;
 
 // The land reaches from the first wave to the third.
 constexpr Vec2 landFrom{-130, -360};
@@ -116,19 +116,23 @@ void HeroField::look(double seconds)
         high = {std::max(high.x, goal.x), std::max(high.y, goal.y)};
     }
     const Vec2 middle{width() / 2, height() / 2};
+    const View seen = view();
+    const Vec2 aside = seen.aside * (1 / seen.nearness);
     Vec2 eye = eye_;
     float zoom = zoom_;
     if ((hasOwn && hasFoes) || (isCheering_ && hasOwn != hasFoes)) {  // between two waves it stays where they have won
         constexpr float headRoom = 160, edge = 170;
         eye = (low + high) * 0.5f + Vec2{0, headRoom};
-        zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), 1.f, closest);
+        constexpr float sway = 14;  // so much of the camera's drift is seen; more would leave somebody behind
+        if (!controller_.isLunging())
+            eye = eye + aside - Vec2{std::clamp(aside.x, -sway, sway), std::clamp(aside.y, -sway, sway)};
+        zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), widest, closest);
     }
     const float part = std::min(1.f, 2.2f * float(seconds));
     eye_ = eye_ + (eye - eye_) * part;
     zoom_ += (zoom - zoom_) * part;
-    const View seen = view();
     const float scale = zoom_ * seen.nearness;
-    Vec2 seenMiddle = eye_ + seen.middle - seen.aside * (1 / seen.nearness);
+    Vec2 seenMiddle = eye_ + seen.middle - aside;
     // A lunge goes to whoever has his moment.
     attention_ += ((controller_.isLunging() ? 1.f : 0.f) - attention_) * std::min(1.f, 6 * float(seconds));
     if (moment_)
@@ -342,7 +346,7 @@ void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
     const int rows = rowOf(pos) - rowOf(std::exchange(stander.fighter.pos, pos));
     stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheNext : timeOfRow);
-    constexpr int furthest = 2;
+    constexpr int furthest = 1;
     if (stepOfWave == 0 || rows == 0 || std::abs(rowsAlong_ + rows) > furthest || !isFirst(stander))
         return;
     rowsAlong_ += rows;
