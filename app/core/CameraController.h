@@ -18,7 +18,8 @@ public:
     void followFront(std::function<std::optional<float>()> getFrontLegionPosX) { getFrontLegionPosX_ = std::move(getFrontLegionPosX); }
     void stopFollowing() { getFrontLegionPosX_ = nullptr; }
     void drag(Vec2 way);  // of the finger
-    TouchHandlers touches();  // for a node on which one finger drags the camera; two of them do something else
+    // For a node on which one finger drags the camera, or what it is given; two of them do something else.
+    TouchHandlers touches(std::function<void(Vec2 way)> dragged = {});
     // Goes along when the camera is dragged in the first person.
     void bindTarget(Body& target) { target_ = NodeRef<Body>{target}; }
 
