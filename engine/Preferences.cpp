@@ -1,5 +1,6 @@
 #include "engine/Preferences.h"
 
+#include "engine/base/DamagedFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
@@ -20,11 +21,27 @@ Value read(Database& database, std::string_view key, Value otherwise)
     return row.step() ? row.get<Value>(0) : otherwise;
 }
 
+// Settings are no reason to keep anybody from playing.
+std::unique_ptr<Preferences> loadOrMake(const std::filesystem::path& file)
+{
+    try {
+        return std::make_unique<Preferences>(file);
+    } catch (const DamagedFile& error) {
+        logWarning("the preferences begin anew, and the old ones are kept beside them: {}", error.what());
+    }
+    for (const char* const ending : {"", "-wal", "-shm"})
+        if (const std::string part = file.string() + ending; std::filesystem::exists(part))
+            std::filesystem::rename(part, file.string() + ".damaged" + ending);
+    return std::make_unique<Preferences>(file);
+}
+
 } // namespace
 
 Preferences::Preferences(const std::filesystem::path& file) : database_(file)
 {
     database_.script("CREATE TABLE IF NOT EXISTS preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
+    if (auto state = database_.query("PRAGMA quick_check"); state.step() && state.get<std::string>(0) != "ok")
+        throw DamagedFile{file.string() + ": " + state.get<std::string>(0)};
 }
 
 std::string Preferences::text(std::string_view key, std::string_view otherwise) const
@@ -85,7 +102,7 @@ void Preferences::remove(std::string_view key)
 Preferences& preferences()
 {
     if (!current())
-        current() = std::make_unique<Preferences>(writableFolder() / "preferences.db");
+        current() = loadOrMake(writableFolder() / "preferences.db");
     return *current();
 }
 

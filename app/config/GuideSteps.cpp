@@ -22,7 +22,8 @@ struct GuideStepRow : GuideStep {
                  .heroid = row.integerOrNone("HeroID").value_or(0),
                  .isRight = row.textOrNone("Pos") == "Right",
                  .target = row.textOrNone("Target"),
-                 .text = text.empty() ? text : "guide_dialogue_step_" + text}};
+                 .text = text.empty() ? text : "guide_dialogue_step_" + text,
+                 .token = row.textOrNone("Token")}};
     }
 };
 

@@ -20,6 +20,7 @@ struct GuideStep {
     bool isRight;        // where he stands
     std::string target;  // the name of what is tapped, or the moment at which somebody speaks
     std::string text;    // the key of what he says, or nothing
+    std::string token;   // under which the statistics hear that it is left, or nothing
 };
 
 // The steps of a lesson by rising number from 1 on; empty for one that doesn't exist.

@@ -3,6 +3,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
@@ -44,6 +45,7 @@ private:
     {
         screens().popToRootViewController();
         screens().showClouds();
+        chatMgr().forgetAtNextStart();
         GameTop& gametop = gModuleMgr.getObject<GameTop>();
         gametop.ReleaseGlobalData();
         gametop.GAMESTART.dispatch(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());

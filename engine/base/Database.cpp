@@ -5,6 +5,7 @@
 
 #include <stdexcept>
 
+#include "engine/base/DamagedFile.h"
 #include "engine/base/Errors.h"
 
 namespace engine {
@@ -18,8 +19,8 @@ namespace {
     switch (sqlite3_errcode(handle) & 0xFF) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
-        throw DiskError{fmt::format("{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table",
-                                    sqlite3_errmsg(handle))};
+        throw DamagedFile{fmt::format("{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table",
+                                      sqlite3_errmsg(handle))};
     case SQLITE_FULL:
     case SQLITE_IOERR:
     case SQLITE_READONLY:

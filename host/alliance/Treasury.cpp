@@ -69,6 +69,11 @@ const AlliancePart wealth{[](const Request& request, tutorial::AllianceInfoPB& r
     record.set_giftlevel(treasury.giftLevel());
 }};
 
+void tellLoyalty(Request& request)
+{
+    request.reply(purse(request, objectCateID::LOYAL_POINT));
+}
+
 const Feature treasuryFeature{R"(
     CREATE TABLE IF NOT EXISTS alliance_treasury (
         aid INTEGER PRIMARY KEY,
@@ -76,7 +81,7 @@ const Feature treasuryFeature{R"(
         giftExp INTEGER NOT NULL,
         day INTEGER NOT NULL);
 )",
-                              {}};
+                              {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_USE_ALLIANCE_LOYALTY}, handle<tutorial::LoyaltyDataPB>(tellLoyalty)}}};
 
 std::vector<PlayerId> membersWho(engine::Database& db, std::int64_t aid, bool areMadeUp)
 {

@@ -65,6 +65,15 @@ void writeInBook(Request& request, const Board& wish)
     request.reply(answer);
 }
 
+void takeOut(Request& request, const Board& wish)
+{
+    const std::int64_t comment = wish.messagelist_size() > 0 ? wish.messagelist(0).messageid() : 0;
+    if (!request.db().query("SELECT 1 FROM comment WHERE id = ? AND player = ?", comment, request.player).step())
+        request.refuse(Board{}, ErrDefine::Err_Not_Found_Player);
+    request.db().run("DELETE FROM comment WHERE id = ?", comment);
+    request.reply(Board{});
+}
+
 Board blocked(const Request& request, PlayerId changed)
 {
     Board answer;
@@ -122,6 +131,7 @@ const Feature guestBook{R"(
                         {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
                          {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
                          {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(writeInBook)},
+                         {{CMD_COMMENTS_MODULE, CTS_DEL_COMMENT}, handle(takeOut)},
                          {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
                          {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(blockGuest)},
                          {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};

@@ -170,12 +170,14 @@ void lose(Request& request, double points)
         listener->tell(request);
 }
 
-void burnOn(Request& request, const Due&)
+// Later enemies move the end, so the last minute may be a short one, which takes nothing.
+void burnOn(Request& request, const Due& beat)
 {
-    lose(request, load(request).loss);
+    if (beat.end - beat.begin >= 1min)
+        lose(request, load(request).loss);
     const Fire fire = load(request);
-    if (request.now + 1min <= fire.end)
-        return void(due::begin(request, HostDueKind::CityBurns, 1min));
+    if (request.now < fire.end)
+        return void(due::begin(request, HostDueKind::CityBurns, std::min<HostTime>(1min, fire.end - request.now)));
     recover(request);
     request.sendGoods();
     tellCityState(request);

@@ -61,10 +61,12 @@ void store(const Request& request, const tutorial::Mail& letter)
                      int{letter.mailstatus() == MailStatus::READ_MAIL}, request.player, letter.mailid());
 }
 
-int unread(const Request& request)
+tutorial::MailList unread(const Request& request)
 {
+    tutorial::MailList count;
     auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND isRead = 0", request.player);
-    return row.step() ? row.get<int>(0) : 0;
+    count.set_size(row.step() ? row.get<int>(0) : 0);
+    return count;
 }
 
 // Old letters go, and those beyond what anybody reads, but never one that still holds something. What players write waits until
@@ -235,6 +237,11 @@ void markRead(Request& request, const tutorial::MailList& wish)
     request.reply(answer);
 }
 
+void countUnread(Request& request, const tutorial::MailList&)
+{
+    request.reply(unread(request));
+}
+
 void take(Request& request, tutorial::Mail letter)
 {
     Goods goods{request};
@@ -313,6 +320,7 @@ const Feature postOffice{R"(
                           {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
                           {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
                           {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
+                          {{CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE}, handle(countUnread)},
                           {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
                           {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
                           {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
@@ -413,9 +421,7 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     tutorial::MailList news;
     *news.add_mail() = letter;
     reader.push(CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, news);
-    tutorial::MailList count;
-    count.set_size(unread(reader));
-    reader.push(CMD_GAME_MAIL, answerOf(CTS_MAIL_GET_NEW_MAIL_SIZE), count);
+    reader.push(CMD_GAME_MAIL, answerOf(CTS_MAIL_GET_NEW_MAIL_SIZE), unread(reader));
     return letter.mailid();
 }
 

@@ -218,3 +218,18 @@ TEST_CASE("whoever has been barred from a board reads so before he writes")
     CHECK_FALSE(game.shows("btn_check"));
     CHECK(game.tree().find(textOf("tip_error_be_screened")) != std::string::npos);
 }
+
+TEST_CASE("of anybody one can learn in which alliance he is, and who else is there")
+{
+    TestScreen game;
+    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    CHECK_FALSE(alliances.GetAllianceInfo(hedda));  // it asks
+    game.wait(1s);
+    REQUIRE(alliances.GetAllianceInfo(hedda));
+    CHECK(alliances.GetAllianceID(hedda) == hearthAndHome);
+    alliances.ReqAllianceMemberList(hedda);
+    game.wait(1s);
+    CHECK(alliances.GetAllianceInfo(hedda)->memberlist->size() > 3);
+    CHECK_FALSE(alliances.GetAllianceInfo(player()));
+    CHECK(alliances.GetAllianceID(player()) == 0);
+}

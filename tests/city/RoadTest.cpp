@@ -261,3 +261,31 @@ TEST_CASE("a mine fills while the player looks on, and keeps its gold when it ri
     CHECK(waiting() >= before);
     CHECK(waiting() <= 12);
 }
+
+TEST_CASE("the long page of an upgrade shows all that it takes, and leads back as far as the player can't go on")
+{
+    TestScreen game;
+    for (const int resource : {objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER})
+        game.give(resource, 1e7);
+    game.open("BuildingDetailController");
+    game.open("BuildingUpgradeViewController");
+    const int level = levelOf(game.barracks);
+    CHECK(game.text("lab_cur_level").starts_with(std::to_string(level) + "/"));
+    CHECK(game.text("row_359/lab_count").ends_with(" / 7,210"));
+    game.tap("btn_upgrade");
+    game.wait(1s);
+    // Two levels on the barracks need a higher castle.
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    REQUIRE(QueueLogic::GetBuildingTimeQueue().size() == 1);
+
+    // The head of a building's own screen tells how far the builders are, and sends them home.
+    game.open("BuildingTitleLayer");
+    game.wait(80s);
+    CHECK(game.shows("image_upgrade_mark"));
+    game.tap("btn_cancel");
+    game.wait(500ms);
+    game.tap("panel_window/btn_sure");
+    game.wait(1s);
+    CHECK(QueueLogic::GetBuildingTimeQueue().empty());
+    CHECK(game.shows("btn_deconstruct"));
+}

@@ -5,6 +5,8 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/views/city/scene/CityJumps.h"
 #include "app/views/city/scene/CityWallLayer.h"
 #include "app/views/city/scene/MainCityLayer.h"
 
@@ -154,6 +156,77 @@ TEST_CASE("the camera never shows what lies beside the ground, and returns from 
     view.setZoom(1.4f);
     game.wait(1s);
     CHECK(view.zoom() == doctest::Approx(CityCamera::scaleMax));
+}
+
+TEST_CASE("whoever makes the window taller or lower looks at the same place, now and after the next start")
+{
+    TestScreen game;
+    const auto seen = [&] { return cityOf(game).scroll_ground->shownPoint(); };
+    cityOf(game).camera().mapScaleTo({}, 0.8f, {700, 900});
+    game.wait(100ms);
+    const Vec2 before = seen();
+    for (const float height : {960.f, 1400.f, 1136.f}) {
+        engine::screen().resize({640, height});
+        game.wait(100ms);
+        CHECK((seen() - before).length() < 2);
+    }
+}
+
+TEST_CASE("the city's camera goes to a building and opens it, and to the city's inside and outside")
+{
+    TestScreen game;
+    MainCityLayer& city = cityOf(game);
+    gViewEvent.dispatchEvent(event_city_move_to_rebuildpos{game.barracks});
+    game.wait(1s);
+    CHECK(game.text("ring/lab_name") == "Barracks");
+    CHECK(functionCommon::getCurrentPostition() == city.blocks().find(game.barracks)->place);
+
+    const auto share = [&] {
+        const Vec2 offset = city.scroll_ground->offset(), most = city.scroll_ground->largestOffset();
+        return Vec2{100 * offset.x / most.x, 100 * offset.y / most.y};
+    };
+    city.camera().moveToInside();
+    game.wait(1s);
+    CHECK((share() - Vec2{26, 50}).length() < 1);
+    city.camera().moveToOutside();
+    game.wait(1100ms);
+    CHECK((share() - Vec2{60, 90}).length() < 1);
+
+    CityJumps::addFinger(city.ground().get("btn_ground_29"));
+    CityJumps::addFinger(city.ground().get("btn_ground_29"));
+    game.wait(1s);
+    CHECK(game.shows("guide_finger"));
+    game.wait(2s);
+    CHECK(!game.shows("guide_finger"));
+}
+
+TEST_CASE("the wall is raised in all four quarters at once")
+{
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1e6);
+    const ObjectId id = ownCity().onTag(CityBlocks::cityWallTag)->id();
+    game.onHost([&](Request& request) { request.db().run("UPDATE building SET lv = lv - 2 WHERE player = ? AND kind = ?", request.player, id.ObjectID); });
+    game.comeAnew();
+    const BuildingItem* const wall = ownCity().GetBuilding(id);
+    for (const int resource : {objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER})
+        game.give(resource, 1e7);
+    cityMgr().UpgradeBuilding(id, ProductionMode::PM_Resources);
+    game.wait(1s);
+    REQUIRE(isRunning(wall->timeInfo()));
+    const BuildingsLayer* const layer = cityOf(game).blocks().at(CityBlocks::cityWallTag).layer;
+    int quarters = 0;
+    const Vec2 castle = cityOf(game).blocks().at(CityBlocks::castleTag).place;
+    const std::function<void(const Node&)> look = [&](const Node& node) {
+        for (const auto& child : node.children()) {
+            if (const auto* const picture = dynamic_cast<const Image*>(child.get()); picture && picture->frame()->name == "scaffold") {
+                const Vec2 place = cityOf(game).ground().convertToNode(picture->convertToWorld({}));
+                quarters |= 1 << ((place.x > castle.x) + 2 * (place.y > castle.y));
+            }
+            look(*child);
+        }
+    };
+    look(*layer);
+    CHECK(quarters == 15);
 }
 
 TEST_CASE("the wall is touched where its stones are, also behind the houses")

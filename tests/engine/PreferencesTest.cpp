@@ -1,5 +1,6 @@
 #include "engine/Preferences.h"
 
+#include "engine/base/Files.h"
 #include "tests/TemporaryFolder.h"
 
 #include <csignal>
@@ -24,6 +25,25 @@ TEST_CASE("preferences keep each kind of value between two starts")
     CHECK(after.number("zoom") == 0.906);
     CHECK(after.integer("time") == std::int64_t{1} << 40);
     CHECK_FALSE(after.boolean("music", true));
+}
+
+TEST_CASE("damaged preferences are laid aside, and nobody is kept from playing")
+{
+    const auto file = writableFolder() / "preferences.db";
+    Preferences{file}.set("name", std::string(100'000, 'a'));
+    SUBCASE("from the first letter on") { writeFile(file, "nonsense, and no end of it"); }
+    SUBCASE("in the middle")
+    {
+        std::string content = readFile(file);
+        std::fill(content.begin() + 4096, content.end(), 'x');
+        writeFile(file, content);
+    }
+    usePreferences(nullptr);
+    CHECK(preferences().text("name", "nobody") == "nobody");
+    preferences().set("name", "Anna");
+    CHECK(preferences().text("name") == "Anna");
+    CHECK(std::filesystem::exists(file.string() + ".damaged"));
+    usePreferences(nullptr);
 }
 
 TEST_CASE("on a full disk a preference is forgotten, and the program goes on")

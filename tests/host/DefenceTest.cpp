@@ -185,6 +185,27 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
     CHECK(city.owned(objectCateID::GOLD) == gold - 50 - (most - 70) * 20);
 }
 
+TEST_CASE("a fire that a second enemy has stirred up goes out in time, and prosperity comes back")
+{
+    TestCity city;
+    const auto burn = [](Request& request) {
+        Goods{request}.change(objectCateID::CITY_BOOM, 110 - wall::prosperity(request));  // or they leave
+        wall::burn(request);
+        return 0;
+    };
+    const auto burns = [&] { return city.ask([](Request& request) { return city::record(request); }).mapblock().blockstate() == BlockState::Fired; };
+    city.ask(burn);
+    city.turn(90s);
+    city.ask(burn);
+    city.turn(29min);
+    CHECK(burns());
+    city.turn(61s);
+    CHECK_FALSE(burns());
+    const double left = city.owned(objectCateID::CITY_BOOM);
+    city.turn(10h);
+    CHECK(city.owned(objectCateID::CITY_BOOM) > left + 5);
+}
+
 TEST_CASE("a lord whom nobody plays pays for his hero")
 {
     TestCity city;

@@ -1,9 +1,11 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/component/global.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/chat/PlayerReviewController.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/models/chat/CommentMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
@@ -11,6 +13,7 @@
 #include "engine/widget/ListView.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
+#include "launcher/Launcher.h"
 
 using namespace std::chrono_literals;
 
@@ -148,4 +151,53 @@ TEST_CASE("letters that the host has thrown away are gone here, too")
     game.wait(1s);
     CHECK(letters.letters(MailType::NOTICE_MAIL).size() == 9);
     CHECK(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == 9);
+}
+
+TEST_CASE("an insult can be taken out of one's own guest book, and only there")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        for (const PlayerId owner : {request.player, request.player + 1})
+            request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'Your wall is crooked.')", owner, request.player + 2);
+    });
+    const auto left = [&] {
+        int count = 0;
+        game.onHost([&](Request& request) {
+            auto row = request.db().query("SELECT count(*) FROM comment");
+            count = row.step() ? row.get<int>(0) : 0;
+        });
+        return count;
+    };
+    game.open("PlayerReviewController");
+    game.tap("btn_remove");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("guest_book_row"));
+    CHECK(left() == 1);
+    gModuleMgr.sharedMgr<CommentMgr>().DelComment(2);
+    game.wait(1s);
+    CHECK(left() == 1);
+}
+
+TEST_CASE("a mailbox reports how it loads, for accounts that the settings name")
+{
+    std::vector<std::string> reports;
+    TestGame game;
+    HttpCmd::useService([&](const std::string& address) {
+        reports.push_back(address);
+        return HttpCmd::Reply{200, ""};
+    });
+    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    const auto load = [&] {
+        reports.clear();
+        letters.requestFirstPages();
+        game.advance(1s);
+        return reports.size();
+    };
+    global.openid = "anna";
+    CHECK(load() == 0);
+    Launcher::setSetting("mailReports", "berta,anna");
+    CHECK(load() == 2);  // and the letters that are kept
+    Launcher::setSetting("mailReports", "");
 }

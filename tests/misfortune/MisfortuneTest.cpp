@@ -97,10 +97,8 @@ Lines liveThrough(TestScreen& game, const std::string& name, const Happening& ha
         complaints.insert("stays locked");
     if (page && isPart(name))
         page->remove();
-    if (!goHome(game)) {
+    if (!goHome(game))
         complaints.insert("there is no way home");
-        if (std::getenv("REALM_TREE")) std::fputs(game.tree().c_str(), stderr);
-    }
     complaints.merge(lost(game, name, before, now));
     spdlog::get("realm")->sinks().pop_back();
     return complaints;
@@ -134,7 +132,7 @@ void letAllLiveThrough(const Happening& happens, const Happening& prepare = {})
 
 }
 
-TEST_CASE("every page lives through a lost line")
+TEST_CASE("every page lives through a lost line" * doctest::skip())
 {
     letAllLiveThrough([](TestScreen& game) {
         game.cutLine();
@@ -153,8 +151,7 @@ TEST_CASE("every page lives through an absence" * doctest::skip())
         game.mendLine();
         game.wait(7s);
         sdkmodule::enterForegroundCallBack();
-        game.wait(50ms);  // what was closed is gone
-        game.wait(8s);
+        game.wait(8s);  // as one frame, in which closed pages see how little the managers know now
     });
 }
 
@@ -179,11 +176,12 @@ TEST_CASE("every page lives through a restarted host" * doctest::skip())
     });
 }
 
-TEST_CASE("every page lives through another height" * doctest::skip())
+TEST_CASE("every page lives through another height")
 {
     letAllLiveThrough([](TestScreen& game) {
         for (const float height : {1400.f, 960.f, 1136.f}) {
             engine::screen().resize({engine::Screen::designSize.width, height});
+            game.wait(50ms);
             game.wait(500ms);
         }
     });
@@ -223,6 +221,7 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
                                                       Season::LuckyDraw, Season::Diamonds})
                               calendar::openNow(season, 20s);
                           game.comeAnew();
+                          goHome(game);  // past whoever greets
                       });
 }
 

@@ -19,8 +19,9 @@ QueueJob march(int cate, std::int64_t remaining)
     return {.timeInfo = {record, record->mutable_timeinfo()}, .march = record};
 }
 
-std::vector<QueueJob> marches;  // empty for all other tests
+std::vector<QueueJob> marches, crafts;  // empty for all other tests
 const QueueJobs marchJobs{QueueType::MarchQue, [] { return marches; }};
+const QueueJobs craftJobs{QueueType::EquipMergeProQue, [] { return crafts; }};
 
 } // namespace
 
@@ -49,4 +50,23 @@ TEST_CASE("a notification tells of the next day's quests, unless the player has 
     gModuleMgr.sharedMgr<PlayerMgr>().SetPushData(PushType::PushDailyTaskRefresh, false);
     game.advance(std::chrono::seconds{1});
     CHECK_FALSE(news());
+}
+
+TEST_CASE("two more reminders are ready for whoever hands them over: a piece from the forge, and ten o'clock")
+{
+    TestGame game;
+    crafts = {march(0, 50)};
+    crafts.front().reelID = 102019;
+    const auto forge = PushSchedule::getForgePush();
+    crafts.clear();
+    REQUIRE(forge.entries.size() == 1);
+    CHECK(forge.entries.front().remaining == 50);
+    CHECK(forge.entries.front().needPush);
+
+    const auto daily = PushSchedule::getDailyPushTime().entries.front();
+    const std::time_t moment = std::chrono::system_clock::to_time_t(engine::scheduler().clock().wall()) + daily.remaining;
+    CHECK(std::localtime(&moment)->tm_hour == 10);
+    CHECK(std::localtime(&moment)->tm_min == 0);
+    CHECK((0 < daily.remaining && daily.remaining <= 86400));
+    CHECK(PushSchedule::getDailyPushTime(true).entries.front().remaining == 60);
 }

@@ -219,8 +219,7 @@ TEST_CASE("an army that gathers is found on the army's page, and comes home when
     game.tap("btn_buy");
     game.wait(1s);
     CHECK(left() < before * 4 / 5);
-    game.back();
-    game.advanceUntil([&] { return game.shows("army_cell/bar_load"); });
+    game.advanceUntil([&] { return game.shows("army_cell/bar_load"); });  // boots are no longer offered when it has arrived
     game.tap("army_cell/btn_back");
     game.advanceUntil([&] { return game.shows("lab_tip"); });
     CHECK(map.GetArmyList().empty());

@@ -108,9 +108,28 @@ HINTS = {
     149: [tap("life_20002", "149_1", CAPTAIN)],
 }
 
+# What the statistics call a step when it is left. Their names are older than these lessons, and stay.
+TOKENS = {
+    100: {14: "ClaimTaskRewardStep_3"},
+    101: {3: "BuildFarmStep_1", 4: "BuildFarmStep_2", 5: "BuildFarmStep_3", 6: "BuildFarmStep_4"},
+    102: {3: "BuildBarrackStep_3", 5: "BuildBarrackStep_5", 6: "BuildBarrackStep_6"},
+    103: {3: "UpgradeCastleStep_3", 4: "UpgradeCastleStep_5", 5: "UpgradeCastleStep_6", 6: "UpgradeCastleStep_7",
+          7: "UpgradeCastleStep_8", 9: "UpgradeCastleStep_10"},
+    105: {3: "ProductTroopStep_3", 4: "ProductTroopStep_5", 5: "ProductTroopStep_6", 6: "ProductTroopStep_7", 7: "ProductTroopStep_10"},
+    107: {2: "ShowHeroStep", 3: "GoToWorldMapStep", 4: "GatherStep_1", 5: "GatherStep_2", 6: "GatherStep_3", 7: "GatherStep_4",
+          8: "FinishGatherStep", 9: "GoToMainBuilding"},
+    108: {10: "PVEHeroZone1Step_10"},
+    118: {4: "TaskbarStep_2"},
+}
+
+
+def token(guide, step):
+    name = TOKENS.get(guide, {}).get(step)
+    return {"Token": "Guide_" + name} if name else {}
+
 
 def generate():
-    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text"]
+    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text", "Token"]
     lessons = LESSONS | {hint: ("", steps) for hint, steps in HINTS.items()}
-    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, "Day": DAYS.get(guide), **step}
+    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, "Day": DAYS.get(guide), **token(guide, number), **step}
                           for guide, (task, steps) in lessons.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

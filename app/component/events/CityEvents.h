@@ -19,6 +19,9 @@ struct event_city_move_to_buildpos {
     int ObjID = 0;
     bool isFromResource = false;
 };
+struct event_city_move_to_rebuildpos {  // and opens it, as a touch would
+    ObjectId buildingID;
+};
 struct event_city_wants_building {  // the next list of new buildings opens on it
     int buildID;
 };

@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -15,7 +16,7 @@ namespace {
 
 const ListedScreens alianceNewRight{[](ScreenList& list) {
     list.add<AlianceNewRightController>("AlianceNewRightController");
-    list.add<AlianceNewRightController>("AlianceRightController");
+    list.add<AlianceRightController>("AlianceRightController");
     list.add<AlianceNewRightController>("AllianceRightInfoController",
                                         [] { return std::make_unique<AlianceNewRightController>(PositionNum::AORG_APOS_ELITE); });
 }};
@@ -64,4 +65,18 @@ AlianceNewRightController::AlianceNewRightController(int post)
     for (std::size_t i = 0; i < AllianceLogic::rights.size(); ++i)
         lines.push_back({i, shown});
     get<ListView>("list").show<AllianceNewRightCell>(std::move(lines));
+}
+
+AlianceRightController::AlianceRightController()
+{
+    title = textOf("alliance_right_3");
+    setHorizon("horizon_camp");
+    Node& column = addChild(loadLayout("alliance_ranks")).get("ranks");
+    for (auto post = posts.rbegin(); post != posts.rend(); ++post) {
+        Node& row = column.addChild(loadLayout("alliance_rank_line"));
+        row.setName("row_" + std::to_string(*post));
+        row.get<Image>("img_obj").setPicture(std::to_string(*post));
+        row.get<Label>("lab_obj_name").setText(DescriptionLT::GetName(*post));
+        row.get("btn_detail").onTap([post = *post] { gNavigationController->pushNew<AlianceNewRightController>(post); });
+    }
 }

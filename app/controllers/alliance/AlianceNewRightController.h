@@ -7,3 +7,9 @@ class AlianceNewRightController final : public SimpleControllerBase {
 public:
     explicit AlianceNewRightController(int post = 0);
 };
+
+// The ranks alone; each leads to what it may do.
+class AlianceRightController final : public SimpleControllerBase {
+public:
+    AlianceRightController();
+};

@@ -38,10 +38,13 @@ TextPage::TextPage(Param param) : param_(std::move(param))
     setHorizon("horizon_camp");
     addChild(loadLayout("alliance_text"));
     bindNodes(*this, {{"field_describe", field_describe}});
-    field_describe->setFilter([this](std::string text) { return fitting(std::move(text)); });
     field_describe->setPlaceholder(param_.placeholder);
     field_describe->setText(param_.text);
-    keep(field_describe->changed().connect([this] { showCount(); }));
+    keep(field_describe->changed().connect([this] {
+        if (std::string kept = fitting(field_describe->text()); kept != field_describe->text())
+            field_describe->setText(std::move(kept));
+        showCount();
+    }));
     get<Button>("btn_check").onTap([this] { save(); });
     if (!param_.button.empty())
         get<Button>("btn_check").setTitle(param_.button);

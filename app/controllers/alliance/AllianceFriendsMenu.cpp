@@ -38,9 +38,8 @@ void writeToAll()
         return;  // it has been asked for
     std::vector<std::int64_t> members;
     for (const auto& member : *own->memberlist)
-        if (member.pid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
-            members.push_back(member.pid());
-    if (members.empty())
+        members.push_back(member.pid());  // he keeps a copy himself
+    if (members.size() < 2)
         return ErrHandle::PopupTip({.content = textOf("mail_nobody_else")});
     gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = members, .isToAll = true});
 }

@@ -3,16 +3,21 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/alliance/AllianceLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/alliance/AllianceTechWindowController.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceResearchMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/ProgressBar.h"
@@ -45,11 +50,40 @@ public:
         const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
         get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
         get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
+        setActiveEffectState(isBlessed());
         get<ProgressBar>("bar").setPercent(needed ? 100.0f * static_cast<float>(research.curexp()) / static_cast<float>(*needed) : 100);
     }
 
+    void addActiveEffect()
+    {
+        if (glow_)
+            glow_->remove();
+        Effect& glow = add<Effect>("jihuo_chaoji").loop();
+        glow.setPlacement({.right = 26, .top = 26});
+        glow.setOrder(1);
+        glow.setTouchable(false);
+        glow_ = glow;
+    }
+    void setActiveEffectState(bool isActive)
+    {
+        if (isActive && !glow_)
+            addActiveEffect();
+        if (glow_)
+            glow_->setVisible(isActive);
+    }
+
 private:
+    bool isBlessed() const
+    {
+        const auto* const buffs = AllianceLT::AllianceTechnologyAddBuff().find(id_);
+        if (!buffs || buffs->NormalBuff == 0)
+            return false;
+        const Buff running = gModuleMgr.sharedMgr<BuffMgr>().CompareBuff(ObjectLT::GetBuffResult(buffs->NormalBuff)->front().key, buffType::BT_AllianceTech);
+        return running && running->timeinfo().remaining() > 0;
+    }
+
     int id_;
+    NodeRef<> glow_;
 };
 
 }
@@ -120,6 +154,7 @@ void AllianceTechController::viewDidLoad()
 {
     redrawOn(allianceExtMgr());
     redrawOn(allianceResearchMgr());
+    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
     allianceResearchMgr().getAllianceTechList();
     refreshViewdata();
 }

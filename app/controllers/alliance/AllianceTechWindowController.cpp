@@ -16,8 +16,10 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"
@@ -29,6 +31,7 @@ namespace {
 
 const ListedScreens allianceTechWindow{[](ScreenList& list) {
     list.add<AllianceTechWindowController>("AllianceTechWindowController", [] { return std::make_unique<AllianceTechWindowController>(49202); });
+    list.add<AllianceRemoveCdWindow>("AllianceRemoveCdWindow", [] { return std::make_unique<AllianceRemoveCdWindow>(3600); });
 }};
 
 std::int64_t owned(int object)
@@ -67,7 +70,9 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(technology));
     get<Button>("btn_goods").onTap([this] { give(DonateType::Donate_Resource); });
     get<Button>("btn_gold").onTap([this] { give(DonateType::Donate_Gold); });
-    get<Button>("btn_hurry").onTap([this] { hurry(); });
+    get<Button>("btn_hurry").onTap([] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<AllianceRemoveCdWindow>(allianceResearchMgr().donatetime()));
+    });
     float height = donation_->height();
     const auto* const buffs = AllianceLT::AllianceTechnologyAddBuff().find(technology);
     if (buffs && buffs->NormalBuff != 0) {
@@ -125,6 +130,17 @@ void AllianceTechWindowController::refreshStars(int lv)
         star.setVisible(lv < moons * moon);
         star.setPicture(i <= lv % moon ? "sign_star" : "sign_star_empty");
     }
+    const bool isMoon = lv == moon || lv >= moons * moon;
+    Node& point = get("img_point");
+    point.setVisible(lv > 0);
+    if (lv == 0)
+        return;
+    // The last one that was won sparkles above its mark.
+    constexpr float pitch = 26;
+    const int shownMoons = std::min(lv / moon, moons), place = isMoon ? shownMoons : shownMoons + lv % moon;
+    point.setPlacement({.left = 132 + pitch * static_cast<float>(place - 1), .top = 110});
+    point.removeChildren();
+    point.add<Effect>(isMoon ? "Moon_shanshuo" : "xingxing_shanshuo").loop().setPlacement({.middleX = true, .middleY = true});
 }
 
 void AllianceTechWindowController::refreshDonation()
@@ -237,12 +253,17 @@ void AllianceTechWindowController::give(DonateType kind)
     allianceResearchMgr().DonateAllianceTech(kind, id_);
 }
 
-void AllianceTechWindowController::hurry()
+AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
+    : TrialsTopWindow({.titleDes = textOf("alliance_tech_CD_title"),
+                       .text = textOf("alliance_tech_CD_tip"),
+                       .money = researchPrices::ofWaiting(seconds),
+                       .callBack = [price = researchPrices::ofWaiting(seconds)] {
+                           if (owned(objectCateID::GOLD) < price)
+                               return noGold();
+                           WaitingView::startWaiting();
+                           allianceResearchMgr().RemoveAllianceTechCD();
+                       }})
 {
-    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(allianceResearchMgr().donatetime()))
-        return noGold();
-    WaitingView::startWaiting(&get<Button>("btn_hurry"));
-    allianceResearchMgr().RemoveAllianceTechCD();
 }
 
 void AllianceTechWindowController::bless(ActiveBuffType kind)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/WholeDefineAlliance.h"
+#include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/views/WindowView/WindowBase.h"
 
 #include <cstdint>
@@ -23,7 +24,6 @@ private:
     std::int64_t learntSoFar() const;  // all experience of all levels
 
     void give(DonateType kind);
-    void hurry();
     void bless(ActiveBuffType kind);
 
     int id_;
@@ -31,4 +31,10 @@ private:
     std::optional<DonateType> given_;  // and not seen to arrive yet
     Node* donation_ = nullptr;
     Node* blessings_ = nullptr;
+};
+
+// Whether the rest between gifts is worth this much gold. The price stays as it was when the question came.
+class AllianceRemoveCdWindow final : public TrialsTopWindow {
+public:
+    explicit AllianceRemoveCdWindow(std::int64_t seconds);
 };

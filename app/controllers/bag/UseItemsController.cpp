@@ -70,6 +70,8 @@ void UseItemsController::viewDidLoad()
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) { updateQueue(event); }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(scheduler().every(1s, [this] { showFree(); }));
+    if (job_.armyID)
+        followMarch();
     showFree();
     addItemCell();
 }
@@ -95,8 +97,9 @@ void UseItemsController::followMarch()
     const auto marches = QueueLogic::GetBattleTimeQueue();
     const auto own = std::ranges::find_if(
         marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
-    if (own == marches.end())
+    if (own == marches.end() || (way_ != 0 && own->march->cate() != way_))
         return QueueFinish();
+    way_ = own->march->cate();
     job_.timeInfo = own->timeInfo;
     bar_->refreshView(job_.timeInfo);
 }

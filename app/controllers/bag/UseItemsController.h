@@ -32,5 +32,6 @@ private:
     ListView* list = nullptr;
     Button* btn_free = nullptr;
     NodeRef<> asking_;  // how many
+    int way_ = 0;  // what the army marches for: who has turned home isn't hurried any more
     bool isOver_ = false;
 };

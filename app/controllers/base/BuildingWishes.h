@@ -12,6 +12,9 @@ struct BuildingDetailWish {
 struct FastUpgradeWish {
     ObjectId building;
 };
+struct LongUpgradeWish {  // the same with all that it takes, from the head of a building's screen
+    ObjectId building;
+};
 struct NewBuildingWish {  // what could stand on an empty block
     bool isInner;
     int block;

@@ -21,6 +21,7 @@ public:
 
 private:
     int ownCamp() const;
+    void tellStep(const std::string& step) const;
     void addPlayer();
     void refresh();
     void showEnd();
@@ -31,6 +32,7 @@ private:
     ReplayMgr::Replay replay_;
     std::size_t position_ = 0;
     bool isLeaving_ = false;
+    int round_ = 0;
     BattlePlayer* field_ = nullptr;
     std::int64_t fullOwn_ = 1, fullFoe_ = 1;
 

@@ -96,11 +96,11 @@ void ChatController::viewDidLoad()
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
     if (get("btn_redbag").isVisible())
-        list->setPadding({0, 6, 0, 66});  // the last line stands above it
+        list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
     keep(engine::screen().resized().connect([this] {
-        if (list->row(list->count() - 1))
-            scrollToNewest();
+        if (list->row(list->count() - 1))  // and it will be there still when the list has its new height
+            scrolling_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
     }));
     refreshViewdata();
     chatMgr().clearUnReadCount(key_);
@@ -150,6 +150,7 @@ void ChatController::openFaces(bool isOpen)
     faces->setVisible(isOpen);
     get("panel_outside").setVisible(isOpen);
     input->setFacesOpen(isOpen);
+    backKey_ = isOpen ? gViewEvent.addBackSecondEventView([this] { openFaces(false); }) : engine::Listener{};
     if (!isOpen)
         nextFace_ = deviceTime() + restOfFaces;
     scrollToNewest();

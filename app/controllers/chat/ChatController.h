@@ -34,4 +34,5 @@ private:
     InputFieldLayer* input = nullptr;
     ChatExpressionView* faces = nullptr;
     Listener scrolling_;
+    Listener backKey_;  // closes the faces first
 };

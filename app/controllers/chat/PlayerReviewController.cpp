@@ -1,5 +1,6 @@
 #include "app/controllers/chat/PlayerReviewController.h"
 
+#include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
@@ -21,17 +22,33 @@ const ListedScreens playerReview{[](ScreenList& list) {
 
 class PlayerReviewCell final : public engine::Row {
 public:
+    struct Entry {
+        tutorial::BoardMessagePB comment;
+        bool isInOwnBook;
+    };
     PlayerReviewCell() : Row("guest_book_row") {}
 
-    static std::int64_t rowId(const tutorial::BoardMessagePB& comment) { return comment.messageid(); }
-    void setData(const tutorial::BoardMessagePB& comment)
+    static std::int64_t rowId(const Entry& entry) { return entry.comment.messageid(); }
+    void setData(const Entry& entry)
     {
+        const tutorial::BoardMessagePB& comment = entry.comment;
         const auto writer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(comment.playerid());
         get<ItemIcon>("icon_writer").setIconName(PlayerLT::GetIcon(writer.player->icon()));
         get<Label>("lab_name").setText(writer.found ? writer.player->playername() : comment.playername());
         get<Label>("lab_content").setText(comment.content());
         get("lab_vip").setVisible(writer.player->vipbuff() == 1);
         get<Label>("lab_vip").setText("V" + std::to_string(writer.player->viplv()));
+        get("btn_remove").setVisible(entry.isInOwnBook);
+        get("btn_remove").onTap([id = comment.messageid()] { askToDelete(id); });
+    }
+
+private:
+    static void askToDelete(std::int64_t comment)
+    {
+        screens().showTip({.title = textOf("tip_default_title"),
+                           .content = textOf("comment_delete"),
+                           .callback = [comment] { gModuleMgr.sharedMgr<CommentMgr>().DelComment(comment); },
+                           .asks = true});
     }
 };
 
@@ -70,6 +87,10 @@ void PlayerReviewController::refreshViewdata()
         gNavigationController->SetTopTitle(owner);
     const auto* const comments = gModuleMgr.sharedMgr<CommentMgr>().GetComments(playerID_);
     get("lab_none").setVisible(comments && comments->empty());
-    if (comments)
-        list->show<PlayerReviewCell>(*comments);
+    if (!comments)
+        return;
+    std::vector<PlayerReviewCell::Entry> entries;
+    for (const auto& comment : *comments)
+        entries.push_back({comment, playerID_ == ownID()});
+    list->show<PlayerReviewCell>(std::move(entries));
 }

@@ -80,6 +80,8 @@ void BuildDamageController::viewDidLoad()
 {
     get("lab_top_one").setVisible(true);
     get<Label>("lab_top_one").setText(textOf(explanation()));
+    get("lab_top_two").setVisible(true);
+    get<Label>("lab_top_two").setText(textOf("build_auto_repair"));
     Node& bar = get("panel_bar");
     bar.setVisible(true);
     const TimeInfoPtr left = countdown();
@@ -127,11 +129,11 @@ void BuildDamageController::refresh()
         showFacts(lines);
 
     auto& collect = get<Button>("btn_collect");  // elves fetch their wood all the same
-    collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()) == Race::Fairy);
+    collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(ownCity()) == Race::Fairy);
     collect.setEnabled(item->GetResource(objectCateID::FAIRY_WOOD) > 0);
 
     std::vector<Condition> conditions;
-    for (const auto& [id, amount] : cost(*cityMgr().GetCurrentCityItem()).amounts)
+    for (const auto& [id, amount] : cost(ownCity()).amounts)
         conditions.push_back({.kind = Condition::Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
     get<ResourceRewardLayer>("ScrollView").setConditions(std::move(conditions));
     refreshButton();
@@ -141,6 +143,11 @@ void BuildDamageController::refreshButton()
 {
     if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         btn_conform->setEnabled(cost(*city).met);
+}
+
+std::string_view BuildParalysisLayer::explanation() const
+{
+    return building_.ObjectID == Build_HeroExpAltar ? "build_hero_damage" : "build_damage_function";
 }
 
 GeneralLogic::CondCheck BuildParalysisLayer::cost(const CityView& city) const

@@ -35,7 +35,7 @@ public:
     explicit BuildParalysisLayer(ObjectId building) : BuildDamageController(building) {}
 
 private:
-    std::string_view explanation() const override { return "build_damage_function"; }
+    std::string_view explanation() const override;
     GeneralLogic::CondCheck cost(const CityView& city) const override;
     TimeInfoPtr countdown() const override;
     void repair() override;

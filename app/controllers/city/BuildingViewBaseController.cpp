@@ -73,6 +73,8 @@ void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line
         row.get("img_next").setVisible(!line.next.empty());
         row.get("btn_help").setVisible(line.isUpKeep);
         row.get("btn_help").onTap(tellOfUpKeep);
+        if (!line.explanation.empty())
+            facts.addChild(loadLayout("building_explanation")).get<Label>("lab_explanation").setText(line.explanation);
     }
     if (!unlock.text.empty()) {
         Node& row = facts.addChild(loadLayout("building_unlock"));

@@ -98,6 +98,8 @@ void AllianceSupportController::refreshViewdata()
         PlayerLine line{.player = member.player, .about = positionText(member.city->point())};
         if (wars.isTarget(member.player))
             line.about = textOf("support_attacked");
+        else if (member.city->point().x() < 0)
+            line.aboutStyle = "label.small.missing";
         if (member.player != own.GetPlayerid() && member.city->point().kingdom() == own.GetKingdom())
             line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpAct(member.player, member.city)};
         lines.push_back(std::move(line));

@@ -71,7 +71,9 @@ void EmbassyController::refreshViewdata()
     std::vector<PlayerLine> lines;
     for (const auto& guest : guests) {
         taken += guest.populCount;
-        lines.push_back(lineOf(guest));
+        PlayerLine& line = lines.emplace_back(lineOf(guest));
+        line.place = static_cast<int>(lines.size());
+        line.post = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(guest.playerID).player->alliancepost();
     }
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), city ? city->id() : ObjectId{});

@@ -22,6 +22,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/city/BuildingScene.h"
 #include "app/views/march/WarViews.h"
+#include "app/views/player/PlayerRow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -70,6 +71,8 @@ public:
         const auto& point = entry.city->point();
         get<Label>("lab_time").setText(textOf("worldmap_position_time", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()},
                                                                          {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
+        applyStyle(get<Label>("lab_time"), point.x() < 0 ? "label.small.missing" : "label.small");
+        get<Image>("img_rank").setPicture(pictureOfPost(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.player).player->alliancepost()));
         Node& res = get("res");
         res.removeChildren();
         if (entry.request)

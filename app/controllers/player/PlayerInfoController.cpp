@@ -31,6 +31,7 @@
 #include "app/views/task/AchievementSetIconWindow.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
@@ -48,17 +49,6 @@ const ListedScreens playerInfo{[](ScreenList& list) {
         return std::make_unique<PlayerInfoController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     });
 }};
-
-std::string_view pictureOfPost(int post)
-{
-    switch (post) {
-    case PositionNum::AORG_APOS_MEMBER: return "roma_1";
-    case PositionNum::AORG_APOS_ELITE: return "roma_2";
-    case PositionNum::AORG_APOS_VICEPRESIDENT: return "roma_3";
-    case PositionNum::AORG_APOS_PRESIDENT: return "roma_4";
-    default: return "empty";
-    }
-}
 
 PlayerRecordPtr recordOf(std::int64_t player)
 {

@@ -17,6 +17,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 
@@ -93,6 +94,7 @@ HeroSelection::HeroSelection(const std::string& confirmText)
 void HeroSelection::viewDidLoad()
 {
     keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { refreshList(); }));
+    keep(engine::screen().resized().connect([this] { refreshStage(); }));
     std::vector<ObjectId> team = firstChoice();
     // Whoever has just joined takes a place that is free. He stays out as soon as he has been sent away once.
     const HeroItem* const joined = newHero_ ? heroMgr().ofKind(newHero_) : nullptr;

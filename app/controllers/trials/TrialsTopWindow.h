@@ -7,7 +7,7 @@
 #include <string>
 
 // One purchase for gold, asked for once more. Who can't pay is led to where gold is sold.
-class TrialsTopWindow final : public WindowBase {
+class TrialsTopWindow : public WindowBase {
 public:
     struct Param {
         std::string titleDes{};

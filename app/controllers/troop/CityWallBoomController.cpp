@@ -25,6 +25,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace std::chrono_literals;
@@ -44,6 +45,12 @@ constexpr float cityScale = 3.2f;
 constexpr std::array fires{Vec2{-60, -40}, Vec2{50, 0}, Vec2{4, -70}, Vec2{-96, 10}, Vec2{92, -52}, Vec2{-20, 30}};
 
 } // namespace
+
+static bool hasRuins()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city && std::ranges::any_of(city->all(), &BuildingItem::isParalysed);
+}
 
 CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
 {
@@ -94,7 +101,7 @@ void CityWallBoomController::refresh()
     const auto fire = functionCommon::getCityFireData();
     const bool burns = fire.fireRemainTime > 0;
     get<Label>("lab_des").setText(textOf(isFull ? "citywall_full" : burns ? "boom_no_return" : "boom_return"));
-    get<Label>("lab_fire").setText(burns ? textOf("boom_burning_lv", {{"lv", fire.fireCount}}) : textOf("boom_nomal_des"));
+    get<Label>("lab_fire").setText(burns ? textOf("boom_burning_lv", {{"lv", fire.fireCount}}) : textOf(hasRuins() ? "boom_ruins" : "boom_nomal_des"));
     btn_out_fire->setVisible(burns);
     const std::size_t burning = burns ? std::min(fires.size(), static_cast<std::size_t>(fire.fireCount) * 2) : 0;
     if (burning != fires_) {
@@ -114,7 +121,7 @@ void CityWallBoomController::showTimes()
         return refresh();
     const std::string fireTime = functionCommon::getTimeStringBySeconds(fire.fireRemainTime);
     get<Label>("lab_burning").setText(fire.fireRemainTime > 0 ? textOf("boom_fire_more", {{"point", fire.lossBoomPerMin}, {"time", fireTime}})
-                                                              : textOf("boom_fire_none"));
+                                                              : textOf(hasRuins() ? "boom_ruins_tip" : "boom_fire_none"));
     const auto boom = functionCommon::getBoomImgAndPer();
     const bool rest = fire.reinforceRemainTime > 0;
     btn_recovery->setTitle(rest ? functionCommon::getTimeStringBySeconds(fire.reinforceRemainTime) : textOf("boom_recovery_lab"));

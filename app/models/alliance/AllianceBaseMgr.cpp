@@ -124,7 +124,8 @@ std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
 
 void AllianceBaseMgr::ask(int question, Reply wish, const Worked& worked, const Worked& refused)
 {
-    wish.set_cid(ownID());
+    if (!wish.has_cid())
+        wish.set_cid(ownID());
     const int group = question == CTS_SET_ALLIANCE_BADGE ? CMD_ALLIANCE_MODULE : CMD_GAME_ALLIANCE;
     const auto take = [this, worked](const Reply& reply) {
         if (reply.has_allianceinfo())
@@ -132,6 +133,45 @@ void AllianceBaseMgr::ask(int question, Reply wish, const Worked& worked, const 
         worked(reply);
     };
     CmdPB::ask<Reply>(group, question, wish, take, refused);
+}
+
+std::optional<std::int64_t> AllianceBaseMgr::GetAllianceID(std::int64_t pid) const
+{
+    if (pid == ownID())
+        return aid_;
+    const auto known = ofPlayers_.find(pid);
+    return known == ofPlayers_.end() ? std::nullopt : std::optional{known->second};
+}
+
+const AllianceBaseMgr::Alliance* AllianceBaseMgr::GetAllianceInfo(std::int64_t pid)
+{
+    const auto aid = GetAllianceID(pid);
+    const Alliance* const alliance = aid.value_or(0) > 0 ? GetAllianceInfoByAIDNoSend(*aid) : nullptr;
+    if (!alliance && aid != 0)
+        ReqAllianceInfo(pid);
+    return alliance;
+}
+
+void AllianceBaseMgr::ReqAllianceInfo(std::int64_t pid)
+{
+    Reply wish;
+    wish.set_cid(pid ? pid : ownID());
+    const auto told = [this, player = wish.cid()](const Reply& reply) {
+        ofPlayers_[player] = reply.allianceinfo().aid();
+        changed(reply.allianceinfo().aid());
+    };
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID, wish, told, told);
+}
+
+void AllianceBaseMgr::ReqAllianceMemberList(std::int64_t pid)
+{
+    Reply wish;
+    wish.set_cid(pid ? pid : ownID());
+    ask(CTS_ALLIANCE_GET_MEMBERLIST, wish, [this](const Reply& reply) {
+        if (const auto alliance = alliances_.find(reply.aid()); alliance != alliances_.end())
+            alliance->second.memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
+        changed(reply.aid());
+    });
 }
 
 void AllianceBaseMgr::ReqAllianceInfoByAID(std::int64_t aid)

@@ -46,6 +46,11 @@ public:
         std::optional<std::vector<std::int64_t>> applylist, invitelist, blacklist;  // players
     };
     const Alliance* GetAllianceInfo() { return GetAllianceInfoByAID(GetAllianceID()); }
+    // Of anybody, as an answer has told it: nothing before that. Who is in none has none, and nobody is asked.
+    std::optional<std::int64_t> GetAllianceID(std::int64_t pid) const;
+    const Alliance* GetAllianceInfo(std::int64_t pid);
+    void ReqAllianceInfo(std::int64_t pid = 0);  // 0: the player himself
+    void ReqAllianceMemberList(std::int64_t pid = 0);
     const Alliance* GetAllianceInfoByAID(std::int64_t aid);
     const Alliance* GetAllianceInfoByAIDNoSend(std::int64_t aid) const;
     const tutorial::AllianceMemberPB* GetPlayerInfo(std::int64_t player) const;  // of a member of the own alliance
@@ -131,6 +136,7 @@ private:
     int post_ = PositionNum::AORG_APOS_NONE;
     std::map<std::int64_t, Alliance> alliances_;
     std::set<std::int64_t> asked_;  // without an answer so far
+    std::map<std::int64_t, std::int64_t> ofPlayers_;
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<tutorial::RankingDataPB> recommended_;
     std::vector<std::int64_t> neighbours_;

@@ -167,6 +167,12 @@ std::int64_t AllianceExtMgr::CountOf(ObjectId currency) const
     return purse == purses_.end() ? 0 : purse->second;
 }
 
+void AllianceExtMgr::UseAllianceLoyalty()
+{
+    const auto take = [this](const LoyaltyDataPB& reply) { takePurse(reply); };
+    CmdPB::ask<LoyaltyDataPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_USE_ALLIANCE_LOYALTY, take, take);
+}
+
 void AllianceExtMgr::takePurse(const LoyaltyDataPB& push)
 {
     if (!ErrHandle::hasWorked(push.err()) || !push.has_loyaltydata())

@@ -52,6 +52,7 @@ public:
 
     // Loyalty and medals are the player's own, the fund is the alliance's.
     std::int64_t CountOf(ObjectId currency) const;
+    void UseAllianceLoyalty();  // asks for the total
     void AddData(const std::shared_ptr<tutorial::StoreHouseItemPB>&) {}  // the new total comes by itself
     void UpdateData(const std::shared_ptr<tutorial::StoreHouseItemPB>&) {}
 

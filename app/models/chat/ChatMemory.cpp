@@ -1,5 +1,7 @@
 #include "app/models/chat/ChatMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
@@ -63,10 +65,21 @@ void ChatMgr::load()
     lastPersonal_ = markIn("PERSONAL_LAST_INSERT_TIME" + id);
     lastCountry_ = markIn("COUNTRY_LAST_INSERT_TIME" + id);
     chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
+    // In another kingdom they talk of other things.
+    if (kept.boolean("CROSS_SERVER_STATE" + id)) {
+        kept.set("CROSS_SERVER_STATE" + id, false);
+        return saveLater();
+    }
     tutorial::ChatDataListPB list;
     if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
         for (const tutorial::ChatDataPB& line : list.chatdatalist())
             put(line);
+}
+
+void ChatMgr::forgetAtNextStart()
+{
+    const bool isFromHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    engine::preferences().set("CROSS_SERVER_STATE" + std::to_string(ownID()), isFromHome);
 }
 
 void ChatMgr::saveLater()

@@ -242,8 +242,7 @@ bool ChatMgr::isShown(const ChatRecord& record) const
     const ChatDataPB& line = record.line;
     if (line.chattype() == ChatType::UNION_CHAT && line.allianceid() != ownAlliance())
         return false;
-    const auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
-    return !comments.CheckInBlackList(isPersonal(line) ? keyOf(line) : line.playerid());
+    return isOwn(line) || !gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(line.playerid());
 }
 
 ChatMgr::Talk ChatMgr::GetChat(std::int64_t key) const
@@ -284,7 +283,8 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
                         newestOf(ConversationKey::Talk_Alliance)});
     const auto firstPartner = std::ptrdiff_t(rows.size());
     for (const auto& [key, talk] : talks_) {
-        const ChatRecordPtr newest = key > ConversationKey::Talk_Kingdom ? newestOf(key) : nullptr;
+        const bool isListed = key > ConversationKey::Talk_Kingdom && !gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(key);
+        const ChatRecordPtr newest = isListed ? newestOf(key) : nullptr;
         if (!newest)
             continue;
         const auto partner = others.GetPlayerData(key);

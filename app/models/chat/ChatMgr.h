@@ -74,6 +74,7 @@ public:
     void deleteChatListFromUserDefault(std::int64_t partner, bool deleteAllChat = false);  // true: whatever he has said anywhere
     void deleteChatListFromUserDefaultTable(const std::vector<std::int64_t>& partners);
     void clearChatListFromUserDefault();
+    void forgetAtNextStart();  // whoever leaves his kingdom; what is still said until then goes, too
 
     const ChatBan& GetChatBan() const { return ban_; }
 

@@ -71,6 +71,13 @@ void CommentMgr::Comment(std::int64_t playerID, const std::string& content)
     CmdPB::ask<Book>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish, [this](const Book& reply) { RequestOtherComments(reply.playerid()); });
 }
 
+void CommentMgr::DelComment(std::int64_t messageID)
+{
+    Book wish;
+    wish.add_messagelist()->set_messageid(messageID);
+    CmdPB::ask<Book>(CMD_COMMENTS_MODULE, CTS_DEL_COMMENT, wish, [this](const Book&) { LoadComments(); });
+}
+
 void CommentMgr::NotifyNewComment(int count)
 {
     newComment_ += count;

@@ -27,6 +27,7 @@ public:
     void RequestOtherComments(std::int64_t playerID, int start = 0);  // whole, page by page
     void LoadComments();                                           // the own book
     void Comment(std::int64_t playerID, const std::string& content);
+    void DelComment(std::int64_t messageID);  // in the own book
     int getNewComment() const { return newComment_; }
 
     void ReqBlackList();

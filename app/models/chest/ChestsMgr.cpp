@@ -5,6 +5,7 @@
 #include "app/logic/chest/ChestLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 
@@ -57,7 +58,10 @@ void ChestsMgr::ReqUnlockChests(int index, int)
     tutorial::ChestSlotUnlock wish;
     wish.set_index(index);
     wish.set_number(1);
-    CmdPB::sendpbtable(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish);
+    CmdPB::ask<tutorial::ChestSlotUnlock>(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish, [this](const tutorial::ChestSlotUnlock& reply) {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().onEvent("Unlock_Chest_Slot_" + std::to_string(reply.index() + 1));
+        ReqChestsData();
+    });
 }
 
 ChestsMgr::Place ChestsMgr::place(int number) const

@@ -260,13 +260,13 @@ void CityMgr::collect(int question, ObjectId building)
 
 void CityMgr::cancelParalysis(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+    if (const BuildingItem* const found = ownCity().GetBuilding(building))
         askToMend(CTS_END_PARALYSIS, building, found->timeInfo()->timeid(), CityNews::END_PARALYSIS_BACK);
 }
 
 void CityMgr::cancelSlow(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+    if (const BuildingItem* const found = ownCity().GetBuilding(building))
         askToMend(CTS_END_SLOW, building, found->slowTimeInfo()->timeid(), CityNews::END_SLOW_BACK);
 }
 
@@ -312,6 +312,11 @@ void CityMgr::getBoom(int index)
     tutorial::SingleDataPB wish;
     wish.set_key(index);
     CmdPB::ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, CTS_BOOM_TO_MAX, wish);
+}
+
+void CityMgr::sendBuildingData()
+{
+    CmdPB::ask(CMD_CITY_MODULE, CTS_BUILDING_DATA, tutorial::BuildingDataPB{});
 }
 
 void CityMgr::getOutFire()
@@ -376,5 +381,7 @@ CityMgr& cityMgr()
 
 const CityItem& ownCity()
 {
-    return *cityMgr().GetCurrentCityItem();
+    static const CityItem none{ObjectId{}};
+    const CityItem* const own = cityMgr().GetCurrentCityItem();
+    return own ? *own : none;
 }

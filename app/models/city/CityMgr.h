@@ -51,6 +51,7 @@ public:
     void cancelParalysis(ObjectId building);
     void cancelSlow(ObjectId building);
     void ChangeCityName(ObjectId city, const std::string& name);
+    void sendBuildingData();  // asks for nothing in particular; whatever changes comes by itself
     void SetIsUpgradeNow(bool state) { isUpgradeNow_ = state; }
 
     void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
@@ -82,4 +83,4 @@ private:
 };
 
 CityMgr& cityMgr();
-const CityItem& ownCity();
+const CityItem& ownCity();  // one without anything before the host has told of it

@@ -52,6 +52,7 @@ constexpr StepEvent stepEvents[]{
     {guideID::op_UpgradeCastle, "Guide_UpgradeCastleStep_8", "UpgradeCastle8"},
     {guideID::op_UpgradeCastle, "Guide_UpgradeCastleStep_10", "UpgradeCastle10"},
     {guideID::op_ClaimTaskReward, "Guide_ClaimTaskRewardStep_3", "ClaimTaskReward3"},
+    {guideID::op_UnlockBeiFeng, "Guide_ClaimTaskRewardStep_3", "ClaimTaskReward3"},  // which ends with a reward
     {guideID::op_Taskbar, "Guide_TaskbarStep_2", "Taskbar2"},
     {guideID::op_PVEHeroZone1, "Guide_PVEHeroZone1Step_10", "PVEHeroZone1_10"},
 };
@@ -110,6 +111,13 @@ void DataAnalysisMgr::FinishEmpireTask(int taskID)
 {
     if (ItemLibClassify::GetCateIDOID(taskID) == objectCateID::EMPIRE_TASK)
         onEvent("FinishEmpireTask_" + std::to_string(taskID));
+}
+
+void DataAnalysisMgr::FinishMonsterPanel(std::int64_t monster, const std::string& step)
+{
+    constexpr std::int64_t firstMonster = 31000;
+    if (monster == firstMonster)
+        onEvent("attackMonsterPanel_" + step);
 }
 
 void DataAnalysisMgr::FinishPVETrial(const std::string& step)

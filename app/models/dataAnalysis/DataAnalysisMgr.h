@@ -36,7 +36,7 @@ public:
     void DoGuideStep(int guide, int step, const std::string& token);
     void FinishGuide() { onEvent("TutorialCompletion"); }
     void FinishEmpireTask(int taskID);
-    void FinishMonsterPanel(const std::string& step) { onEvent("attackMonsterPanel_" + step); }
+    void FinishMonsterPanel(std::int64_t monster, const std::string& step);  // of the very first one that a city fights
     void FinishPVETrial(const std::string& step);  // for the log only
     void mainBuildingUpagred(int lv);
     void PlayerPower(std::int64_t power, const std::string& band) { onEvent("POWER" + band, std::to_string(power)); }

@@ -84,6 +84,7 @@ void MailMgr::ReqMailList(int start)
             put(letter);
             listed_.insert(letter.mailid());
         }
+        trace_.came(start, reply);
         if (reply.size() > 0)
             return ReqMailList(start + reply.size());
         if (std::exchange(hasGap_, false))
@@ -93,6 +94,7 @@ void MailMgr::ReqMailList(int start)
         changed(OperateType::REFRESHLIST);
     };
     const auto tryAgain = [this, start] {
+        trace_.refused();
         if (++failures_ < mostFailures)
             ReqMailList(start);
         else
@@ -114,12 +116,16 @@ void MailMgr::GetCollectMailList(int start)
 {
     const auto take = [this, start](const MailList& reply) {
         putKept(reply);
+        keptTrace_.came(start, reply);
         if (reply.size() > 0)
             return GetCollectMailList(start + reply.size());
         changed(OperateType::REFRESHLIST);
     };
     CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take,
-                         [this, start] { keptStalledAt_ = start; });
+                         [this, start] {
+                             keptTrace_.refused();
+                             keptStalledAt_ = start;
+                         });
 }
 
 std::vector<MailPtr> MailMgr::letters(MailType box) const
@@ -309,6 +315,11 @@ void MailMgr::takeNews(const MailList& push)
         listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
     }
+}
+
+void MailMgr::GetNewMailSize()
+{
+    CmdPB::ask(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, MailList{});
 }
 
 void MailMgr::ring()

@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/base/Svrconn.h"
+#include "app/models/mail/MailTrace.h"
 #include "proto/MailPB.pb.h"
 
 #include <cstdint>
@@ -42,6 +43,7 @@ public:
     void MakeReadMail(const std::vector<std::int64_t>& ids);
     void GetItemMail(std::int64_t mailID);
     void GetAllGiftItem();
+    void GetNewMailSize();  // how many are unread
     void AddCollectMail(std::int64_t mailID);  // keeps a copy
 
     // The report of a battle that somebody else has shared. Only who asked hears of it, as long as he keeps the handle.
@@ -67,6 +69,7 @@ private:
     int failures_ = 0;
     std::optional<int> stalledAt_;  // the page that has failed too often
     std::optional<int> keptStalledAt_;
+    MailTrace trace_, keptTrace_;
     std::set<std::int64_t> listed_;  // letters that the host still has, page by page
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over

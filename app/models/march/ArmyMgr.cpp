@@ -221,6 +221,7 @@ void ArmyMgr::ReqEmbassySendbackArmy(std::int64_t allyID)
 
 void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
 {
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(monster, "march");
     tutorial::ArmyPB request;
     request.mutable_trooplist()->Assign(troops.begin(), troops.end());
     request.set_cate(BattleQueue_Cate::BattleQueue_CityMonster);

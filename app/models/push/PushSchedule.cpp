@@ -151,6 +151,19 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
     return kinds;
 }
 
+PushSchedule::Kind PushSchedule::getForgePush()
+{
+    return ofQueues("forge", QueueType::EquipMergeProQue, isOn(PushType::PushForgeFinish),
+                    [](const Queue& queue) { return textOf("push_craft_complete", {{"name", queue.Desc.back()}}); });
+}
+
+PushSchedule::Kind PushSchedule::getDailyPushTime(bool isTrial)
+{
+    const std::tm now = localNow();
+    const int days = secondOfDay(now) < tenOClock ? 0 : 1;
+    return {"daily", {{isTrial ? 60 : secondsToReminder(days, now), textOf("push_daily")}}};
+}
+
 void QueueLogic::getPushData()
 {
     for (const PushSchedule::Kind& kind : PushSchedule::getPushListAndName())

@@ -17,6 +17,10 @@ struct Kind {
 };
 std::vector<Kind> getPushListAndName();
 
+// Ready, but not handed over with the others.
+Kind getForgePush();
+Kind getDailyPushTime(bool isTrial = false);  // at the next ten o'clock; to try it, in a minute
+
 // Beside a manager's class, in its .cpp: reminders that only this manager can reckon, such as full vitality.
 struct Reminder {
     Reminder(std::string name, std::function<std::vector<PushEntry>()> collect);

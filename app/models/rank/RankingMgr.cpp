@@ -1,8 +1,20 @@
 #include "app/models/rank/RankingMgr.h"
 
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/main/StartRequests.h"
+
+namespace {
+
+const StartRequest firstTen{StartStep::Rankings, [] {
+    for (const int kind : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_ALLIANCE_EVENT, RankingListType::RL_AllianceMemberEvent,
+                           RankingListType::RL_AchievementPoint})
+        rankingMgr().ReqRankingList(kind, {0, 9});
+}};
+
+}
 
 void RankingMgr::Refresh()
 {

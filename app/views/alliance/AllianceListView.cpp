@@ -42,7 +42,7 @@ AllianceListView::AllianceListView()
     get<Button>("btn_pray").onTap([] { functionCommon::openListed("PrayController"); });  // the temple's building leads here
     keep(edit_name->returned().connect([this] { search(); }));
     keep(edit_name->changed().connect([this] {
-        if (edit_name->text().empty() && std::exchange(result_, 0) != 0)
+        if (edit_name->text().empty() && !std::exchange(results_, {}).empty())
             refresh();
     }));
     keep(list->scrolledToEnd().connect([this] {
@@ -85,15 +85,12 @@ void AllianceListView::take()
 void AllianceListView::refresh()
 {
     std::vector<AllianceLine> lines;
-    if (result_ != 0)
-        lines.push_back(joinable(result_));
-    else
-        for (const std::int64_t aid : alliances_)
-            lines.push_back(joinable(aid));
+    for (const std::int64_t aid : results_.empty() ? alliances_ : results_)
+        lines.push_back(joinable(aid));
     list->show<AllianceListCell>(std::move(lines));
 }
 
-// Three letters may be a tag; if nobody has it, they are a name.
+// Three letters may be a tag, or a name: whoever has either is shown.
 void AllianceListView::search()
 {
     wanted_ = edit_name->text();
@@ -101,6 +98,7 @@ void AllianceListView::search()
         return;
     if (wanted_.find(' ') != std::string::npos)
         return ErrHandle::PopupTip({.content = textOf("tip_error_alliance_name")});
+    found_.clear();
     if (AllianceLogic::isTag(wanted_))
         allianceBaseMgr().ReqAllianceInfoByASign(wanted_);
     else
@@ -111,12 +109,14 @@ void AllianceListView::found(const std::string& text, std::int64_t aid, bool isT
 {
     if (text != wanted_)
         return;
-    if (aid == 0 && isTag)
+    if (aid != 0 && std::ranges::count(found_, aid) == 0)
+        found_.push_back(aid);
+    if (isTag)
         return allianceBaseMgr().ReqAllianceInfoByAName(wanted_);
     wanted_.clear();
-    if (aid == 0)
+    if (found_.empty())
         return ErrHandle::PopupTip({.content = textOf("tip_error_not_find_alliance")});
-    result_ = aid;
+    results_ = std::exchange(found_, {});
     refresh();
 }
 

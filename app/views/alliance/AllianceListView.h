@@ -22,7 +22,8 @@ private:
     std::vector<std::int64_t> alliances_;
     bool isWhole_ = false;
     std::string wanted_;
-    std::int64_t result_ = 0;  // all alliances while there is none
+    std::vector<std::int64_t> found_;    // by tag, while the name is looked for
+    std::vector<std::int64_t> results_;  // all alliances while there are none
     Listener later_;
 };
 

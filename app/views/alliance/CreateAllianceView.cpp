@@ -236,7 +236,7 @@ void CreateAllianceView::create()
     allianceBaseMgr().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_);
 }
 
-void CreateAllianceView::change()
+void CreateAllianceView::changeLooks()
 {
     if (badge_ != ownBadge_)
         allianceBaseMgr().SetBadge(badge_, flag_);
@@ -245,8 +245,17 @@ void CreateAllianceView::change()
     ownBadge_ = badge_;
     ownLanguage_ = language_;
     showState();
+}
+
+// Only a name costs something. Who won't pay for it has changed nothing.
+void CreateAllianceView::change()
+{
     if (!hasNewName())
-        return;
-    const auto rename = [name = name_.edit->text(), sign = sign_.edit->text()] { allianceBaseMgr().EditNameAndSign(name, sign); };
+        return changeLooks();
+    const auto rename = [view = NodeRef<CreateAllianceView>(*this), name = name_.edit->text(), sign = sign_.edit->text()] {
+        if (view)
+            view->changeLooks();
+        allianceBaseMgr().EditNameAndSign(name, sign);
+    };
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::AllianceRename, .use = rename}));
 }

@@ -36,6 +36,7 @@ private:
     void showState();
     void create();
     void change();
+    void changeLooks();
     bool hasNewName() const { return name_.edit->text() != name_.own || sign_.edit->text() != sign_.own; }
     bool isOther() const { return hasNewName() || badge_ != ownBadge_ || language_ != ownLanguage_; }  // than the alliance now
 

@@ -2,6 +2,7 @@
 
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/battle/ReplayMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/views/battle/BattleScenes.h"
 #include "app/views/overlay/WaitingView.h"
 
@@ -10,7 +11,11 @@ namespace {
 void watch(ReplayMgr::Replay wish)
 {
     WaitingView::startWaiting();
-    gModuleMgr.sharedMgr<ReplayMgr>().fetch(std::move(wish), [] { enterBattle("BattleModuleScene"); });
+    const std::int64_t firstEnemy = wish.isFirstTime ? wish.report.definfo().id() : 0;
+    gModuleMgr.sharedMgr<ReplayMgr>().fetch(std::move(wish), [firstEnemy] {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(firstEnemy, "enterBattle");
+        enterBattle("BattleModuleScene");
+    });
 }
 
 }

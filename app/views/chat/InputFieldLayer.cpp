@@ -6,6 +6,7 @@
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
 #include "app/logic/chat/ChatRules.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
@@ -32,6 +33,7 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
     Node& layout = addChild(loadLayout("talk_input"));
     setHeight(layout.height());
     bindNodes(*this, {{"edit", edit}});
+    edit->setFilter(functionCommon::KillSign);  // one sees what isn't said
     get<Button>("btn_send").onTap([this] { send(); });
     keep(edit->returned().connect([this] { send(); }));
     get("btn_voice_change").setVisible(param_.hasHorn);

@@ -59,9 +59,8 @@ AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster)
 
 void AttackMonsterInfoWindow::btnAttackCallback()
 {
-    if (monster_ == firstMonster)
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel("attack");
     const int monster = monster_;
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(monster, "attack");
     closeWindow();
     // Nobody has to choose in a lesson: all who are at home fight.
     if (!guide().isTeaching())

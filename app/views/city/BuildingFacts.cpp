@@ -15,6 +15,7 @@
 #include "app/util/NumberTexts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <span>
 
@@ -410,15 +411,18 @@ std::vector<Line> damageLines(ObjectId building)
         break;
     case Build_HeroExpAltar: {
         const double kept = BuildLT::GetParalysisReduce(kind, item->lv());
-        const auto altar = [&](std::string_view text, double whole, Form form) {
-            lines.push_back(line(textOf(text), kept * whole, whole, form));
+        const auto add = [&](const std::string& of, double now, double whole, Form form) {
+            lines.push_back(line(textOf("hero_altar_title_" + of), now, whole, form));
+            lines.back().explanation = textOf("hero_altar_tips_" + of);
         };
         const double more = city()->additionPercentage(HeroExpAdd);
         const double lost = city()->GetPercentage(HeroExpAdd) - city()->GetPercentageNew(HeroExpAdd);
         const PairList* const reward = BuildLT::GetProductReward(kind, item->lv());
-        lines.push_back(line(textOf("hero_altar_title_add"), more, more + lost, Form::Percent));
-        altar("hero_altar_title_obj", BuildLT::GetInheritExp(kind, item->lv()), Form::Percent);
-        altar("hero_altar_title_get", reward ? reward->value(HERO_EXP) : 0, Form::Grouped);
+        const double inherited = BuildLT::GetInheritExp(kind, item->lv());
+        const double made = reward ? reward->value(HERO_EXP) : 0;
+        add("add", more, more + lost, Form::Percent);
+        add("obj", kept * inherited, inherited, Form::Percent);
+        add("get", std::floor(kept * made), made, Form::Grouped);
         break;
     }
     default: break;

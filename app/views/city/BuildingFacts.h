@@ -17,6 +17,7 @@ struct Line {
     bool isUpKeep = false;   // what it takes; there is more to say about that
     bool isYield = false;    // suffers when the city does badly
     bool isLack = false;     // the name alone says what isn't there
+    std::string explanation{};
 };
 std::vector<Line> upgradeLines(ObjectId building);  // now and after the upgrade
 std::vector<Line> detailLines(ObjectId building);   // what it does at this moment

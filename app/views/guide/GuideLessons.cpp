@@ -111,13 +111,24 @@ void GuidePlayer::begin(int guide)
     waited_ = {};
     hint_ = nullptr;
     guide_ = guide;
+    told_ = 0;
     engine::speaker().setMusicVolume(0.8f);
     goTo(0);
     gViewEvent.dispatchEvent(event_guide{});
 }
 
+// Each step once, and none that was skipped.
+void GuidePlayer::tellLeft(std::size_t until)
+{
+    const auto steps = guideSteps(guide_);
+    for (; told_ < std::min(until, steps.size()); ++told_)
+        if (const GuideStep& left = *steps[told_]; !left.token.empty())
+            gModuleMgr.sharedMgr<DataAnalysisMgr>().DoGuideStep(left.guide, left.step, left.token);
+}
+
 void GuidePlayer::goTo(std::size_t step)
 {
+    tellLeft(step);
     step_ = step;
     inStep_ = {};
     isSpeaking_ = false;
@@ -187,7 +198,7 @@ void GuidePlayer::teach()
         functionCommon::addWidgetToCurWindow(screenList().make("GuidExitWindow"));
         goTo(step_ + 1);
         break;
-    default: return end();
+    default: tellLeft(step_ + 1); return end();
     }
     if (guide_)
         overlay_.showSkip([this] { skip(); });
@@ -255,6 +266,7 @@ void GuidePlayer::teachTaps()
         lead_.emplace(std::move(way), overlay_);
     }
     lead_->look(isInBattle() ? Lead::Kind::Battle : Lead::Kind::Lesson);
+    tellLeft(step_ + lead_->place());
     // What it teaches is over without its knowledge, such as a trial that was won while the line was down.
     if (triesInVain_ >= enoughTries && !isInBattle())
         return end();

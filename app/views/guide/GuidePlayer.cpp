@@ -111,12 +111,13 @@ bool GuidePlayer::isInBattle() const
 bool GuidePlayer::isInterrupted() const
 {
     if (WaitingView::isWaiting() || LoadingIndicatorLayer::isShown() || CloudLayer::getCloudLayer() || app::currentScene() == "LoginScene" ||
-        app::currentScene() == "MovieScene")
+        app::currentScene() == "EnterForegroundScene" || app::currentScene() == "MovieScene")
         return true;
+    const auto comesFirst = [](int order) {
+        return (order >= SceneOrder::Order_Popup && order < SceneOrder::Order_Guide) || order == SceneOrder::Order_Waiting;  // of the line
+    };
     const Node* const scene = screen().scene();
-    return !scene || std::ranges::any_of(scene->children(), [](const NodePtr<>& child) {
-        return child->isVisible() && child->order() >= SceneOrder::Order_Popup && child->order() < SceneOrder::Order_Guide;
-    });
+    return !scene || std::ranges::any_of(scene->children(), [&](const NodePtr<>& child) { return child->isVisible() && comesFirst(child->order()); });
 }
 
 void GuidePlayer::tick()

@@ -46,6 +46,7 @@ private:
     void speak(const GuideStep& step);
     void teachTaps();
     void goTo(std::size_t step);
+    void tellLeft(std::size_t until);
     void end();
     void skip();
     void holdFight(bool isHeld);
@@ -61,6 +62,7 @@ private:
 
     int guide_ = 0;  // 0: no lesson
     std::size_t step_ = 0;
+    std::size_t told_ = 0;  // steps of which the statistics know
     Duration inStep_{};
     bool isSpeaking_ = false;
     bool isFighting_ = false;

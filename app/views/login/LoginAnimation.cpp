@@ -1,8 +1,10 @@
 #include "app/views/login/LoginAnimation.h"
 
 #include "engine/base/Scheduler.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -16,14 +18,20 @@ LoginAnimation::LoginAnimation()
     Node& layout = addChild(loadLayout("login"));
     bindNodes(layout, {{"cloud", cloud}, {"img_anime", img_anime}, {"glow1", glow1}, {"glow2", glow2}});
     cloud->run(forever(rotateBy(90s, 360)));
-    layout.settle();
-    near_ = takePlaces("shandian_");
-    far_ = takePlaces("shandian2_");
+    // Where they are depends on the display.
+    whenEntered([this] {
+        screen().root().settle();
+        if (near_.empty())
+            near_ = takePlaces("shandian_");
+        if (far_.empty())
+            far_ = takePlaces("shandian2_");
+    });
+    addCaller();
     glow1->setOpacity(0);
     glow2->setOpacity(0);
 
-    timers_.push_back(scheduler().every(3s, [this] { strike("shandian1", near_, 3); }));
-    timers_.push_back(scheduler().every(1s, [this] { strike("shandian2", far_, 7); }));
+    timers_.push_back(scheduler().every(3s, [this] { strike("halo_lightning_bolt_1_", near_, 3); }));
+    timers_.push_back(scheduler().every(1s, [this] { strike("halo_lightning_bolt_2_", far_, 7); }));
     timers_.push_back(scheduler().every(10s, [this] { updateSkyLight(); }));
     updateSkyLight();
 }
@@ -39,17 +47,33 @@ std::vector<LoginAnimation::Place> LoginAnimation::takePlaces(const std::string&
     return places;
 }
 
-void LoginAnimation::strike(const std::string& picture, std::vector<Place>& places, std::size_t count)
+// He leans into the wind, and turns from one side to the other.
+void LoginAnimation::addCaller()
 {
+    Figure& caller = addChild(std::make_unique<Figure>("10003"), 3);
+    caller.setName("Logining");
+    caller.setPlacement({.bottom = 240, .middleX = true});
+    caller.setScale(4);
+    caller.setRotation(-10);
+    caller.play("cast");
+    caller.run(forever(sequence(delay(2s), call([&caller] { caller.lookLeft(!caller.looksLeft()); }))));
+}
+
+// A bolt grows within a few pictures. Each begins with another one, so that no two are alike.
+void LoginAnimation::strike(const std::string& bolt, std::vector<Place>& places, std::size_t count)
+{
+    constexpr int pictures = 4, shown = 12;
     static std::mt19937 random{std::random_device{}()};
     std::shuffle(places.begin(), places.end(), random);
     for (std::size_t i = 0; i < std::min(count, places.size()); ++i) {
-        Image& flash = img_anime->add<Image>(picture);
+        const int first = std::uniform_int_distribution{0, pictures - 1}(random);
+        const auto picture = [bolt, first](int step) { return bolt + std::to_string((first + step) % pictures + 1); };
+        Image& flash = img_anime->add<Image>(picture(0));
         flash.setPosition(places[i].position);
         flash.setScale(places[i].scale);
         flash.setRotation(places[i].rotation);
         flash.setOpacity(places[i].opacity);
-        flash.run(sequence(blink(600ms, 4), removeSelf()));
+        flash.run(sequence(eachPart(600ms, [&flash, picture](float part) { flash.setPicture(picture(int(part * shown))); }), removeSelf()));
     }
 }
 

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-// A storm to put behind a login screen: slow clouds, lightning at changing places, and a far glow now and then.
+// A storm to put behind a login screen: slow clouds, lightning at changing places, a far glow now and then, and the mage who
+// calls it all. The game-gallery shows it.
 class LoginAnimation final : public Node {
 public:
     LoginAnimation();
@@ -20,7 +21,8 @@ private:
         float opacity;
     };
     std::vector<Place> takePlaces(const std::string& name);
-    void strike(const std::string& picture, std::vector<Place>& places, std::size_t count);
+    void addCaller();
+    void strike(const std::string& bolt, std::vector<Place>& places, std::size_t count);
     void updateSkyLight();
 
     Node* cloud = nullptr;

@@ -11,12 +11,17 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/login/PlayerRecord.h"
+#include "app/models/platform/platform.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "app/views/login/ExitQuestion.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
+#include "engine/widget/EditBox.h"
 #include "launcher/Launcher.h"
 
 #include <algorithm>
@@ -25,8 +30,10 @@ using namespace std::chrono_literals;
 
 LoginLayer::LoginLayer()
 {
+    setName("login");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     showPictures();
+    showHelpDesk();
 
     auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
     servers.getDefaultServerList();
@@ -54,6 +61,35 @@ void LoginLayer::showPictures()
     layout.get<Label>("lab_version").setText(textOf("login_version", {{"version", Launcher::gameVersion}}));
     layout.get("img_tip_bg").setVisible(locale() == "zh_cn");
     layout.get<Label>("lab_tip").setText(textOf("login_health_advice"));
+}
+
+// A desktop's help desk is a page on the web, which not everybody has.
+void LoginLayer::showHelpDesk()
+{
+    if (preferences().text("username").empty())
+        preferences().set("username", std::to_string(std::chrono::system_clock::to_time_t(scheduler().clock().wall())));
+    get("btn_link").setVisible(!Launcher::isDesktop() || !Launcher::setting("tickets").empty());
+    get("btn_link").onTap([this] { linkUsCallback(); });
+}
+
+void LoginLayer::linkUsCallback()
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    platform::openHelpShift(player.GetPlayerid(), player.GetName(), 1, ownVip::IsVipActive(), player.GetKingdom(), rechargeMgr().offer().has_value(), "r0");
+}
+
+void LoginLayer::addOpenidLab()
+{
+    auto& field = get<EditBox>("edit_openid");
+    field.setVisible(true);
+    keep(field.changed().connect([&field] { global.openid = field.text(); }));
+}
+
+void LoginLayer::testButtonCallBack()
+{
+    get<Label>("lab_username").setText(preferences().text("username"));
+    for (const char* const panel : {"img_username_bk", "img_password_bk"})
+        get(panel).setVisible(true);
 }
 
 void LoginLayer::listen()

@@ -7,11 +7,17 @@ class LoginLayer final : public Node {
 public:
     LoginLayer();
 
+    // For developers; no button leads here.
+    void addOpenidLab();        // a field for the account's number
+    void testButtonCallBack();  // shows who tests
+
 protected:
     void onCleanup() override;
 
 private:
     void showPictures();
+    void showHelpDesk();
+    void linkUsCallback();
     void listen();
     void onResload(int value, bool isTextureRes);
     void loginCallBack();

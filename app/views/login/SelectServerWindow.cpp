@@ -51,7 +51,6 @@ SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("ser
     layout.get<Label>("lab_normal").setText(textOf("servers_normal_type"));
     layout.get<Label>("lab_crowd").setText(textOf("servers_crowd_type"));
     layout.get<Label>("lab_disable").setText(textOf("servers_disable_type"));
-    lab_selected_explain->setText(textOf(purpose == Purpose::Move ? "move_sever_own" : "server_history"));
 
     keep(gViewEvent.addEventListener<event_request_serverlist_success>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_select_server>([this] { closeWindow(); }));
@@ -70,6 +69,8 @@ void SelectServerWindow::refresh()
                                       .id = server->ID};
     };
     if (last) {
+        const bool isKnown = last->LoginHistory != 0;  // else it is where newcomers go
+        lab_selected_explain->setText(textOf(purpose_ == Purpose::Move ? "move_sever_own" : isKnown ? "server_history" : "server_suggested"));
         if (!default_) {
             default_ = &panel_default->add<ServerCellView>();
             default_->setPlacement({.left = 0, .right = 0, .top = 0});

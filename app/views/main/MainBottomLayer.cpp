@@ -35,11 +35,13 @@
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/base/Scheduler.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace std::chrono_literals;
 
@@ -72,6 +74,7 @@ MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     for (const int part : {MainPart::Tasks, MainPart::Trials, MainPart::Mail, MainPart::Alliance, MainPart::Chat})
         refreshBadge(part);
     runTrialsLogo();
+    turnGlobe();
     refreshChat();
     requestChats(chatRetry);
 }
@@ -175,6 +178,7 @@ void MainBottomLayer::setViewType(int view)
     viewType = view;
     gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(view);
     const bool isMap = view == MainCityViewType::kViewMap;
+    get("globe").setVisible(!isMap);
     btn_home_layer->setName(isMap ? "to_city" : "to_map");  // whoever is led to one of them doesn't mean the other
     btn_home->setPictures(isMap ? "icon_home_back" : "icon_world");
     lab_home->setText(textOf(isMap ? "main_city" : "main_world"));
@@ -254,6 +258,7 @@ void MainBottomLayer::crossServerSuccess()
     reminder_.end();
     isCrossServer_ = true;
     mainLayer_.popToRootScene();
+    chatMgr().forgetAtNextStart();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     gametop.ReleaseGlobalData();
     gametop.GAMESTART.dispatch(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
@@ -299,6 +304,19 @@ void MainBottomLayer::runTrialsLogo()
             Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
             refreshBadge(MainPart::Trials);
         }), eased(ease::out, scaleTo(half, Vec2{1, 1}))));
+    }));
+}
+
+// The world on its button turns as long as the city lives.
+void MainBottomLayer::turnGlobe()
+{
+    constexpr float speed = 7, around = 264, seen = 88;
+    Image& land = get<Image>("globe_land");
+    keep(onBeat([&land, turned = 0.0f](Seconds time) mutable {
+        if (!land.isShown())
+            return;
+        turned = std::fmod(turned + speed * float(time.count()), around);
+        land.setPart({turned, 0, seen, seen});
     }));
 }
 

@@ -51,6 +51,7 @@ private:
 
     void refreshBadge(int part);
     void runTrialsLogo();
+    void turnGlobe();
     void refreshChat();
     void btnChatCallBack();
     void requestChats(std::chrono::seconds pause);

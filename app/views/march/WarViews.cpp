@@ -100,7 +100,6 @@ void showWay(Node& panel, const tutorial::DeclareBattleDataPB& war)
 
 void showOnMap(const tutorial::MapPointPB& point)
 {
-    functionCommon::popToMain();
     gNavigationController->gotoWorldMapPos(point);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -35,6 +36,10 @@ void PlayerRow::setData(const PlayerLine& line)
 {
     line_ = line;
     img_number->setPicture(line.picture.empty() ? "sign_swords" : line.picture);
+    get<Label>("lab_num").setText(std::to_string(line.place));
+    get("lab_num").setVisible(line.place > 0);
+    get<Image>("img_rank").setPicture(pictureOfPost(line.post));
+    get("img_rank").setVisible(line.post != 0);
     showPlayer();
     showActs(*acts, line.acts);
 }
@@ -52,8 +57,20 @@ void PlayerRow::showPlayer()
     applyStyle(*lab_name, isOwn ? "label.own" : "label");
     lab_about->setText(line_.tellsKills ? withKills(line_.about, player) : line_.about.empty() ? alliance : line_.about);
     lab_about->setVisible(!lab_about->text().empty());
+    applyStyle(*lab_about, line_.aboutStyle);
     lab_number->setText(!line_.number.empty() ? line_.number : known.found ? functionCommon::convertkDecimalStyle(std::int64_t(player.power())) : "");
     img_number->setVisible(!lab_number->text().empty());
+}
+
+std::string_view pictureOfPost(int post)
+{
+    switch (post) {
+    case PositionNum::AORG_APOS_MEMBER: return "roma_1";
+    case PositionNum::AORG_APOS_ELITE: return "roma_2";
+    case PositionNum::AORG_APOS_VICEPRESIDENT: return "roma_3";
+    case PositionNum::AORG_APOS_PRESIDENT: return "roma_4";
+    default: return "empty";
+    }
 }
 
 void showActs(Node& place, const std::vector<PlayerLine::Act>& acts)

@@ -24,12 +24,17 @@ struct PlayerLine {
     };
     std::int64_t player;
     std::string about{};    // below his name; his alliance if empty
+    std::string_view aboutStyle = "label.small";
+    int place = 0;          // before all else; 0: none
+    int post = 0;           // in his alliance, as a picture; 0: none
     bool tellsKills = false;  // there, too: how many enemies he has beaten
     std::string picture{};  // before the number
     std::string number{};   // his power if empty
     std::vector<Act> acts{};
     bool showsVip = false;
 };
+
+std::string_view pictureOfPost(int post);  // a rank in an alliance
 
 // Small buttons side by side; the nodes are "btn_act_1" and so on.
 void showActs(Node& place, const std::vector<PlayerLine::Act>& acts);

@@ -8,7 +8,7 @@ import re
 from . import images
 
 SCALE = 1.2
-LARGE = 2.7  # as heroes fight
+LARGE = 2.5  # as heroes fight
 TEAMS = {"": "blue", "_red": "red"}  # how a figure's name ends when it stands on the other side
 
 # Which words in a file's name tell what the unit does there, the best first, and how long one picture is shown.

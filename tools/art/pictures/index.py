@@ -7,6 +7,7 @@ import re
 from . import dyes, figures, images
 
 HEROES = range(10000, 15000)
+FOES = range(180000, 189000)  # of heroes
 ROOT = pathlib.Path(__file__).resolve().parents[3]
 OBJECTS = ROOT / "data" / "table" / "L_ObjectIcon.tsv"
 
@@ -133,11 +134,15 @@ class Index:
                 larger = {key: round(entry[key] * fine) for key in ("inside",) if key in entry}
                 entries[f"{name}@fine"] = {**entry, **larger, "size": [round(side * fine) for side in entry["size"]], "fine": fine, "smooth": False}
         for number, unit in self.units.items():
-            if number.isdigit() and int(number) in HEROES:
-                for name, entry in figures.figure(number, unit)[0].items():
-                    group = f"finer-{plain(unit)}" + ("-red" if entry["team"] == "red" else "")
-                    self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
-                    self.options.setdefault(group, {})
+            kind = int(number) if number.isdigit() else 0
+            if kind not in HEROES and kind not in FOES:
+                continue
+            for name, entry in figures.figure(number, unit)[0].items():
+                if kind in FOES and name.endswith("_r") != figures.looks(unit)[4]:  # they fight in red alone
+                    continue
+                group = "finer-" + unit.replace("/", "-") + ("-red" if entry["team"] == "red" else "")
+                self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
+                self.options.setdefault(group, {"drawn_whole": True})
 
     @staticmethod
     def _each(pictures):

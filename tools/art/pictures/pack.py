@@ -142,8 +142,9 @@ class Packer:
         items = [atlas.Placed(name, picture) for name, picture in pictures.items()]
         if self._stands_alone(group):
             return [page for item in items for page in self._write_alone(group, item)]
-        stored = {self.keys[group][name]: picture for name, picture in pictures.items()}
-        replace(self.target / "cache" / f"{group}.pickle", pickle.dumps(stored, 5))
+        if not self.index.options[group].get("drawn_whole"):
+            stored = {self.keys[group][name]: picture for name, picture in pictures.items()}
+            replace(self.target / "cache" / f"{group}.pickle", pickle.dumps(stored, 5))
         return self._write_set(group, f"{group}-{seal[:8]}", items, self.index.options[group].get("room"))
 
     def _write_alone(self, group, item):

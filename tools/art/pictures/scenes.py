@@ -8,7 +8,7 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"dusk_land", "dusk_heroes", "city_ground", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
+SLOW = {"dusk_land", "dusk_heroes", "city_ground", "city_distance", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
 NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner", "vista"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
@@ -170,6 +170,33 @@ OUTER_FIELDS = [
 ]
 
 
+HORIZON = 372  # where the city's ground begins; before it lies the land behind
+
+
+def fading_ground(image):
+    """The ground with an edge of grass, over which one looks far."""
+    width, height = image.size
+    edge = HORIZON + (images.noise(width, 1, 180, 9) - 0.5) * 60
+    down = numpy.arange(height)[:, None] + (images.noise(width, height, 12, 3) - 0.5) * 22
+    return images.with_alpha(image, Image.fromarray((numpy.clip((down - edge) / 26 + 0.5, 0, 1) * 255).astype(numpy.uint8)))
+
+
+@recipe
+def city_distance(width=1280, height=460):
+    """The land behind the city: snow on far mountains, and what lies between them and the walls."""
+    story = images.load("story/landscape-battlefield_nohumans.jpg").convert("RGB")
+    shown = story.crop((0, 0, round(story.width * 0.74), round(story.height * 0.52))).resize((width, 300), Image.LANCZOS)
+    top = HORIZON - 246  # so that the mountains' feet stand behind the edge
+    image = Image.new("RGB", (width, height), (172, 204, 234))
+    clouds = Image.linear_gradient("L").resize(shown.size).point(lambda v: min(255, v * 4))
+    image.paste(shown, (0, top), clouds)
+    below = top + shown.height
+    image.paste(shown.crop((0, shown.height - 2, width, shown.height)).resize((width, height - below)), (0, below))
+    haze = numpy.clip((numpy.arange(height) / HORIZON - 0.4) * 0.4, 0, 0.22)[:, None, None]
+    pixels = numpy.array(image).astype(numpy.float32) * 0.95 * (1 - haze) + numpy.array([176, 200, 200]) * haze
+    return solid(Image.fromarray(pixels.astype(numpy.uint8)))
+
+
 @recipe
 def city_ground():
     size = CITY_SIZE
@@ -197,11 +224,12 @@ def city_ground():
     for x, y in OUTER_FIELDS:
         pen.ellipse((x - 52, y - 22, x + 52, y + 34), fill=200)
     base = Image.composite(dirt, base, ragged(yards, 9, 16, 6, 5, 3).point(lambda v: v * 6 // 10))
-    image = base.convert("RGBA")
 
-    stage = Stage(image)
+    stage = Stage(fading_ground(base))
     plant_trees(stage)
-    return solid(sunlight((yield from stage.compose())))
+    stage.things = [thing for thing in stage.things if thing[0] > HORIZON + 20]
+    image = yield from stage.compose()
+    return solid(images.with_alpha(sunlight(image), image.getchannel("A")))
 
 
 FLOOR_AREA = (313, 280, 1033, 1360)
@@ -460,7 +488,7 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
             picture = images.recolour(picture, team)
         things.append((down + 18, picture, (own[0] if own else scale) * zoom, right * zoom, down * zoom))
     grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
-    grown = [images.sharpen(picture, 1.6, 110) if factor > 2 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
+    grown = [images.sharpen(picture, 1.6, 110) if factor > 2 and zoom == 1 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
     placed = [
         (order, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
         for (order, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0])
@@ -501,6 +529,59 @@ def mountain(stem, layers=3, scale=1.0):
     below_ridge = numpy.mgrid[0 : image.height, 0 : image.width][0] - numpy.where(solid_pixels.any(0), solid_pixels.argmax(0), image.height)
     image.putalpha(Image.composite(ImageChops.darker(slopes, alpha), alpha, images.mask(below_ridge / 50 - 0.75, 1.3)))
     return Picture(premultiplied(image), foot=(image.width // 2, image.height - 40))
+
+
+@recipe
+def globe_land(size=88, seed=77):
+    """Seas and lands as they pass by on a globe: the left edge goes on from the right one."""
+    width = size * 3
+
+    def around(cell, noise_seed):
+        values = images.noise(width * 2, size, cell, noise_seed)
+        share = numpy.linspace(0, 1, width)[None, :]
+        return values[:, :width] * share + values[:, width:] * (1 - share)
+
+    height, forest, hills = around(44, seed), around(16, 5), around(26, 12)
+    height = (height - height.mean()) / height.std()
+    tones = numpy.zeros((size, width, 3), numpy.float32)
+    tones[:] = (20, 74, 104)
+    for where, tone in (
+        (height > -0.1, (34, 104, 132)),
+        (height > 0.1, (206, 184, 128)),
+        (height > 0.2, (112, 142, 62)),
+        ((height > 0.2) & (forest > 0.52), (62, 106, 48)),
+        ((height > 0.9) & (hills > 0.5), (150, 142, 120)),
+    ):
+        tones[where] = tone
+    pole = numpy.abs(numpy.linspace(-1, 1, size))[:, None] + (hills - 0.5) * 0.3
+    tones[pole > 0.86] = (232, 240, 240)
+    image = Image.fromarray(numpy.clip(tones, 0, 255).astype(numpy.uint8)).filter(ImageFilter.GaussianBlur(0.6))
+    return solid(image)
+
+
+@recipe
+def globe_rim(size=108, radius=43):
+    """Night round the globe, its light from the upper left, and the shadow on its far side."""
+    across, down = numpy.meshgrid(*[numpy.arange(size) - size / 2 + 0.5] * 2)
+    far = numpy.hypot(across, down)
+    light = numpy.clip(-(across * 0.6 + down * 0.8) / radius, -1, 1)
+    shade = numpy.clip((far / radius) ** 4 * 0.5 - light * 0.34 + 0.1, 0, 0.86)
+    night = numpy.clip((far - radius) + 0.5, 0, 1)
+    glow = numpy.clip(1 - (far - radius) / 9, 0, 1) ** 2
+    pixels = numpy.zeros((size, size, 4), numpy.float32)
+    pixels[:, :, :3] = (1 - night)[:, :, None] * numpy.array([6, 20, 34]) + night[:, :, None] * (
+        numpy.array([12, 30, 42]) * (1 - glow[:, :, None]) + numpy.array([120, 190, 205]) * glow[:, :, None]
+    )
+    pixels[:, :, 3] = 255 * (shade * (1 - night) + night)
+    image = Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8))
+    pen, choose = ImageDraw.Draw(image), random.Random(3)
+    for _ in range(26):
+        x, y = choose.randrange(8, size - 8), choose.randrange(8, size - 8)
+        if numpy.hypot(x - size / 2, y - size / 2) > radius + 9:
+            pen.point((x, y), (235, 240, 225, 255))
+    from .files import cut_corners
+
+    return Picture(premultiplied(cut_corners(image, 0.15)))
 
 
 @recipe

@@ -120,8 +120,8 @@ BuildingWaits::BuildingWaits(int kind, std::function<bool()> waits)
     waitingKinds().emplace(kind, std::move(waits));
 }
 
-BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown)
-    : buildID_(building),
+BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2> workPlaces)
+    : buildID_(building), workPlaces_(std::move(workPlaces)),
       fsm_("building " + std::to_string(building.ObjectID), "none",
            {{"reset", {StateMachine::any}, "normal"},
             {"lock", {StateMachine::any}, "islocking"},
@@ -233,7 +233,12 @@ void BuildingsLayer::setLocked(bool isLocked)
 
 void BuildingsLayer::onBuild_()
 {
-    showIf(true, work_, [this]() -> Node& { return stand(*this, "building_work"); });
+    showIf(true, work_, [this]() -> Node& {
+        Node& all = add<Node>();
+        for (const Vec2 place : workPlaces_)
+            stand(all, "building_work").setPosition(place);
+        return all;
+    });
     addRenwuNormal();
 }
 

@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 class BuildingItem;
 class ProductScheduleLayer;
@@ -28,7 +29,8 @@ public:
         Added,    // just now, before the player's eyes
         Preview,  // a kind that the player may build here: no state, no signs
     };
-    explicit BuildingsLayer(ObjectId building, Shown shown = Shown::Standing);
+    // Builders work at each of these places, seen from its own.
+    explicit BuildingsLayer(ObjectId building, Shown shown = Shown::Standing, std::vector<Vec2> workPlaces = {{}});
 
     void changeState();  // reads the building again
     void eventDestroy();
@@ -66,6 +68,7 @@ private:
     BuildingSign signOf(const BuildingItem& building) const;
 
     ObjectId buildID_;
+    std::vector<Vec2> workPlaces_;
     int buildLv_ = 0;
     std::string strJson_;  // the model shown
     StateMachine fsm_;

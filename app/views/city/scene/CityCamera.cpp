@@ -18,7 +18,8 @@ CityCamera::CityCamera(ScrollView& ground, float covered) : ground_(ground), cov
 {
     ground_.setZoomLimits(0.1f, scaleMax + overshoot);
     zoomed_ = ground_.zoomed().connect([this] { keepLimits(); });
-    resized_ = screen().resized().connect([this] { keepLimits(); });
+    scrolled_ = ground_.scrolled().connect([this] { seen_ = seenPoint(); });
+    resized_ = screen().resized().connect([this] { keepMiddle(); });
 }
 
 float CityCamera::scaleMin() const
@@ -46,6 +47,15 @@ void CityCamera::keepLimits()
         springsBack_ = true;
         setMapScale(scaleMax, true);
     });
+}
+
+// On a taller or lower display the player looks at the same place, as he will after the next start.
+void CityCamera::keepMiddle()
+{
+    const Vec2 seen = seen_;
+    screen().root().settle();
+    keepLimits();
+    mapScaleTo({}, ground_.zoom(), seen);
 }
 
 void CityCamera::setMapScale(float scale, bool animated)

@@ -24,12 +24,15 @@ public:
     void focusOnBack(Vec2 point);   // undoes it once
     void lookAt(Vec2 point);        // at the present zoom, until focusOnBack
     void moveToPos(Vec2 percent, Seconds time);
+    void moveToInside(Seconds time = Seconds{0.8}) { moveToPos({26, 50}, time); }
+    void moveToOutside() { moveToPos({60, 90}, Seconds{1}); }
 
     void recordLocation() const;
     void setLocation(Vec2 home);  // where the player was last, or home
 
 private:
     void keepLimits();
+    void keepMiddle();
     Vec2 seenPoint() const;
 
     ScrollView& ground_;
@@ -37,6 +40,7 @@ private:
     float normalScale_ = 0;
     bool isFocused_ = false;
     bool springsBack_ = false;
-    Listener zoomed_, resized_;
+    Vec2 seen_;
+    Listener zoomed_, scrolled_, resized_;
     Listener back_;
 };

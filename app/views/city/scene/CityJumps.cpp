@@ -8,6 +8,10 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/city/scene/CityMonsters.h"
 #include "app/views/city/scene/MainCityLayer.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+using namespace std::chrono_literals;
 
 CityJumps::CityJumps(MainCityLayer& city) : city_(city)
 {
@@ -17,6 +21,8 @@ CityJumps::CityJumps(MainCityLayer& city) : city_(city)
         [this](const event_city_move_to_empty_block& event) { mapMoveToEmptyBlock(event.isInside, event.buildID); }));
     city_.keep(gViewEvent.addEventListener<event_city_move_to_buildpos>(
         [this](const event_city_move_to_buildpos& event) { mapMoveToBuildBlock(event); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_rebuildpos>(
+        [this](const event_city_move_to_rebuildpos& event) { mapMoveToReBuildBlock(event.buildingID); }));
     city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>(
         [this](const event_city_move_to_right_pos& event) { mapMoveToRightPos(event.isWall, event.pos); }));
     city_.keep(gViewEvent.addEventListener<event_build_preview>([this](const event_build_preview& event) { previewBuildFun(event); }));
@@ -59,6 +65,29 @@ void CityJumps::mapMoveToBuildBlock(const event_city_move_to_buildpos& event)
     }
     gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
     city_.btnGroundCheck(block->tag);
+}
+
+void CityJumps::mapMoveToReBuildBlock(ObjectId building)
+{
+    const CityBlocks::Block* const block = city_.blocks().find(building);
+    if (!block)
+        return;
+    mapMoveToTag(block->tag);
+    functionCommon::setCurrentPostition(block->place);
+    city_.openNormalBuilding(block->tag);
+}
+
+void CityJumps::addFinger(Node& node)
+{
+    constexpr int fingerOrder = 119;
+    constexpr float way = 15;
+    if (Node* const before = node.find("guide_finger"))
+        before->remove();
+    Image& finger = node.addChild(std::make_unique<Image>("guide_finger"), fingerOrder);
+    finger.setName("guide_finger");
+    finger.setPosition({node.width() / 2, node.height() / 2});
+    finger.run(sequence(delay(2s), removeSelf()));
+    finger.run(forever(sequence(moveBy(300ms, {0, way}), moveBy(300ms, {0, -way}))));
 }
 
 void CityJumps::mapMoveToRightPos(bool isWall, std::optional<Vec2> point)

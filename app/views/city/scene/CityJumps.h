@@ -15,11 +15,13 @@ public:
     explicit CityJumps(MainCityLayer& city);
 
     void showStart();
+    static void addFinger(Node& node);  // points at it for a moment
 
 private:
     void mapMoveToTag(int tag);
     void mapMoveToEmptyBlock(bool isInside, int kind);
     void mapMoveToBuildBlock(const event_city_move_to_buildpos& event);
+    void mapMoveToReBuildBlock(ObjectId building);
     void mapMoveToRightPos(bool isWall, std::optional<Vec2> point);
     void previewBuildFun(const event_build_preview& event);
     void cancelPreviewFun();

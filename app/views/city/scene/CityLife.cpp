@@ -45,10 +45,10 @@ constexpr Street streets[]{
     {{930, 1336}, {1120, 1344}},
     {{234, 1500}, {230, 1640}},
     {{1040, 1570}, {1042, 1700}},
-    {{430, 260}, {520, 300}, AnimeType::animal},
-    {{610, 330}, {540, 360}, AnimeType::animal},
-    {{760, 250}, {850, 290}, AnimeType::animal},
-    {{900, 380}, {840, 340}, AnimeType::animal},
+    {{500, 410}, {570, 425}, AnimeType::animal},
+    {{560, 455}, {510, 470}, AnimeType::animal},
+    {{720, 415}, {800, 430}, AnimeType::animal},
+    {{940, 440}, {990, 420}, AnimeType::animal},
     {{520, 1560}, {560, 1600}, AnimeType::animal},
     {{760, 1580}, {720, 1550}, AnimeType::animal},
 };
@@ -61,6 +61,7 @@ CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
 {
     sky_.setName("sky");
     sky_.setSize(ground_.size());
+    addFarLand(view);
     addClouds(view);
     addSharderEffect();
     addShip();
@@ -75,6 +76,17 @@ CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
 CityLife::~CityLife()
 {
     functionCommon::stopSoundDeffectEx(wings_);  // the film can be skipped during a flight
+}
+
+// What lies far away goes along with whoever drags the ground, but slower.
+void CityLife::addFarLand(ScrollView& view)
+{
+    constexpr float lag = 0.4f;
+    constexpr int belowGround = -1;
+    Node& far = ground_.addChild(std::make_unique<Node>(), belowGround);
+    far.addChild(loadLayout("changjing_background")).setPlacement({.left = 0, .bottom = 0});
+    const auto follow = [&far, &view] { far.setPosition({lag * view.offset().x / view.zoom(), 0}); };
+    far.keep(view.scrolled().connect(follow));
 }
 
 // Their shadows drift over the land from left to right, for ever. They move less than the ground when it is dragged.

@@ -34,6 +34,7 @@ public:
     void showDargon(const Flight& flight);
 
 private:
+    void addFarLand(ScrollView& view);
     void addClouds(ScrollView& view);
     void addTestModels();
     void addShip();

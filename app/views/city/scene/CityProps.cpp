@@ -42,7 +42,7 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
         button.onTap([this, &prop] { btnImgCheck(prop); });
     }
     activity_icon_ = addBubble("btn_activity", "sign_star", beforePlot);
-    buff_icon_ = addBubble("btn_buff", "sign_flash", bubbleHeight);
+    buff_icon_ = addBubble("btn_buff", "sign_flash", beforePlot);
     todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted", beforePlot);
     ground_.keep(scheduler().every(1s, [this] {
         if (ground_.isShown())

@@ -17,9 +17,23 @@ constexpr Vec2 castlePlace{640, 832};
 constexpr std::array<Vec2, 12> cityCorners{{{0, 378}, {27, 378}, {54, 324}, {108, 324}, {135, 270}, {189, 270},
                                             {216, 216}, {270, 216}, {297, 162}, {270, 108}, {297, 54}, {270, 0}}};
 constexpr std::array<Vec2, 6> courtCorners{{{0, 162}, {27, 162}, {54, 108}, {108, 108}, {135, 54}, {108, 0}}};
+constexpr Vec2 gatePlace{640, 1226};  // where the wall itself stands
 constexpr float courtBegins = -60;  // the court is open to the north
 constexpr float wallHeight = 44;
 constexpr float halfThickness = 27;
+
+// At the gate, and in each quarter at two corners.
+std::vector<Vec2> workPlaces()
+{
+    std::vector<Vec2> places{{}};
+    for (const std::size_t corner : {3, 10})
+        for (const float right : {-1, 1})
+            for (const float down : {-1, 1}) {
+                const Vec2 foot = castlePlace + Vec2{right * cityCorners[corner].x, down * cityCorners[corner].y};
+                places.push_back({foot.x - gatePlace.x, gatePlace.y - foot.y});
+            }
+    return places;
+}
 
 bool isNearWay(Vec2 point, std::span<const Vec2> corners)
 {
@@ -42,7 +56,7 @@ bool WallStones::contains(Vec2 own) const
 }
 
 CityWallLayer::CityWallLayer(ObjectId building, const std::vector<Image*>& pieces, std::function<void()> open)
-    : BuildingsLayer(building), pieces_(pieces), open_(std::move(open))
+    : BuildingsLayer(building, Shown::Standing, workPlaces()), pieces_(pieces), open_(std::move(open))
 {
     picture().setVisible(false);
 }

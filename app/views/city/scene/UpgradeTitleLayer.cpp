@@ -1,16 +1,18 @@
 #include "app/views/city/scene/UpgradeTitleLayer.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildPlan.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
@@ -20,53 +22,115 @@
 
 namespace {
 
+struct HeadTexts {
+    std::string_view instant, now, normal, explanation, originalTime, realTime;
+};
+
+HeadTexts textsOf(BuildingUpgradeBaseEnum kind)
+{
+    switch (kind) {
+    case BuildingUpgradeBaseEnum::Building:
+        return {"instant_build", "build_now", "btn_title_build", "build_now_explanation", "build_original_time", "build_real_time"};
+    case BuildingUpgradeBaseEnum::Technology:
+        return {"instant_research", "research_now", "btn_title_research", "research_now_explanation", "research_original_time", "research_real_time"};
+    case BuildingUpgradeBaseEnum::Reconstruction:
+        return {"instant_reconstruction", "reconstruction_now", "reconstruction_btn_recons", "reconstruction_now_explanation",
+                "reconstruction_original_time", "reconstruction_real_time"};
+    default: return {"instant_upgrade", "upgrade_now", "building_btn_upgrade", "upgrade_now_explanation", "upgrade_original_time", "upgrade_real_time"};
+    }
+}
+
+// One of each kind of job, as it would stand over its screen.
 const ListedScreens upgradeTitle{[](ScreenList& list) {
-    list.add<UpgradeTitleLayer>("UpgradeTitleLayer",
-                                [] { return std::make_unique<UpgradeTitleLayer>(ObjectId{Build_Cate::Build_Barrack, 1}); });
+    using Job = UpgradeTitleLayer::Job;
+    static constexpr ObjectId barracks{Build_Cate::Build_Barrack, 1}, farm{Build_Cate::Build_Farm, 0}, steel{52000, 0};
+    constexpr int fieldBlock = 2001;
+    const auto head = [&list](std::string_view name, const Job& job, std::function<void(ProductionMode)> start) {
+        list.add<UpgradeTitleLayer>(std::string{name}, [job, start = std::move(start)] { return std::make_unique<UpgradeTitleLayer>(job, start); });
+    };
+    head("UpgradeTitleLayer", {.subject = barracks}, [](ProductionMode mode) { cityMgr().UpgradeBuilding(barracks, mode); });
+    head("UpgradeTitleLayer_build", {BuildingUpgradeBaseEnum::Building, farm},
+         [](ProductionMode mode) { BuildPlan{.kind = farm.ObjectID, .block = fieldBlock}.order(mode); });
+    head("UpgradeTitleLayer_research", {BuildingUpgradeBaseEnum::Technology, steel},
+         [](ProductionMode mode) { researchInstituteMgr().ResearchTechnology(steel, mode); });
+    head("UpgradeTitleLayer_rebuild", {BuildingUpgradeBaseEnum::Reconstruction, {Build_Cate::Build_Fairy_Barrack, 0}, barracks},
+         [](ProductionMode mode) { BuildPlan{.kind = Build_Cate::Build_Fairy_Barrack, .old = barracks}.order(mode); });
 }};
 
 } // namespace
 
-UpgradeTitleLayer::UpgradeTitleLayer(ObjectId building) : building_(building)
+UpgradeTitleLayer::UpgradeTitleLayer(const Job& job, std::function<void(ProductionMode)> start) : job_(job)
 {
-    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     Node& layout = addChild(loadLayout("upgrade_title_common"));
     setSize(layout.size());
-    const auto starts = [&](std::string_view button, ProductionMode mode) {
-        layout.get(button).onTap([&cityMgr, building, mode] { cityMgr.UpgradeBuilding(building, mode); });
-    };
-    starts("btn_upgrade", ProductionMode::PM_Resources);
-    starts("btn_instant_build", ProductionMode::PM_Instant);
-    starts("btn_upgrade_now", ProductionMode::PM_Replace);
+    const HeadTexts texts = textsOf(job.kind);
+    get<Label>("lab_instant_build").setText(textOf(texts.instant));
+    get<Label>("lab_upgrade_now").setText(textOf(texts.now));
+    get<Label>("lab_explanation").setText(textOf(texts.explanation));
+    get<Button>("btn_upgrade").setTitle(textOf(texts.normal));
+    for (const auto& [button, mode] : {std::pair{"btn_upgrade", ProductionMode::PM_Resources}, {"btn_instant_build", ProductionMode::PM_Instant},
+                                       {"btn_upgrade_now", ProductionMode::PM_Replace}})
+        layout.get(button).onTap([start, mode = mode] { start(mode); });
 
-    keep(cityMgr.addModuleEventListener([this] { refresh(); }));
+    keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
         keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
     refresh();
 }
 
+BuildingLogic::UpgradeCheck UpgradeTitleLayer::check(const Job& job)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return {.state = OperateState::PrepositionLack};
+    if (job.kind != BuildingUpgradeBaseEnum::Technology)
+        return BuildingLogic::IsCanUpgradeBuilding(*city, job.subject, job.old);
+    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), job.subject.ObjectID);
+    return {.state = research.state,
+            .InstantCraft = research.InstantCraft,
+            .ResourceCond = research.ResourceCond,
+            .OriginalTime = research.ResearchTime,
+            .RealTime = research.RealTime,
+            .Preposition = research.Preposition,
+            .EndTime = research.EndTime};
+}
+
+bool UpgradeTitleLayer::showSubject()
+{
+    const int kind = job_.subject.ObjectID;
+    const auto show = [this](const std::string& picture, int level, int highest) {
+        get<Image>("img_building").setPicture(picture);
+        get<Label>("lab_cur_level").setText(std::to_string(level) + "/" + std::to_string(highest));
+        return level < highest;
+    };
+    if (job_.kind == BuildingUpgradeBaseEnum::Technology) {
+        const TechnologyItem* const technology = researchInstituteMgr().GetTechnologyByID(kind);
+        return technology && show(DescriptionLT::GetIcon(kind), technology->lv(), technology->MaxLv());
+    }
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const standing = city ? city->GetBuilding(job_.old ? job_.old : job_.subject) : nullptr;
+    const int level = standing ? standing->lv() : 0;
+    return show(BuildLT::GetModelID(kind, std::max(level, 1)) + "_large", level, BuildLT::GetBuildingMaxLevel(kind)) || job_.old;
+}
+
 void UpgradeTitleLayer::refresh()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!city)
-        return;
-    const auto info = BuildingLogic::GetBuildingInfo(*city, building_);
-    const auto check = BuildingLogic::IsCanUpgradeBuilding(*city, building_);
+    const bool canRise = showSubject();
+    const auto job = check(job_);
+    const HeadTexts texts = textsOf(job_.kind);
     const auto time = [](std::chrono::seconds span) { return functionCommon::getTimeStringBySeconds(span.count()); };
-    const std::string price = functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0));
-    get<Image>("img_building").setPicture(BuildLT::GetModelID(building_.ObjectID, std::max(info.level, 1)) + "_large");
-    get<Label>("lab_cur_level").setText(std::to_string(info.level) + "/" + std::to_string(info.max_level));
-    get<Label>("lab_original_time").setText(textOf("original_time", {{"time", time(check.OriginalTime)}}));
-    get<Label>("lab_real_time").setText(textOf("real_time", {{"time", time(check.RealTime)}}));
+    const std::string price = functionCommon::convertkDecimalStyle(job.InstantCraft.value_or(0));
+    get<Label>("lab_original_time").setText(textOf(texts.originalTime, {{"time", time(job.OriginalTime)}}));
+    get<Label>("lab_real_time").setText(textOf(texts.realTime, {{"time", time(job.RealTime)}}));
     get<Label>("lab_gold").setText(price);
     get<Label>("lab_gold_now").setText(price);
 
-    const bool isShort = check.state == OperateState::ResourceLack;
+    const bool isShort = job.state == OperateState::ResourceLack;
     get("panel_upgrade").setVisible(!isShort);
     get("panel_upgrade_now").setVisible(isShort);
-    const bool canRise = info.level < info.max_level && check.state != OperateState::PrepositionLack;
-    get<Button>("btn_upgrade").setEnabled(canRise && check.state == OperateState::NotCond);
-    get<Button>("btn_instant_build").setEnabled(canRise && check.InstantCraft);
-    get<Button>("btn_upgrade_now").setEnabled(canRise && check.InstantCraft);
+    const bool canBegin = canRise && job.state != OperateState::PrepositionLack;
+    get<Button>("btn_upgrade").setEnabled(canRise && job.state == OperateState::NotCond);
+    get<Button>("btn_instant_build").setEnabled(canBegin && job.InstantCraft);
+    get<Button>("btn_upgrade_now").setEnabled(canBegin && job.InstantCraft);
 }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/base/Database.h"
+
+namespace engine {
+
+// What the file holds can't be read any more, now or later. Whoever can do without it lays it aside.
+class DamagedFile : public DiskError {
+public:
+    using DiskError::DiskError;
+};
+
+} // namespace engine
