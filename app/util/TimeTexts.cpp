@@ -46,6 +46,11 @@ std::string localTime(const std::string& date)
     return local.tm_gmtoff == 0 ? date : fmt::format("{:%Y-%m-%d %H:%M:%S}", local);
 }
 
+std::string localClock(std::int64_t secondOfDay)
+{
+    return fmt::format("{:%H:%M}", fmt::localtime(std::time_t{deviceTime() / day * day + secondOfDay}));
+}
+
 namespace {
 
 // Year to second by the player's own clocks; nothing for less than a date with its hour.

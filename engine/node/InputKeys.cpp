@@ -1,5 +1,6 @@
 #include "engine/base/Scheduler.h"
 #include "engine/node/Input.h"
+#include "engine/node/NodeExtra.h"
 #include "engine/widget/EditBox.h"
 #include "engine/widget/ScrollArea.h"
 
@@ -135,10 +136,15 @@ void Input::scroll(Key key)
 {
     const Size size = root_.size();
     for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f}) {
+        const Node* swallower = nullptr;
         for (Node* const node : touchableAt({size.width / 2, size.height * height})) {
+            if (swallower && !isUnder(swallower, *node))
+                continue;
             auto* const area = dynamic_cast<ScrollArea*>(node);
             if (area && area->moveBy(key))
                 return;
+            if (node->swallows() && !swallower)
+                swallower = node;
         }
     }
 }

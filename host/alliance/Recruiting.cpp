@@ -175,6 +175,7 @@ template <int kind>
 void rank(Request& request, tutorial::RankingListPB& answer)
 {
     auto all = recordsOfServer(request);
+    std::erase_if(all, [](const auto& each) { return each.second.scoreIn(kind) <= 0; });
     std::ranges::stable_sort(all, [](const auto& a, const auto& b) { return a.second.scoreIn(kind) > b.second.scoreIn(kind); });
     const std::int64_t own = alliances::of(request.db(), request.player);
     for (const auto& [aid, record] : all) {

@@ -85,24 +85,24 @@ Soldiers garrison(int castle)
     return soldiers;
 }
 
-// Lords of equal castles differ a little, each in his own way: between -1 and 1.
-double ownWay(const LordRow& row)
+// Lords of equal castles differ a little, each in his own way, and so does each kingdom's lord of one name.
+PlayerId ownWay(PlayerId lord)
 {
-    return (row.Index * 613 % 997 - 498) / 498.0;
+    return (lord % people::playersOfServer - people::firstLord) * 613 + lord / people::playersOfServer * 389;
 }
 
-double powerOf(const LordRow& row, int castle)
+double powerOf(PlayerId lord, int castle)
 {
-    return std::round(250 * std::pow(castle, 2.3) * (1 + 0.1 * ownWay(row)));
+    return std::round(250 * std::pow(castle, 2.3) * (1 + 0.1 * (static_cast<double>(ownWay(lord) % 997) / 498 - 1)));
 }
 
 // None has done all that the others have.
-void achieve(const Request& lord, const LordRow& row, int castle)
+void achieve(const Request& lord, int castle)
 {
     std::set<int> done;
     for (const AchievementRow& each : TaskLT::Achievement()) {
         const bool isOpen = each.PTID == 1 || done.contains(each.PTID);
-        if (isOpen && (row.Index * 613 + each.achievementID * 71) % 100 < 4 * castle && done.insert(each.achievementID).second)
+        if (isOpen && (ownWay(lord.player) + each.achievementID * 71) % 100 < 2 * castle && done.insert(each.achievementID).second)
             lord.db().run("INSERT OR IGNORE INTO achievement (player, achievement, at, paid) VALUES (?, ?, ?, 1)", lord.player, each.achievementID,
                           lord.now.count());
     }
@@ -127,21 +127,21 @@ void found(Request lord, const LordRow& row, int castle)
         city::place(lord, kind, castle, 900 + kind % 100);
     Goods goods{lord};
     goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, powerOf(row, castle));
+    goods.change(objectCateID::POWER, powerOf(lord.player, castle));
     for (const auto& [troop, count] : garrison(castle))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
         goods.change(resource, 3000.0 * castle * castle);
 }
 
-void grow(Request lord, const LordRow& row, int castle)
+void grow(Request lord, int castle)
 {
     const int before = HostCity{lord}.castleLevel();
     if (castle <= before)
         return;
     lord.db().run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     Goods goods{lord};
-    goods.change(objectCateID::POWER, powerOf(row, castle) - powerOf(row, before));
+    goods.change(objectCateID::POWER, powerOf(lord.player, castle) - powerOf(lord.player, before));
     const Soldiers better = garrison(castle);
     if (better.contains(garrison(before).begin()->first))
         return;
@@ -259,9 +259,9 @@ void people::meet(const Request& request, PlayerId lord)
         return;
     request.db().run("INSERT INTO lord (player, seen) VALUES (?, ?) ON CONFLICT DO UPDATE SET seen = excluded.seen", lord, request.now.count());
     const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));
-    achieve(request.about(lord), *row, castle);
+    achieve(request.about(lord), castle);
     if (seen == HostTime{})
         return found(request.as(lord), *row, castle);
-    grow(request.as(lord), *row, castle);
+    grow(request.as(lord), castle);
     recover(request.as(lord), castle, request.now - seen);
 }

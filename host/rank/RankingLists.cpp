@@ -55,7 +55,7 @@ void sort(Standings& standings)
     std::ranges::sort(standings, [](const Standing& a, const Standing& b) { return a.score != b.score ? a.score > b.score : a.who < b.who; });
 }
 
-Standings byPower(const Request& request)
+Standings byPower(const Request& request, bool everywhere)
 {
     // Lords whom nobody plays live from the moment when somebody looks at them.
     std::vector<PlayerId> lords;
@@ -63,7 +63,7 @@ Standings byPower(const Request& request)
         lords.push_back(row.get<PlayerId>(0));
     const int server = accounts::zoneOf(request.db(), request.player);
     for (const PlayerId lord : lords)
-        if (accounts::zoneOf(request.db(), lord) == server)
+        if (everywhere || accounts::zoneOf(request.db(), lord) == server)
             people::meet(request, lord);
     Standings found;
     static_assert(objectCateID::POWER == 345);  // an index of some rows is used only where its condition is spelt out
@@ -131,13 +131,24 @@ std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
+// Kept scores of all kingdoms, the best first, in the order in which they were reached.
+Standings keptOfAll(const Request& request, int kind, std::int64_t occasion)
+{
+    Standings found;
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
+                                  occasion, kind);
+    while (row.step())
+        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
+    return found;
+}
+
 Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
 {
     using enum CountedDeed;
     Standings found;
     switch (kind) {
-    case RankingListType::RL_PowerRank_PID:
-    case RankingListType::RL_PowerRank_PID_Current: found = byPower(request); break;
+    case RankingListType::RL_PowerRank_PID: found = byPower(request, true); break;
+    case RankingListType::RL_PowerRank_PID_Current: found = byPower(request, false); break;
     case RankingListType::RL_KillsRank_PID: found = byDeeds(request, TaskClass::KILL_ARMY); break;
     case RankingListType::RL_DestroyRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {cityTaken}); break;
     case RankingListType::RL_AttackRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {attackWon, attackLost}); break;
@@ -146,10 +157,13 @@ Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
     case RankingListType::RL_Equipment_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {equipmentCrafted}); break;
     case RankingListType::RL_AchievementPoint:
     case RankingListType::RL_AchievementPoint_Cross: found = byAchievements(request); break;
-    case RankingListType::RL_EquipmentPower_Cross: return rankings::kept(request, RankingListType::RL_EquipmentPower_PID, 0);
+    case RankingListType::RL_EquipmentPower_Cross: return keptOfAll(request, RankingListType::RL_EquipmentPower_PID, 0);
+    case RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross:
+    case RankingListType::RL_PVEHero_PowerSumRank_Cross: return keptOfAll(request, kind, 0);
     default: return rankings::kept(request, kind, occasion);
     }
-    found = ofServer(request, std::move(found));
+    if (kind != RankingListType::RL_PowerRank_PID && kind != RankingListType::RL_AchievementPoint_Cross)
+        found = ofServer(request, std::move(found));
     sort(found);
     return found;
 }
@@ -281,12 +295,7 @@ const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX ite
 
 std::vector<rankings::Standing> rankings::kept(const Request& request, int kind, std::int64_t occasion)
 {
-    Standings found;
-    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
-                                  occasion, kind);
-    while (row.step())
-        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
-    found = ofServer(request, std::move(found));
+    Standings found = ofServer(request, keptOfAll(request, kind, occasion));
     std::ranges::copy(lordsIn(request, accounts::zoneOf(request.db(), request.player), kind, occasion), std::back_inserter(found));
     std::ranges::stable_sort(found, std::greater{}, &Standing::score);
     return found;

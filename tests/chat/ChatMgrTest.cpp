@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/player/People.h"
@@ -80,6 +81,21 @@ TEST_CASE("a talk survives a new entry, and a deleted one stays away")
     CHECK(game.chat().GetChat(otherLord).size() == 1);
     game.hear("five");
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"five"});
+}
+
+TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was said on the way there")
+{
+    Talker game;
+    game.hear("one");
+    gModuleMgr.sharedMgr<ServerMgr>().SetCurrentServerID(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    game.chat().forgetAtNextStart();
+    game.hear("on the way");
+    game.enterAnew();
+    CHECK(game.chat().GetChat(lord).empty());
+    game.hear("welcome");
+    game.advance(2s);
+    game.enterAnew();
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"welcome"});
 }
 
 TEST_CASE("a line that comes before the answer hides none of those said in the player's absence")

@@ -207,6 +207,29 @@ TEST_CASE("a trial that was won behind another program, without a line, shows it
     CHECK(game.text("trial_end/lab_title") == textOf("battle_victory"));
 }
 
+TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home how it ended")
+{
+    TestScreen game;
+    tutorial::ArmyTroopPB many;
+    many.set_troopid(80000);
+    many.set_count(600);
+    game.open("TrialsController");
+    game.wait(2s);
+    gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(300000, {many}, false);
+    game.wait(6s);
+    REQUIRE(app::currentScene() == "BattleModuleScene");
+    sdkmodule::enterBackgroundCallBack();
+    game.cutLine();
+    game.wait(35s);
+    game.mendLine();
+    sdkmodule::enterForegroundCallBack();
+    game.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+    game.tap("trial_end/btn_out");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("trial_end"));
+}
+
 TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")
 {
     TestScreen game;

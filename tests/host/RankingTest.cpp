@@ -1,6 +1,8 @@
 #include "TestCity.h"
 
+#include "app/config/task/TaskLT.h"
 #include "app/constant/WholeDefineActivity.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
 #include "host/rank/Rankings.h"
 #include "host/task/Deeds.h"
@@ -78,4 +80,31 @@ TEST_CASE("a part of a ranking has both its ends")
     CHECK(part.myranking() > 0);
     CHECK(ask(city.player, RankingListType::RL_PowerRank_PID, -5, 1'000'000).rankinglist_size() <= 150);
     CHECK(ask(city.player, RankingListType::RL_PowerRank_PID, 5000, 5010).rankinglist().empty());
+}
+
+TEST_CASE("two kingdoms of one host read who is the best of all")
+{
+    TestCity city;
+    TestPlayer ben{city, "ben", 2};
+    REQUIRE(ben.login() == 0);
+    const int all = int(TaskLT::Achievement().size());
+    for (const auto& [player, done] : {std::pair{city.player.id, all - 1}, {ben.id, all}})
+        city.host->perform(player, [done = done](Request& request) {
+            Goods{request}.change(objectCateID::POWER, done * 1e6);
+            for (int i = 0; i < done; ++i)
+                request.db().run("INSERT OR IGNORE INTO achievement (player, achievement, at, paid) VALUES (?, ?, 0, 0)", request.player,
+                                 TaskLT::Achievement()[std::size_t(i)].achievementID);
+            rankings::set(request, RankingListType::RL_EquipmentPower_PID, done);
+        });
+    for (const int kind : {RankingListType::RL_PowerRank_PID, RankingListType::RL_EquipmentPower_Cross, RankingListType::RL_AchievementPoint_Cross}) {
+        CAPTURE(kind);
+        for (TestPlayer* const reader : {&city.player, &ben}) {
+            const auto list = ask(*reader, kind);
+            REQUIRE(list.rankinglist_size() > 1);
+            CHECK(list.rankinglist(0).id() == ben.id);
+            CHECK(list.rankinglist(0).kingdom() == 2);
+        }
+    }
+    for (const int kind : {RankingListType::RL_PowerRank_PID_Current, RankingListType::RL_EquipmentPower_PID, RankingListType::RL_AchievementPoint})
+        CHECK(ask(city.player, kind).rankinglist(0).id() == city.player.id);
 }

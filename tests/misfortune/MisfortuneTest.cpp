@@ -151,8 +151,7 @@ TEST_CASE("every page lives through an absence" * doctest::skip())
         game.mendLine();
         game.wait(7s);
         sdkmodule::enterForegroundCallBack();
-        game.wait(50ms);  // what was closed is gone
-        game.wait(8s);
+        game.wait(8s);  // as one frame, in which closed pages see how little the managers know now
     });
 }
 

@@ -134,8 +134,13 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
                            .picture = isAttack ? "banner_war" : "banner_siege",
                            .title = textOf("cross_server_activity"),
                            .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
-                                              other ? other->Name : std::to_string(war->svrid())),
-                           .time = [war] { return timeText(war->timeinfo().remaining()); },
+                                              other ? other->Name : std::to_string(war->svrid())) +
+                                    (war->begin() ? std::string{} : "  " + textOf("cross_server_start_tip2")),
+                           .time =
+                               [war] {
+                                   const std::string left = timeText(war->timeinfo().remaining());
+                                   return war->begin() || left.empty() ? left : textOf("activity_begin_time") + " " + left;
+                               },
                            .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
     };
     for (const CrossServerMgr::War& war : crossServerMgr().getCrossServerAttackList())
@@ -225,7 +230,7 @@ void ActivityViewController::refreshViewdata()
                            .title = textOf("newevent_title"),
                            .about = textOf("newevent_tip_1"),
                            .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
-                           .progress = Banner::Progress{activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login), 30},
+                           .progress = Banner::Progress{std::min<std::int64_t>(30, activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login)), 30},
                            .badge = activityMgr().GetNewEventGetRewardNum(),
                            .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
     addMeals(banners);

@@ -153,6 +153,9 @@ void DiamondController::showGifts()
     std::vector<Offer> offers;
     const std::int64_t wanted = std::max<std::int64_t>(1, count->count());
     const bool isOpen = activityMgr().getRemainingTimeInfo() > 0;
+    count->setVisible(isOpen);
+    get("lab_about").setVisible(!isOpen);
+    get<Label>("lab_about").setText(textOf("diamond_activity_close"));
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
         const std::int64_t free = item == DiamondType::One_Diamond ? activityMgr().getFreeCountInfo() : 0;

@@ -141,7 +141,7 @@ void NewPlayerActivityViewController::showTime()
     lab_time.setVisible(kind_ != NewEvent_Login && left > 0);
     lab_time.setText(textOf("newevent_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (kind_ != NewEvent_Login && left <= 0)
-        get<Label>("lab_hint").setText(textOf("newevent_over"));
+        get<Label>("lab_hint").setText(textOf("diamond_activity_close"));
 }
 
 void NewPlayerActivityViewController::showValue()
@@ -154,7 +154,7 @@ void NewPlayerActivityViewController::showValue()
     bar.setPercent(stages.empty() ? 0 : 100 * float(reached) / float(stages.size()));
     auto& lab_value = get<Label>("lab_value");
     switch (kind_) {
-    case NewEvent_Login: return lab_value.setText(std::to_string(std::max<std::int64_t>(value, 1)) + " / " + std::to_string(stages.size()));
+    case NewEvent_Login: return lab_value.setText(std::to_string(std::clamp<std::int64_t>(value, 1, std::max<std::int64_t>(1, std::ssize(stages)))) + " / " + std::to_string(stages.size()));
     case NewEvent_City: return lab_value.setText(textOf("mvip_lv", {{"lv", value}}));
     case NewEvent_Change: return lab_value.setText(value ? DescriptionLT::GetName(int(value)) : textOf("troop_lab_no_strongvs"));
     case NewEvent_Achievement: return lab_value.setText(textOf("newevent_achievement_rank", {{"rank", value}}));

@@ -9,11 +9,10 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-
-#include <fmt/core.h>
 
 #include <algorithm>
 
@@ -25,11 +24,6 @@ const ListedScreens trialsGetVitality{[](ScreenList& list) {
     list.add<TrialsGetVitalityWin>("TrialsGetVitalityWin");
     list.add<TrialsGetVitalityWin>("PVEVitalityFreeController");
 }};
-
-std::string clockOf(int secondOfDay)
-{
-    return fmt::format("{:02}:{:02}", secondOfDay / 3600, secondOfDay / 60 % 60);
-}
 
 std::string_view wordFor(int state)
 {
@@ -73,7 +67,7 @@ void TrialsGetVitalityWin::refresh()
     for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward()) {
         const int state = trialsMgr().getVitalityState(meal.Index);
         Node& row = addRow("meal_" + std::to_string(meal.Index), textOf("sumptuous_dinner") + "  +" + std::to_string(int(meal.Reward.front().value)),
-                           textOf("lab_get_reward_time_des", {{"startTime", clockOf(meal.beginSecond)}, {"endTime", clockOf(meal.endSecond)}}));
+                           textOf("lab_get_reward_time_des", {{"startTime", functionCommon::localClock(meal.beginSecond)}, {"endTime", functionCommon::localClock(meal.endSecond)}}));
         auto& btn_get = row.get<Button>("btn_get");
         btn_get.setTitle(textOf(wordFor(state)));
         btn_get.setEnabled(state == RewardState::RewardState_Uncliamed);

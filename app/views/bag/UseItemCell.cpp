@@ -39,17 +39,19 @@ std::vector<ItemOffer> offersOfShop(int cate)
 
 } // namespace
 
+// What no shop sells comes first, if he owns it; the rest stands as in the shop.
 std::vector<ItemOffer> offersOf(int cate)
 {
-    std::vector<ItemOffer> offers = offersOfShop(cate);
+    std::vector<ItemOffer> offers = offersOfShop(cate), special;
     for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
         const int item = owned.objectid.ObjectID;
         if (const auto known = std::ranges::find(offers, item, &ItemOffer::item); known != offers.end())
             known->owned += std::int64_t(owned.count);
         else if (owned.count > 0)
-            offers.push_back({item, std::int64_t(owned.count)});
+            special.push_back({item, std::int64_t(owned.count)});
     }
-    std::ranges::sort(offers, {}, &ItemOffer::item);
+    std::ranges::sort(special, {}, &ItemOffer::item);
+    offers.insert(offers.begin(), special.begin(), special.end());
     return offers;
 }
 

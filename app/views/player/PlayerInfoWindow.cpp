@@ -28,13 +28,14 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 
 }
 
-PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
+PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_(player), isAbroad_(isAbroad)
 {
     addToWindow(loadLayout("player_acts"));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == player_)
             refresh();
     }));
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // where he lives
     keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
     keep(gModuleMgr.sharedMgr<ActivityMgr>().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // and the way there
@@ -58,7 +59,7 @@ void PlayerInfoWindow::refresh()
         auto& button = static_cast<Button&>(acts.addChild(loadLayout("player_act")));
         button.setName(std::string{act.name});
         button.setTitle(textOf(act.title));
-        button.setEnabled(state == PlayerAct::State::On);
+        button.setEnabled(state == PlayerAct::State::On && !isAbroad_);
         button.onTap([this, act] {
             const std::int64_t player = player_;
             closeWindow();

@@ -7,12 +7,13 @@
 // Somebody met in a chat or a ranking: what can be done with him, button by button.
 class PlayerInfoWindow final : public WindowBase {
 public:
-    explicit PlayerInfoWindow(std::int64_t player);
+    explicit PlayerInfoWindow(std::int64_t player, bool isAbroad = false);  // of another kingdom one can only read
 
 private:
     void refresh();
 
     std::int64_t player_;
+    bool isAbroad_;
 };
 
 // The same from a row of a ranking.

@@ -85,8 +85,12 @@ std::string RankingLine::about() const
     if (isAlliance())
         return textOf("rank_kingdom", {{"name", name}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
     const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(entry.alliancetag(), entry.alliancename());
-    const bool isNeighbour = entry.kingdom() == 0 || entry.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
-    return isNeighbour ? alliance : name + "  " + alliance;
+    return isAbroad() ? name + "  " + alliance : alliance;
+}
+
+bool RankingLine::isAbroad() const
+{
+    return entry.kingdom() != 0 && entry.kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
 }
 
 void RankingLine::open() const
@@ -101,7 +105,7 @@ void RankingLine::open() const
     const std::int64_t number = entry.id() % people::playersOfServer;
     const bool isFighter = people::firstFighter <= number && number < people::firstLord;  // of the arena: nobody to speak to
     if (!isOwn() && !isFighter)
-        functionCommon::addWidgetToCurWindow(std::make_unique<RankPlayerInfoWindow>(entry.id()));
+        functionCommon::addWidgetToCurWindow(std::make_unique<RankPlayerInfoWindow>(entry.id(), isAbroad()));
 }
 
 void showHead(ItemIcon& icon, Image& badge, const RankingLine& line)
@@ -112,8 +116,10 @@ void showHead(ItemIcon& icon, Image& badge, const RankingLine& line)
         badge.setPicture(AllianceLogic::badgePicture(line.entry.allheraldrytop()));
     else if (!line.entry.pveherodata().empty())  // the strongest
         icon.setIconByOid(line.entry.pveherodata(0).heroid());
-    else
+    else {
+        icon.setIconByOid(0);  // a hero has left his frame
         icon.setIconName(PlayerLT::GetIcon(line.entry.icon()));
+    }
 }
 
 RankDetailCell::RankDetailCell() : Row("ranking_row")
