@@ -3,6 +3,7 @@
 #include "engine/widget/Button.h"
 #include "programs/game-gallery/GamePage.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 

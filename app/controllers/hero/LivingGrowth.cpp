@@ -20,6 +20,8 @@
 
 #include <cmath>
 
+#include <fmt/format.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -27,11 +29,12 @@ namespace {
 const ListedScreens livingGrowth{[](ScreenList& list) {
     list.add<PveHeroUpgradeToWindow>("PveHeroUpgradeToWindow", [] {
         const HeroItem& hero = *heroMgr().GetHeroItemByID(stepParts::first(HeroLine::Trials));
-        tutorial::HeroData before = hero.data();
-        before.mutable_baseproperty()->set_pvelv(1);
-        before.mutable_baseproperty()->set_pvelayer(ObjectNewColor::NEW_WHITE);
-        auto param = PveHeroUpgradeToWindow::of({HeroLine::Trials, hero.id(), before});
-        param.skillID = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID())->SkillID[0];
+        const auto now = hero.figures();
+        PveHeroUpgradeToWindow::Param param{.objectID = hero.id(),
+                                            .skillID = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID())->SkillID[0],
+                                            .oldPower = hero.power(HeroLine::Trials) / 2};
+        for (const int id : {HeroProperty::P_Armor, HeroProperty::P_Fire, HeroProperty::P_Tech})
+            param.propertyList.emplace_back(heroTexts::property(id), fmt::format("+{:.0f}", HeroPower::property(now, id)));
         return std::make_unique<PveHeroUpgradeToWindow>(param);
     });
 }};

@@ -57,7 +57,7 @@ private:
     }
     void updateSprite()
     {
-        const std::string_view state = hero_.getState();
+        const auto state = hero_.getState();
         if (state == "idle")
             show("HeroIdle");
         else if (state == "firing")
