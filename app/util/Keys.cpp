@@ -31,11 +31,17 @@ bool isInReach(const Node& node)
     return node.isShown() && (isMetAt(node, box.middle()) || isMetAt(node, {box.x + 4, box.y + 4}));
 }
 
+bool hasWords(const Node& node)
+{
+    return node.isVisible() && (!node.shownText().empty() || std::ranges::any_of(node.children(), [](const NodePtr<>& child) { return hasWords(*child); }));
+}
+
+// Plus and minus, arrows and signs are no answers.
 void collectButtons(Node& node, std::vector<Node*>& buttons)
 {
     if (!node.isVisible() || dynamic_cast<const ScrollArea*>(&node))
         return;
-    if (dynamic_cast<const Button*>(&node))
+    if (dynamic_cast<const Button*>(&node) && hasWords(node))
         buttons.push_back(&node);
     for (const auto& child : node.children())
         collectButtons(*child, buttons);
@@ -66,7 +72,6 @@ Node* questionOf(Node& page, Node* close)
             return found;
     std::vector<Node*> buttons;
     collectButtons(page, buttons);
-    std::erase(buttons, close);
     if (buttons.empty())
         return close;
     return buttons.size() == 1 ? buttons.front() : nullptr;

@@ -70,6 +70,23 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     CHECK(app::currentScene() == "MainScene");
 }
 
+TEST_CASE("the next wave waits further on, and the view goes there with the heroes")
+{
+    TestScreen game;
+    enterFight(game);
+    for (int i = 0; i < 200 && !game.shows("btn_next"); ++i)
+        game.wait(500ms);
+    const auto land = [&] { return game.find("hero_battle/land").worldBox(); };
+    const auto heroes = [&] { return game.find("fighter_1").worldBox().x; };
+    const engine::Rect before = land();
+    game.tap("btn_next");
+    game.wait(3s);
+    constexpr float half = 320;
+    CHECK(land().x < before.x - half / 2);
+    CHECK(heroes() > 0);
+    CHECK(heroes() < 1.3f * half);
+}
+
 TEST_CASE("a fight has its own heroes, also when somebody else's are asked for at that moment")
 {
     TestScreen game;

@@ -26,6 +26,7 @@ constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
+constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
 constexpr float tremor = 6;  // of the camera, which stands far away
@@ -122,8 +123,10 @@ void BattlePlayer::arrange()
 {
     land_.setSize({landWidth, height() * 1.2f});  // also behind the bar at the foot, which comes last
     land_.setPosition({landFrom + landWidth / 2, height() / 2});
-    if (wall_)
-        wall_->setPosition({lastLine + toTheFront, height() / 2});
+    if (wall_) {
+        wall_->setPosition({lastLine - toTheFront, height() / 2});  // between the two
+        wall_->setScale(1.15f * height() / std::max(1.f, wall_->height()));
+    }
     for (const int camp : {0, 1}) {
         std::vector<BaseLegion*> side;
         float wanted = 0;
@@ -165,14 +168,23 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
     return front;
 }
 
-// The land's edges stay out of sight, whatever the camera wishes.
 void BattlePlayer::look()
 {
     const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
-    constexpr float share = 0.7f;  // whoever runs ahead comes to the middle, and the others aren't left behind
-    const Vec2 wished = Vec2{-way.x, way.z + way.y} * (share * perUnit);
+    world_.setPosition(onLand(Vec2{-way.x, way.z + way.y} * viewPerUnit));
+}
+
+// The land's edges stay out of sight, whatever the camera wishes.
+Vec2 BattlePlayer::onLand(Vec2 wished) const
+{
     const float most = landFrom + landWidth - width(), room = 0.1f * height();
-    world_.setPosition({std::clamp(wished.x, -most, -landFrom), std::clamp(wished.y, -room, room)});
+    return {std::clamp(wished.x, -most, -landFrom), std::clamp(wished.y, -room, room)};
+}
+
+void BattlePlayer::drag(Vec2 way)
+{
+    const Vec2 moved = (onLand(world_.position() + way) - world_.position()) * (1 / viewPerUnit);
+    camera_.push({-moved.x, 0, moved.y});
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const

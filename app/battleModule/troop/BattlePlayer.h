@@ -41,6 +41,7 @@ public:
     std::function<void(int round)> roundBegan;
     std::function<void()> ended;
     CameraController& camera() { return controller_; }
+    void drag(Vec2 way);  // the land stays under the finger
     Node& ground() override { return world_; }
 
 protected:
@@ -73,6 +74,7 @@ private:
     float frontOf(const Army& army, int line) const;
     std::optional<float> getFrontLegionPosX() const;
     void look();
+    Vec2 onLand(Vec2 wished) const;
     const BattleDirector::Actions& actionsOf(std::size_t army) const;
 
     BattleDirector::Script script_;

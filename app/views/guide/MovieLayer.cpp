@@ -306,5 +306,6 @@ void MovieLayer::fight(std::string_view battle)
     if (stage_)
         stage_->remove();
     city_ = nullptr;
+    curtain_.setSwallows(false);  // there is nothing left to tap, and a finger may drag the view over the armies
     stage_ = addChild(screenList().make(battle));
 }

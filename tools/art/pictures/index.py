@@ -133,6 +133,10 @@ class Index:
             if "file" in entry and "size" in entry:
                 larger = {key: round(entry[key] * fine) for key in ("inside",) if key in entry}
                 entries[f"{name}@fine"] = {**entry, **larger, "size": [round(side * fine) for side in entry["size"]], "fine": fine, "smooth": False}
+        for name, entry in self.groups["map"].items():
+            if name.startswith("30000_"):  # a lord's city fills the page about its prosperity
+                parts = [[file, 2 * right, 2 * down, *(2 * size for size in own)] for file, right, down, *own in entry["parts"]]
+                entries[f"{name}@fine"] = {**entry, "scale": 2 * entry["scale"], "size": [600, 640], "parts": parts}
         for number, unit in self.units.items():
             kind = int(number) if number.isdigit() else 0
             if kind not in HEROES and kind not in FOES:
