@@ -16,12 +16,10 @@ void Input::back()
 
 void Input::callNewest(KeyHandlers& handlers)
 {
-    std::erase_if(handlers, [](const auto& handler) { return handler.expired(); });
-    for (std::size_t i = handlers.size(); i-- > 0;) {
-        if (i >= handlers.size())
-            continue;
+    const KeyHandlers known = handlers;  // more may come meanwhile
+    for (auto each = known.rbegin(); each != known.rend(); ++each) {
         bool done = false;
-        if (const auto handler = handlers[i].lock())
+        if (const auto handler = each->lock())
             guarded([&] { done = (*handler)(); });
         if (done)
             return;
@@ -30,6 +28,7 @@ void Input::callNewest(KeyHandlers& handlers)
 
 Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
 {
+    std::erase_if(handlers, [](const auto& each) { return each.expired(); });
     auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
     handlers.push_back(kept);
     return Listener{std::move(kept)};

@@ -17,6 +17,7 @@
 #include <clocale>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <thread>
 
@@ -104,9 +105,10 @@ bool callOpenWindow()
     try {
         const engine::FileLock free{engine::writableFolder() / "world.db.lock"};
         return false;
-    } catch (const std::runtime_error&) {
-        engine::writeFile(callFile(), "");
+    } catch (const std::runtime_error&) {  // somebody has it
     }
+    if (!std::ofstream{callFile()})
+        return false;
     constexpr int patience = 30;
     for (int i = 0; i < patience; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
@@ -145,7 +147,8 @@ void play(const Options& options)
         }
     });
     const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app] {
-        if (std::filesystem::remove(callFile()))
+        std::error_code ignored;
+        if (std::filesystem::remove(callFile(), ignored))
             app.window().comeToFront();
     });
     app.run();

@@ -142,17 +142,18 @@ public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
 
-// What is set into a piece, along its inner edge.
-void showJewels(Node& cell, const EquipCardMgr::Record& piece, bool isOnTheLeft)
+// What is set into a piece, along its lower edge: above stands the mark of what could rise.
+void showJewels(Node& cell, const EquipCardMgr::Record& piece)
 {
-    constexpr float side = 24;
-    float top = 4;
+    constexpr float side = 21;
+    constexpr float below = 14;  // the level stays readable
+    float left = 8;
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid()) {
             auto& icon = cell.add<ItemIcon>(jewel, side);
             icon.setTouchable(false);
-            icon.setPlacement(isOnTheLeft ? Placement{.right = -side / 2, .top = top} : Placement{.left = -side / 2, .top = top});
-            top += side + 2;
+            icon.setPlacement({.left = left, .bottom = -below});
+            left += side + 4;
         }
 }
 
@@ -459,7 +460,7 @@ void HeroPage::showSlots(const HeroItem& item)
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
         if (line_ == HeroLine::Leader)
-            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_), slot <= inColumn);
+            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_));
     }
 }
 

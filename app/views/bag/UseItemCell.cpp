@@ -113,7 +113,9 @@ void UseItemCell::showPrice(const ItemOffer& offer)
 {
     const bool isGold = offer.currency == objectCateID::GOLD;
     const std::int64_t pieces = isGold ? 0 : gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency);
-    btn_buy->setEnabled(take_ && (isGold || pieces >= offer.price));
+    // The last "Use" turns into it.
+    const bool mayPay = price_.mayPay(offer.item, isGold && offer.owned == 0, [this] { btn_buy->setEnabled(static_cast<bool>(take_)); });
+    btn_buy->setEnabled(take_ && mayPay && (isGold || pieces >= offer.price));
     get("img_gold").setVisible(isGold);
     lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
     lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price)
