@@ -144,10 +144,7 @@ void GuideMovie::begin(const MovieStep& step)
         if (time > 0s)
             timer_ = scheduler().after(time, next);
     };
-    const auto wordsOf = [&step] {
-        const std::string own = fmt::format("guide_hero_dialogue_{}", step.heroid);
-        return !step.language_packs.empty() ? textOf(step.language_packs) : hasText(own) ? textOf(own) : DescriptionLT::GetDes(step.heroid);
-    };
+    const auto wordsOf = [&step] { return step.language_packs.empty() ? DescriptionLT::GetDes(step.heroid) : textOf(step.language_packs); };
     switch (step.type) {
     case GuideStepType::type_dialogue:
         words_.say(step.modelID, step.isRight,

@@ -84,7 +84,7 @@ std::vector<MovieStep> MovieLayer::script()
     };
 
     show({.name = "showPrefaceLayer"});
-    show({.name = "dialogue_preface"});
+    show({.name = "showDialoguePreface"});
     steps.push_back({.type = GuideStepType::type_fadein_screen, .time = 1s});
     wait(prefaceTexts * textTime + 1500ms);
 
@@ -122,8 +122,8 @@ void MovieLayer::movieCallback(const MovieParam& param)
         until = param.time;
     else if (param.name == "showPrefaceLayer")
         showPreface();
-    else if (param.name == "dialogue_preface")
-        tellPreface();
+    else if (param.name == "showDialoguePreface")
+        showDialoguePreface();
     else if (param.name == "showMainCityLayer")
         showCity();
     else if (param.name == "moveTo")
@@ -183,7 +183,7 @@ void MovieLayer::showPreface()
     stage_ = stage;
 }
 
-void MovieLayer::tellPreface()
+void MovieLayer::showDialoguePreface()
 {
     for (int text = 0; text < prefaceTexts; ++text)
         stage_->run(sequence(delay(text * textTime), call([this, number = text + 1] {

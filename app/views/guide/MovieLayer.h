@@ -26,7 +26,7 @@ private:
     void enterMainScene();
 
     void showPreface();
-    void tellPreface();
+    void showDialoguePreface();
     void showPrefaceText(int number);
     void showPrefacePicture(int number);
     void showDragon();
