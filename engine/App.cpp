@@ -36,6 +36,8 @@ App::App(Display display, std::string title, std::string_view icon)
     window_ = std::make_unique<Window>(Window::Kind::Visible, *atlas_, title_, size);
     if (!icon.empty())
         window_->setIcon(icon);
+    if (preferences().number("window_maximised") != 0)
+        window_->maximise();
     screen().resize(window_->designSize());
     scheduler().whenPosted(Window::wake);
     speaker().enable();
@@ -73,8 +75,9 @@ void App::run()
         if (window_->takeWantsToClose())
             quit();
     }
-    preferences().set("window_width", double(window_->size().width));
-    preferences().set("window_height", double(window_->size().height));
+    preferences().set("window_width", double(window_->normalSize().width));
+    preferences().set("window_height", double(window_->normalSize().height));
+    preferences().set("window_maximised", double(window_->isMaximised()));
 }
 
 // What comes in between two frames waits for the next one: a mouse reports a thousand times a second.

@@ -85,14 +85,16 @@ void CameraController::updateCameraPosForBattleModule()
     }
 }
 
-TouchHandlers CameraController::touches()
+TouchHandlers CameraController::touches(std::function<void(Vec2 way)> dragged)
 {
+    if (!dragged)
+        dragged = [this](Vec2 way) { drag(way); };
     const auto leave = [this](const Touch& touch) { fingers_.erase(touch.id); };
     return {.began = [this](const Touch& touch) { return fingers_.insert(touch.id).second; },
             .moved =
-                [this](const Touch& touch) {
+                [this, dragged = std::move(dragged)](const Touch& touch) {
                     if (fingers_.size() == 1)
-                        drag(touch.moved());
+                        dragged(touch.moved());
                 },
             .ended = leave,
             .cancelled = leave};

@@ -18,7 +18,8 @@ public:
     void followFront(std::function<std::optional<float>()> getFrontLegionPosX) { getFrontLegionPosX_ = std::move(getFrontLegionPosX); }
     void stopFollowing() { getFrontLegionPosX_ = nullptr; }
     void drag(Vec2 way);  // of the finger
-    TouchHandlers touches();  // for a node on which one finger drags the camera; two of them do something else
+    // For a node on which one finger drags the camera, or what it is given; two of them do something else.
+    TouchHandlers touches(std::function<void(Vec2 way)> dragged = {});
     // Goes along when the camera is dragged in the first person.
     void bindTarget(Body& target) { target_ = NodeRef<Body>{target}; }
 
@@ -30,6 +31,7 @@ public:
     void shake(float strength);                              // under a heavy blow; one at a time
     void showCameraEffect();                                 // shakes
     void showCameraEffect2(float offset);                    // lunges there and back
+    bool isLunging() const { return isMoving_; }
     void showCameraEffect3(Seconds runTime);                 // comes down to the field
     void showCameraEffect4(Vec3 difference);                 // goes a fifth of a hero's step
     void moveCameraOffset(Vec3 offset, Seconds time);

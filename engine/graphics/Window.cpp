@@ -85,9 +85,9 @@ void pressKey(Input& input, const SDL_Keysym& key)
         input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
     else if (const auto known = keyOf(key))
         input.keyPressed(*known, key.mod & KMOD_SHIFT);
-    else if (key.sym == SDLK_v && (key.mod & KMOD_CTRL))
+    else if ((key.sym == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT)))
         pasteInto(input);
-    else if ((key.sym == SDLK_c || key.sym == SDLK_x) && (key.mod & KMOD_CTRL))
+    else if ((key.sym == SDLK_c || key.sym == SDLK_x || key.sym == SDLK_INSERT) && (key.mod & KMOD_CTRL))
         copyFrom(input, key.sym == SDLK_x);
 }
 
@@ -96,6 +96,11 @@ bool mayRepeat(const SDL_Keysym& key, const Input& input)
 {
     const bool answers = key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER;
     return answers ? input.focused() != nullptr : key.sym != SDLK_ESCAPE && key.sym != SDLK_AC_BACK;
+}
+
+bool fillsDisplay(const SDL_Keysym& key)
+{
+    return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
 // Whole on the display, with room for the frame that the desktop puts around it.
@@ -181,6 +186,7 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted)
     renderer_ = std::make_unique<Renderer>(atlas);
     if (visible)
         measure();
+    normalSize_ = size;
 }
 
 Window::~Window()
@@ -216,8 +222,34 @@ Size Window::size() const
     return {float(width), float(height)};
 }
 
+bool Window::isMaximised() const { return SDL_GetWindowFlags(system_->window) & SDL_WINDOW_MAXIMIZED; }
+void Window::maximise() { SDL_MaximizeWindow(system_->window); }
+
+void Window::fillDisplay()
+{
+    const bool isFull = SDL_GetWindowFlags(system_->window) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(system_->window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void Window::comeToFront()
+{
+    if (SDL_GetWindowFlags(system_->window) & SDL_WINDOW_MINIMIZED)
+        SDL_RestoreWindow(system_->window);
+    SDL_RaiseWindow(system_->window);
+}
+
+// The desktop tells a new size and that it has maximised the window in either order: only what has lasted counts.
+void Window::rememberSize()
+{
+    constexpr Uint32 filled = SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED;
+    constexpr unsigned settled = 500;
+    if (!(SDL_GetWindowFlags(system_->window) & filled) && SDL_GetTicks() - sizedAt_ > settled)
+        normalSize_ = size();
+}
+
 void Window::measure()
 {
+    sizedAt_ = SDL_GetTicks();
     int width = 0;
     int height = 0;
     SDL_GL_GetDrawableSize(system_->window, &width, &height);
@@ -361,8 +393,12 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             field->composing(event.edit.text);
         break;
     case SDL_KEYDOWN:
-        if (!event.key.repeat || mayRepeat(event.key.keysym, input))
+        if (fillsDisplay(event.key.keysym)) {
+            if (!event.key.repeat)
+                fillDisplay();
+        } else if (!event.key.repeat || mayRepeat(event.key.keysym, input)) {
             pressKey(input, event.key.keysym);
+        }
         break;
     default:
         break;
@@ -372,6 +408,7 @@ void Window::handle(const SDL_Event& event, Screen& screen)
 bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
 {
     SDL_Event event;
+    rememberSize();
     bool any = wait.count() > 0 ? SDL_WaitEventTimeout(&event, int(wait.count())) != 0 : SDL_PollEvent(&event) != 0;
     const bool anything = any;
     for (; any; any = SDL_PollEvent(&event) != 0)

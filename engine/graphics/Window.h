@@ -30,6 +30,11 @@ public:
 
     void setIcon(std::string_view picture);
     Size size() const;  // in the display's own points
+    // Whether it fills the display, and how large it is when it doesn't.
+    bool isMaximised() const;
+    void maximise();
+    Size normalSize() const { return normalSize_; }
+    void comeToFront();
     // What the window's shape makes of the design, which is 640 wide and at least 960 high.
     Size designSize() const { return view_.size; }
     void draw(Screen& screen);
@@ -58,6 +63,8 @@ private:
     void handle(const SDL_Event& event, Screen& screen);
     void changed(Screen& screen, unsigned how);
     void setHidden(bool hidden);
+    void fillDisplay();  // or no longer
+    void rememberSize();
 
     std::unique_ptr<System> system_;
     std::unique_ptr<Renderer> renderer_;
@@ -68,6 +75,8 @@ private:
     bool hidden_ = false;
     bool typing_ = false;
     Rect typingArea_;
+    Size normalSize_;
+    unsigned sizedAt_ = 0;  // milliseconds
 };
 
 // The part of a window of this many pixels in which the design is drawn, centred.

@@ -1,17 +1,11 @@
 #include "engine/node/Input.h"
 
 #include "engine/base/Scheduler.h"
+#include "engine/node/NodeExtra.h"
 
 #include <algorithm>
 
 namespace engine {
-
-static bool isBelow(const Node* node, const Node& above)
-{
-    while (node && node != &above)
-        node = node->parent();
-    return node != nullptr;
-}
 
 static void collectTouchable(Node& node, Vec2 inParent, std::vector<Node*>& found)
 {
@@ -69,7 +63,7 @@ void Input::touchBegan(int id, Vec2 point, float pixel)
     const Touch touch = active.touch;
     const Node* swallower = nullptr;
     for (Node* node : met) {
-        if (!node->isAlive() || (swallower && !(node->seesTouchesBelow() && isBelow(swallower, *node))))
+        if (!node->isAlive() || (swallower && !(node->seesTouchesBelow() && isUnder(swallower, *node))))
             continue;
         bool takesPart = false;
         guarded([&] { takesPart = node->touchBegan(touch); });
@@ -158,7 +152,7 @@ void Input::wheelTurned(Vec2 point, float steps)
     lastUse_ = scheduler().now();
     const Node* swallower = nullptr;  // a window keeps the wheel from the list behind it, a button not from its own
     for (Node* node : touchableAt(point)) {
-        if (swallower && !isBelow(swallower, *node))
+        if (swallower && !isUnder(swallower, *node))
             continue;
         bool done = false;
         guarded([&] { done = node->wheelTurned(point, steps); });

@@ -1,5 +1,6 @@
 #include "engine/base/Scheduler.h"
 #include "engine/node/Input.h"
+#include "engine/node/NodeExtra.h"
 #include "engine/widget/EditBox.h"
 #include "engine/widget/ScrollArea.h"
 
@@ -15,12 +16,10 @@ void Input::back()
 
 void Input::callNewest(KeyHandlers& handlers)
 {
-    std::erase_if(handlers, [](const auto& handler) { return handler.expired(); });
-    for (std::size_t i = handlers.size(); i-- > 0;) {
-        if (i >= handlers.size())
-            continue;
+    const KeyHandlers known = handlers;  // more may come meanwhile
+    for (auto each = known.rbegin(); each != known.rend(); ++each) {
         bool done = false;
-        if (const auto handler = handlers[i].lock())
+        if (const auto handler = each->lock())
             guarded([&] { done = (*handler)(); });
         if (done)
             return;
@@ -29,6 +28,7 @@ void Input::callNewest(KeyHandlers& handlers)
 
 Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
 {
+    std::erase_if(handlers, [](const auto& each) { return each.expired(); });
     auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
     handlers.push_back(kept);
     return Listener{std::move(kept)};
@@ -135,10 +135,15 @@ void Input::scroll(Key key)
 {
     const Size size = root_.size();
     for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f}) {
+        const Node* swallower = nullptr;
         for (Node* const node : touchableAt({size.width / 2, size.height * height})) {
+            if (swallower && !isUnder(swallower, *node))
+                continue;
             auto* const area = dynamic_cast<ScrollArea*>(node);
             if (area && area->moveBy(key))
                 return;
+            if (node->swallows() && !swallower)
+                swallower = node;
         }
     }
 }

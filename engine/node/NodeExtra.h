@@ -26,4 +26,6 @@ struct Node::Extra {
     bool pressed = false;
 };
 
+bool isUnder(const Node* node, const Node& above);  // or the same one
+
 }  // namespace engine

@@ -4,6 +4,13 @@
 
 namespace engine {
 
+bool isUnder(const Node* node, const Node& above)
+{
+    while (node && node != &above)
+        node = node->parent();
+    return node != nullptr;
+}
+
 // Whoever slides that far off a button has thought better of it.
 static bool hasLeft(const Node& node, Vec2 point)
 {

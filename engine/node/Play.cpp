@@ -1,6 +1,7 @@
 #include "engine/node/Play.h"
 
 #include "engine/base/Scheduler.h"
+#include "engine/node/NodeExtra.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/EditBox.h"
 #include "engine/widget/ListView.h"
@@ -13,13 +14,6 @@
 namespace engine {
 
 static constexpr std::chrono::milliseconds scrollTime{300};
-
-static bool isUnder(const Node* node, const Node& above)
-{
-    while (node && node != &above)
-        node = node->parent();
-    return node != nullptr;
-}
 
 // The part of a node that is neither outside of the screen nor clipped away.
 static Rect visibleBox(const Node& node, Size screen)

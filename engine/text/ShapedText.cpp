@@ -130,6 +130,32 @@ void setColor(cairo_t* cairo, Color color, double opacity = 1)
     cairo_set_source_rgba(cairo, color.r / 255.0, color.g / 255.0, color.b / 255.0, color.a / 255.0 * opacity);
 }
 
+// Shown letters land on whole pixels, which in a small window leaves uneven gaps between them. Filled outlines don't.
+void fillRuns(cairo_t* cairo, const PangoLayoutLine* line)
+{
+    for (const GSList* at = line->runs; at; at = at->next) {
+        const auto* const run = static_cast<const PangoGlyphItem*>(at->data);
+        PangoFont* const font = run->item->analysis.font;
+        double x = 0;
+        double y = 0;
+        cairo_get_current_point(cairo, &x, &y);
+        cairo_save(cairo);
+        for (const GSList* each = run->item->analysis.extra_attrs; each; each = each->next)
+            if (const auto* const color = pango_attribute_as_color(static_cast<PangoAttribute*>(each->data)); color && color->attr.klass->type == PANGO_ATTR_FOREGROUND)
+                cairo_set_source_rgb(cairo, color->color.red / 65535.0, color->color.green / 65535.0, color->color.blue / 65535.0);
+        pango_cairo_glyph_string_path(cairo, font, run->glyphs);
+        double left = 0;
+        double right = 0;
+        cairo_path_extents(cairo, &left, nullptr, &right, nullptr);
+        cairo_fill(cairo);
+        cairo_move_to(cairo, x, y);
+        if (left == right)  // coloured signs have no outline
+            pango_cairo_show_glyph_string(cairo, font, run->glyphs);
+        cairo_restore(cairo);
+        cairo_move_to(cairo, x + double(pango_glyph_string_get_width(run->glyphs)) / PANGO_SCALE, y);
+    }
+}
+
 // A span in plain white has no colour of its own.
 Color colorOf(const TextSpan& span, const TextStyle& style)
 {
@@ -497,7 +523,10 @@ void ShapedText::paintLine(int index, float scale, int width, int height, std::u
         strokes();
         cairo_fill(cairo);
         cairo_move_to(cairo, x, y);
-        pango_cairo_show_layout_line(cairo, shaped);
+        if (scale < 1)
+            fillRuns(cairo, shaped);
+        else
+            pango_cairo_show_layout_line(cairo, shaped);
     }
     cairo_destroy(cairo);
     cairo_surface_flush(surface);

@@ -59,11 +59,22 @@ void take(const Request& request, int place)
     request.db().run("DELETE FROM chest WHERE player = ? AND place = ?", request.player, place);
 }
 
+// Gold opens a place for a time.
+HostTime paidUntil(const Request& request, int place)
+{
+    auto row = request.db().query("SELECT until FROM chest_place WHERE player = ? AND place = ?", request.player, place);
+    return row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{};
+}
+
+bool isOpenPlace(const Request& request, int place)
+{
+    return ChestLogic::isOpenPlace(place, vip::level(request)) || paidUntil(request, place) > request.now;
+}
+
 int freePlace(const Request& request, const Chests& chests)
 {
-    const int level = vip::level(request);
     for (int place = 1; place <= ChestLogic::places; ++place)
-        if (!chests.contains(place) && ChestLogic::isOpenPlace(place, level))
+        if (!chests.contains(place) && isOpenPlace(request, place))
             return place;
     return 0;
 }
@@ -118,8 +129,8 @@ tutorial::ChestDataPB data(const Request& request)
     answer.set_coolingcountdown(secondsTo(state.restsUntil, request.now));
     for (int place = 1; place <= ChestLogic::places; ++place) {
         auto& slot = *answer.add_dropchestlist();
-        slot.set_isunlock(ChestLogic::isOpenPlace(place, level));
-        slot.set_slotcountdown(slot.isunlock() ? -1 : 0);
+        slot.set_isunlock(chests.contains(place) || isOpenPlace(request, place));
+        slot.set_slotcountdown(ChestLogic::isOpenPlace(place, level) ? -1 : secondsTo(paidUntil(request, place), request.now));
         const auto chest = chests.find(place);
         slot.set_chestid(chest == chests.end() ? 0 : chest->second.id);
         slot.set_countdown(chest == chests.end() ? 0 : secondsToOpen(chest->second, request.now));
@@ -281,6 +292,21 @@ void operate(Request& request, const ChestOperatePB& wish)
     tellData(request);
 }
 
+void unlock(Request& request, const tutorial::ChestSlotUnlock& wish)
+{
+    const int place = wish.index() + 1;
+    if (place < 1 || place > ChestLogic::places || ChestLogic::isOpenPlace(place, vip::level(request)))
+        request.refuse(wish, ErrDefine::Err_CanNot_Receive);
+    if (!Goods{request}.pay(objectCateID::GOLD, ChestLogic::priceOfPlace(place)))
+        request.refuse(wish, ErrDefine::Err_Gold);
+    const HostTime until = std::max(request.now, paidUntil(request, place)) + GlobalLT::GetChestLifeAndReduce().live;
+    request.db().run("INSERT OR REPLACE INTO chest_place (player, place, until) VALUES (?, ?, ?)", request.player, place, until.count());
+    tutorial::ChestSlotUnlock answer;
+    answer.set_index(wish.index());
+    request.reply(answer);
+    tellData(request);
+}
+
 // Two to begin with, so that nobody wonders what the places are for.
 void firstChests(Request& request)
 {
@@ -295,6 +321,11 @@ const Feature chestFeature{R"(
         chest INTEGER NOT NULL,
         until INTEGER NOT NULL,
         PRIMARY KEY (player, place)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS chest_place (
+        player INTEGER NOT NULL,
+        place INTEGER NOT NULL,
+        until INTEGER NOT NULL,
+        PRIMARY KEY (player, place)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS chest_state (
         player INTEGER PRIMARY KEY,
         chosen INTEGER NOT NULL,
@@ -303,7 +334,8 @@ const Feature chestFeature{R"(
         points INTEGER NOT NULL);
 )",
                            {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
-                            {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)}},
+                            {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)},
+                            {{CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT}, handle(unlock)}},
                            firstChests};
 
 } // namespace

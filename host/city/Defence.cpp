@@ -122,6 +122,10 @@ void save(Request& request, const ArmySaveConfigPB& wish)
 
     if (!posts.empty())
         posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, wish.type(), wish.index()), std::move(posts));
+    const auto home = HostTroops{request}.troopsIn(TroopState::Troop_Idle);
+    for (Post& post : posts)
+        if (const auto there = home.find(post.troop); isWall && there != home.end() && post.count >= there->second)
+            post.count = DefenceLogic::everyone;
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
     for (const auto& [troop, count, hero] : posts)
         request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)",
@@ -153,10 +157,7 @@ Posts posts(const Request& request)
     const HostCity city{request};
     const HostTroops troops{request};
     const std::vector<ObjectId> mayLead = leaders(request);
-    const Posts wish = saved(request, OnTheWall, theWall);
-    if (wish.empty())
-        return DefenceLogic::strongest(city, troops, mayLead);
-    return DefenceLogic::present(city, troops, wish, [&](ObjectId hero) { return std::ranges::find(mayLead, hero) != mayLead.end(); });
+    return DefenceLogic::defenders(city, troops, saved(request, OnTheWall, theWall), mayLead);
 }
 
 ObjectId keeper(const Request& request)

@@ -25,7 +25,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What is done to pieces: putting them on, raising them, setting jewels, polishing.
+// What is done to pieces: putting them on and off, raising them, setting jewels, polishing.
 namespace {
 
 using tutorial::EquipCard;
@@ -65,6 +65,82 @@ void putOn(Request& request, const EquipCard& wish)
     request.reply(wish);
 }
 
+constexpr int jobKinds[] = {QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue};
+
+std::optional<Due> runningJob(const Request& request)
+{
+    for (const int kind : jobKinds)
+        if (const auto job = due::findKind(request, kind))
+            return job;
+    return std::nullopt;
+}
+
+// Whatever lies on the anvil stays with its owner until it is done.
+bool isWorkedOn(const Request& request, const tutorial::ObjectID& piece)
+{
+    const auto job = runningJob(request);
+    return job && piece.privateid() != 0 && job->subject == piece.privateid();
+}
+
+void layDown(Request& request, tutorial::ObjectID& place)
+{
+    if (auto piece = equipment::find(request, toObjectId(place))) {
+        piece->mutable_belonglist()->clear_belonglist();
+        equipment::update(request, *piece);
+    }
+    setObjectId(&place, {});
+}
+
+tutorial::ObjectID* placeOf(Hero& hero, int slot)
+{
+    return slot >= 1 && slot <= hero.data.pvpequipslot_size() ? hero.data.mutable_pvpequipslot(slot - 1)->mutable_object() : nullptr;
+}
+
+// Whoever wore it before goes without. What the hero wore there is free.
+void wear(Request& request, const EquipCard& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
+    Hero hero = heroes::asked(request, wish.rolecardid(), wish);
+    auto piece = equipment::find(request, toObjectId(wish.equipid()));
+    auto* const place = placeOf(hero, wish.index());
+    if (!piece || !place || !EquipGemLogic::fits(wish.equipid().objectid(), wish.index()))
+        refuse(ErrDefine::Err_Not_Hero);
+    const PairList* const limit = EquipGemLT::GetEquipLimit(wish.equipid().objectid());
+    if (limit && !HeroLogic::isMet({Goods{request}, hero.data}, *limit))
+        refuse(ErrDefine::Err_Hero_Level);
+    if (isWorkedOn(request, wish.equipid()) || isWorkedOn(request, *place))
+        refuse(ErrDefine::Err_Building_Queue_Is_Full);
+    layDown(request, *place);
+    for (const auto& wearer : piece->belonglist().belonglist()) {
+        const bool isHimself = toObjectId(wearer.belongid()) == hero.id;
+        auto other = isHimself ? std::nullopt : std::optional(heroes::asked(request, wearer.belongid(), wish));
+        for (auto& slot : *(other ? *other : hero).data.mutable_pvpequipslot())
+            if (toObjectId(slot.object()) == toObjectId(wish.equipid()))
+                setObjectId(slot.mutable_object(), {});
+        if (other)
+            heroes::update(request, *std::move(other));
+    }
+    piece->mutable_belonglist()->clear_belonglist();
+    setObjectId(piece->mutable_belonglist()->add_belonglist()->mutable_belongid(), hero.id);
+    *place = wish.equipid();
+    equipment::update(request, *piece);
+    heroes::update(request, std::move(hero));
+    request.reply(wish);
+}
+
+void takeOff(Request& request, const EquipCard& wish)
+{
+    Hero hero = heroes::asked(request, wish.rolecardid(), wish);
+    auto* const place = placeOf(hero, wish.index());
+    if (!place || place->privateid() == 0 || toObjectId(*place) != toObjectId(wish.equipid()))
+        request.refuse(wish, ErrDefine::Err_Not_Hero);
+    if (isWorkedOn(request, *place))
+        request.refuse(wish, ErrDefine::Err_Building_Queue_Is_Full);
+    layDown(request, *place);
+    heroes::update(request, std::move(hero));
+    request.reply(wish);
+}
+
 tutorial::EquipGemSlotPB* socketOf(EquipPB& piece, int index)
 {
     for (auto& socket : *piece.mutable_gemslot())
@@ -88,10 +164,15 @@ void setJewel(Request& request, const EquipCard& wish)
     request.reply(wish);
 }
 
+bool isForHero(const EquipCard& wish)
+{
+    return ItemLibClassify::GetCateIDOID(wish.rolecardid().objectid()) == objectCateID::HERO;
+}
+
 void equip(Request& request, const EquipCard& wish)
 {
-    const bool isForHero = ItemLibClassify::GetCateIDOID(wish.rolecardid().objectid()) == objectCateID::HERO;
-    (isForHero ? putOn : setJewel)(request, wish);
+    const bool isOfLeaders = ItemLibClassify::GetCateIDOID(wish.equipid().objectid()) == objectCateID::EQUIPMENT;
+    (!isForHero(wish) ? setJewel : isOfLeaders ? wear : putOn)(request, wish);
 }
 
 // The free way breaks it. Each tool gives jewels up to its level back.
@@ -116,6 +197,11 @@ void takeJewelOut(Request& request, const EquipCard& wish)
     socket->set_gemid(0);
     tellPiece(request, *piece);
     request.reply(wish);
+}
+
+void unequip(Request& request, const EquipCard& wish)
+{
+    (isForHero(wish) ? takeOff : takeJewelOut)(request, wish);
 }
 
 void join(Request& request, const tutorial::MergeGemPB& wish)
@@ -207,8 +293,6 @@ void rise(Request& request, Hero hero, EquipPB piece, bool isLevel)
     request.push(CMD_EQUIP_CARD, STC_FINISH_UPGRADE_PVPEQUIP, notice);
 }
 
-constexpr int jobKinds[] = {QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue};
-
 struct Job {
     Hero hero;
     EquipPB piece;
@@ -233,14 +317,6 @@ std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
                         .cond = isLevel ? HeroLogic::nextLeaderPiece(id, piece->layer())
                                         : HeroLogic::nextLeaderColour(id, piece->layer())};
                 }
-    return std::nullopt;
-}
-
-std::optional<Due> runningJob(const Request& request)
-{
-    for (const int kind : jobKinds)
-        if (const auto job = due::findKind(request, kind))
-            return job;
     return std::nullopt;
 }
 
@@ -323,12 +399,13 @@ void changeJob(Request& request, const Due&)
     tellJob(request);
 }
 
+// Half of what it took, and of an odd number the larger half: a single bar comes back.
 void cancelJob(Request& request, const Due& due)
 {
     if (const auto job = jobOn(request, static_cast<int>(due.subject), due.kind == QueueType::EquipLvUpgradeProQue))
         for (const Pair& pair : *job->cond)
             if (!HeroLogic::Means::isReached(pair.key))
-                Goods{request}.change(pair.key, std::floor(pair.value / 2));
+                Goods{request}.change(pair.key, std::ceil(pair.value / 2));
     Goods{request}.tellAfterwards(tellJob);
 }
 const DueKind levelJob{QueueType::EquipLvUpgradeProQue, finishJob, changeJob, cancelJob};
@@ -372,7 +449,7 @@ void takePolish(Request& request, const tutorial::RefineEquipmentData& wish)
 const Feature smith{
     "",
     {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip)},
-     {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(unequip)},
      {{CMD_EQUIP_CARD, CTS_MERGE_GEM}, handle(join)},
      {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD}, handle(raiseTrialPiece)},
      {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV}, handle(raiseLevel)},

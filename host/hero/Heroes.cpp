@@ -173,12 +173,12 @@ void gain(Request& request, Goods& goods, ObjectId object, double count)
 }
 const GoodsKind heroGoods{objectCateID::HERO, gain};
 
-// What the city's works teach goes to whoever sees to them, else to the commander.
+// What the city's works teach goes to whoever sees to them, else to the commander. Who knows it all leaves it to the next.
 void gainExperience(Request& request, Goods&, ObjectId, double count)
 {
     for (const int post : {City_Position::Aediles, City_Position::Commander})
         for (const ObjectId id : HostCity{request}.heroesOn(post))
-            if (const auto hero = heroes::find(request, id))
+            if (const auto hero = heroes::find(request, id); hero && !heroes::isAtTop(*hero))
                 return heroes::teach(request, *hero, count);
 }
 const GoodsKind experience{objectCateID::HERO_EXP, gainExperience};

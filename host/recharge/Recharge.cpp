@@ -136,18 +136,37 @@ void fail(CommandMessage& answer, int err)
     answer.WriteByte(static_cast<std::uint8_t>(err));
 }
 
+// What belongs to the levels that he has reached since the last time.
+void giveLevels(Request& request, Goods& goods)
+{
+    auto row = request.db().query("SELECT points FROM recharge_given WHERE player = ?", request.player);
+    const std::int64_t given = row.step() ? row.get<std::int64_t>(0) : 0, now = pointsOf(request);
+    if (given == now)
+        return;
+    for (int lv = levelAt(given).lv; lv < levelAt(now).lv; ++lv)
+        if (const ResultList* reward = ShopLT::GetGoldReward(lv))
+            items::unpack(goods, *reward);
+    request.db().run("INSERT OR REPLACE INTO recharge_given (player, points) VALUES (?, ?)", request.player, now);
+}
+const PlayerCame came{[](Request& request) {
+    Goods goods{request, SystemCate::RechargySys};
+    giveLevels(request, goods);
+}};
+
+// A point once asked for ten times the gold: who has bought some rises when he comes.
+const WorldChange cheaperLevels{"2027-01-02 a recharge point is one gold", R"(
+    INSERT OR IGNORE INTO recharge_given (player, points) SELECT player, sum(gold) / 10 FROM purchase GROUP BY player;
+)"};
+
 // One delivery for each purchase. `receipt` names it for good: the same one brings nothing again.
 void deliver(Request& request, const ProductRow& product, const std::string& receipt)
 {
-    const Level before = levelAt(pointsOf(request));
     request.db().run("INSERT INTO purchase (player, product, gold, receipt, time) VALUES (?, ?, ?, nullif(?, ''), ?)", request.player,
                      product.ID, product.Gold, receipt, request.now.count());
     Goods goods{request, SystemCate::RechargySys};
     goods.change(objectCateID::GOLD, product.Gold);
     goods.gain(product.Other);
-    for (int lv = before.lv; lv < levelAt(pointsOf(request)).lv; ++lv)
-        if (const ResultList* reward = ShopLT::GetGoldReward(lv))
-            items::unpack(goods, *reward);
+    giveLevels(request, goods);
     monthlyVip::add(request, product.Gold);
     if (const std::int64_t aid = alliances::of(request.db(), request.player))
         alliances::present(request, aid, giftForFriends);
@@ -200,6 +219,9 @@ const Feature rechargeFeature{R"(
         receipt TEXT UNIQUE,
         time INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS purchase_player ON purchase(player);
+    CREATE TABLE IF NOT EXISTS recharge_given (
+        player INTEGER PRIMARY KEY,
+        points INTEGER NOT NULL);
 )",
                               {{{CMD_SHOP_MODULE, CTS_RECHARGE_LIST}, handle(list)},
                                {{CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE}, handle<tutorial::RechargeAmountPB>(tellAmounts)},

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Additions.h"
+#include "host/core/Feature.h"
 #include "host/core/Goods.h"
 
 namespace {
@@ -23,12 +24,20 @@ void addPoints(Request& request, Goods& goods, ObjectId, double count)
     int lv = before;
     for (auto needed = VIPLT::GetEXP(lv); needed && *needed > 0 && points >= *needed; needed = VIPLT::GetEXP(lv)) {
         points -= *needed;
-        ++lv;
+        if (const PairList* const gift = VIPLT::GetReward(++lv))
+            goods.gain(*gift);
     }
     goods.changePlain({objectCateID::VIP_EXP, 0}, static_cast<double>(points) - goods.ownedCount(objectCateID::VIP_EXP));
     goods.changePlain({objectCateID::VIP_LV, 0}, lv - before);
 }
 const GoodsKind points{objectCateID::VIP_EXP, addPoints};
+
+// A day pass comes with each level from the second on; nobody had ever got one.
+const WorldChange passes{"2027-01-02 VIP levels brought their passes", R"(
+    INSERT INTO item (player, object, private, count)
+        SELECT player, 41004, 0, count - 1 FROM item WHERE object = 356 AND count > 1 AND player % 1000000 < 900000
+        ON CONFLICT DO UPDATE SET count = count + excluded.count;
+)"};
 
 } // namespace
 

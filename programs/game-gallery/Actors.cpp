@@ -345,7 +345,7 @@ const Page events{"actor events", [](Node& area) {
         actor.setFacing({vo->camp == 1 ? -1.f : 1.f, 0, 0});
         return actor.add<BaseCreatureFMSComponent>(actor, vo, find);
     });
-    fightByEvents(area, {120, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+    fightByEvents(area, {50, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
         vo->speed = 20;
         auto& creature = area.add<BaseCreature>(vo, find);
         creature.setScale(1.6f);

@@ -17,7 +17,10 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <iostream>
+#include <thread>
 
 #include <langinfo.h>
 #include <malloc.h>
@@ -95,8 +98,32 @@ void useVirtualTime()
     engine::useScheduler(std::move(time));
 }
 
+std::filesystem::path callFile() { return engine::writableFolder() / "come_to_front"; }
+
+// Whoever starts the game once more wants the window that is open already. False: nobody has come to the front.
+bool callOpenWindow()
+{
+    try {
+        const engine::FileLock free{engine::writableFolder() / "world.db.lock"};
+        return false;
+    } catch (const std::runtime_error&) {  // somebody has it
+    }
+    if (!std::ofstream{callFile()})
+        return false;
+    constexpr int patience = 30;
+    for (int i = 0; i < patience; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds{100});
+        if (!std::filesystem::exists(callFile()))
+            return true;
+    }
+    std::filesystem::remove(callFile());
+    return false;
+}
+
 void play(const Options& options)
 {
+    if (!options.isControl && options.server.empty() && callOpenWindow())
+        return;
     if (options.isControl) {
         engine::setLogLevel(engine::LogLevel::Warning);
         if (options.server.empty())
@@ -121,6 +148,11 @@ void play(const Options& options)
         } else {
             sdkmodule::enterForegroundCallBack();
         }
+    });
+    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app] {
+        std::error_code ignored;
+        if (std::filesystem::remove(callFile(), ignored))
+            app.window().comeToFront();
     });
     app.run();
     useNativePush(nullptr);

@@ -8,6 +8,7 @@
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
 #include "engine/node/Action.h"
+#include "engine/node/Input.h"
 #include "engine/node/Pace.h"
 
 #include <doctest/doctest.h>
@@ -238,4 +239,34 @@ TEST_CASE("among heroes the camera comes down, drifts and goes to the next wave"
     scene.wait(1600ms);
     CHECK(camera.position() == Vec3{-1200, 270, 500});
     CHECK(camera.getCameraInfo().target.x == -600);
+}
+
+TEST_CASE("one finger drags the camera, and in the first person whoever is bound to it goes along")
+{
+    const Scene scene;
+    auto& stage = scene.root().add<Stage>();
+    Camera camera{stage, {.pos = {0, 500, 500}, .target = {}}};
+    auto& controller = scene.root().add<CameraController>(camera);
+    Body& target = stage.add<Body>();
+    controller.bindTarget(target);
+    const TouchHandlers touches = controller.touches();
+    const Touch one{.id = 1, .previous = {100, 100}, .point = {50, 100}}, other{.id = 2};
+    touches.began(one);
+    const auto drag = [&] {
+        const float before = camera.position().x;
+        touches.moved(one);
+        return camera.position().x - before;
+    };
+    CHECK(drag() == doctest::Approx(5));
+    CHECK(target.place() == Vec3{});
+    camera.setCameraType(Camera::CameraType::first);
+    CHECK(drag() == doctest::Approx(5));
+    CHECK(target.place().x == doctest::Approx(10));
+    camera.setCameraType(Camera::CameraType::third);
+    CHECK(drag() == 0);
+    camera.setCameraType(Camera::CameraType::free);
+    touches.began(other);
+    CHECK(drag() == 0);
+    touches.ended(other);
+    CHECK(drag() == doctest::Approx(5));
 }

@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/player/People.h"
@@ -80,6 +81,21 @@ TEST_CASE("a talk survives a new entry, and a deleted one stays away")
     CHECK(game.chat().GetChat(otherLord).size() == 1);
     game.hear("five");
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"five"});
+}
+
+TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was said on the way there")
+{
+    Talker game;
+    game.hear("one");
+    gModuleMgr.sharedMgr<ServerMgr>().SetCurrentServerID(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    game.chat().forgetAtNextStart();
+    game.hear("on the way");
+    game.enterAnew();
+    CHECK(game.chat().GetChat(lord).empty());
+    game.hear("welcome");
+    game.advance(2s);
+    game.enterAnew();
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"welcome"});
 }
 
 TEST_CASE("a line that comes before the answer hides none of those said in the player's absence")
@@ -172,9 +188,12 @@ TEST_CASE("who is blocked isn't heard, and what he said before is hidden")
     CHECK(game.chat().GetWorldChat().empty());
     CHECK(game.chat().getTotalChatUnreadCount() == 0);
     CHECK(game.chat().getCreatChatCellList().size() == 1);
+    game.chat().SendChatMsg(ChatType::PERSONAL_CHAT, "I still see what I say", lord);
+    game.advance(1s);
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"I still see what I say"});
     gModuleMgr.sharedMgr<CommentMgr>().RemoveBlockList(lord);
     game.advance(1s);
-    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before"});
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before", "I still see what I say"});
 }
 
 TEST_CASE("pinned talks come first, then the latest")

@@ -170,6 +170,17 @@ TEST_CASE("whoever makes the window taller or lower looks at the same place, now
         game.wait(100ms);
         CHECK((seen() - before).length() < 2);
     }
+    // Also while a page lies over the city, or the player is on the map.
+    game.open("ShopBagviewController");
+    engine::screen().resize({640, 960});
+    game.back();
+    CHECK((seen() - before).length() < 2);
+    game.tap("btn_home");
+    game.wait(4s);
+    engine::screen().resize({640, 1300});
+    game.tap("btn_home");
+    game.wait(4s);
+    CHECK((seen() - before).length() < 2);
 }
 
 TEST_CASE("the city's camera goes to a building and opens it, and to the city's inside and outside")

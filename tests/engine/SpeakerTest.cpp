@@ -35,10 +35,10 @@ TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut o
     setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);  // milliseconds for 23 of sound
     constexpr std::size_t second = 2 * 44100 * sizeof(float);
-    const auto peak = [&](std::size_t from, std::size_t to) {
+    const auto peak = [&] {
         const std::string bytes = engine::readFile(record);
         float highest = 0;
-        for (std::size_t i = from * second; i + sizeof(float) <= std::min(to * second, bytes.size()); i += sizeof(float)) {
+        for (std::size_t i = 0; i + sizeof(float) <= bytes.size(); i += sizeof(float)) {
             float sample = 0;
             std::memcpy(&sample, &bytes[i], sizeof sample);
             highest = std::max(highest, std::abs(sample));
@@ -53,16 +53,18 @@ TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut o
             std::this_thread::sleep_for(std::chrono::milliseconds{1});
         REQUIRE(fs::file_size(record) >= end);
     };
+    // On a busy machine the music begins late, and some horns come too late to be heard with the others.
+    constexpr int attempts = 10;
     speaker.playMusic("worldmapBgMusic_PVE");
     listen(2);
-    CHECK(peak(1, 2) > 0.02f);
-    // On a busy machine some come too late to be heard with the others.
-    constexpr std::size_t end = 1000;
-    for (int attempt = 0; attempt < 10 && peak(2, end) <= 0.9f; ++attempt) {
+    for (int attempt = 0; attempt < attempts && peak() <= 0.02f; ++attempt)
+        listen(2);
+    CHECK(peak() > 0.02f);
+    for (int attempt = 0; attempt < attempts && peak() <= 0.9f; ++attempt) {
         for (int i = 0; i < 24; ++i)
             speaker.play(i % 2 == 0 ? "expedition" : "fight_captain");
         listen(4);
     }
-    CHECK(peak(2, end) > 0.9f);
-    CHECK(peak(0, end) < 1);
+    CHECK(peak() > 0.9f);
+    CHECK(peak() < 1);
 }

@@ -34,6 +34,30 @@ TEST_CASE("a question answers by its buttons alone")
     CHECK(!frame.play.shows("panel_window"));
 }
 
+TEST_CASE("the return key says OK to the window on top, once")
+{
+    TestFrame frame;
+    std::string answers;
+    const auto ask = [&](const std::string& answer, std::function<void()> then) {
+        addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.content = "Sure?", .lBtnCallback = [&answers, answer, then] {
+            answers += answer;
+            then();
+        }}));
+    };
+    ask("leave ", [] {});
+    frame.wait(1s);
+    ask("spend ", [&] { ask("all ", [] {}); });
+    frame.wait(1s);
+    for (int i = 0; i < 3; ++i) {
+        input().keyPressed(Key::Return);
+        frame.wait(200ms);
+    }
+    CHECK(answers == "spend ");
+    frame.wait(1s);
+    input().keyPressed(Key::Return);
+    CHECK(answers == "spend all ");
+}
+
 TEST_CASE("a manager's question: OK does it, Cancel doesn't")
 {
     TestFrame frame;

@@ -37,6 +37,8 @@ PaintedPages::PaintedPages()
                                          "frame\tred\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t32\n"
                                          "frame\tframe\t0\t4\t4\t32\t32\t0\t0\t32\t32\t10\t10\t10\t10\t16\t16\n"
                                          "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
+                                         "frame\tcoin\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t16\n"
+                                         "frame\tcoin@fine\t1\t4\t4\t56\t56\t0\t0\t56\t56\t0\t0\t0\t0\t28\t28\n"
                                          "same\tsea\tblue\n"
                                          "motion\tknight\tstand\t100\tred\tblue\n";
 }
@@ -143,6 +145,20 @@ TEST_CASE("nodes are drawn where they stand, from back to front, in few calls")
     above.setOrder(-1);
     drawn.draw();
     CHECK(drawn.at(200, 95) == blue);
+}
+
+TEST_CASE("a picture that is shown much larger than it was painted gives way to its finer twin, on the same place")
+{
+    Drawn drawn;
+    Image& coin = drawn.root().add<Image>("coin");
+    coin.setPosition({100, 100});
+    drawn.draw();
+    CHECK(drawn.at(100, 100) == red);
+    coin.setScale(2);
+    drawn.draw();
+    for (const int aside : {-30, 0, 30})
+        CHECK(drawn.at(100 + aside, 100 + aside) == blue);
+    CHECK(drawn.at(100, 134) == ground);
 }
 
 TEST_CASE("a patchwork of pages that lie on each other keeps its order, and a bound to its calls")

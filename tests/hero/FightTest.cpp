@@ -70,6 +70,23 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     CHECK(app::currentScene() == "MainScene");
 }
 
+TEST_CASE("the next wave waits further on, and the view goes there with the heroes")
+{
+    TestScreen game;
+    enterFight(game);
+    for (int i = 0; i < 200 && !game.shows("btn_next"); ++i)
+        game.wait(500ms);
+    const auto land = [&] { return game.find("hero_battle/land").worldBox(); };
+    const auto heroes = [&] { return game.find("fighter_1").worldBox().x; };
+    const engine::Rect before = land();
+    game.tap("btn_next");
+    game.wait(3s);
+    constexpr float half = 320;
+    CHECK(land().x < before.x - half / 2);
+    CHECK(heroes() > 0);
+    CHECK(heroes() < 1.3f * half);
+}
+
 TEST_CASE("a fight has its own heroes, also when somebody else's are asked for at that moment")
 {
     TestScreen game;
@@ -205,6 +222,29 @@ TEST_CASE("a trial that was won behind another program, without a line, shows it
     CHECK(app::currentScene() == "MainScene");
     CHECK(gNavigationController->GetLayerLength() == 0);
     CHECK(game.text("trial_end/lab_title") == textOf("battle_victory"));
+}
+
+TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home how it ended")
+{
+    TestScreen game;
+    tutorial::ArmyTroopPB many;
+    many.set_troopid(80000);
+    many.set_count(600);
+    game.open("TrialsController");
+    game.wait(2s);
+    gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(300000, {many}, false);
+    game.wait(6s);
+    REQUIRE(app::currentScene() == "BattleModuleScene");
+    sdkmodule::enterBackgroundCallBack();
+    game.cutLine();
+    game.wait(35s);
+    game.mendLine();
+    sdkmodule::enterForegroundCallBack();
+    game.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+    game.tap("trial_end/btn_out");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("trial_end"));
 }
 
 TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")

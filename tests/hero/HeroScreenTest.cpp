@@ -10,10 +10,12 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/equip/Jewels.h"
+#include "app/controllers/equip/Recipes.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
+#include "app/controllers/hero/WearPage.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -232,6 +234,124 @@ TEST_CASE("a jewel gives its wearer what its page promises")
         game.tap("socket_2");
         game.wait(500ms);
     }
+}
+
+TEST_CASE("a piece gives its wearer what the comparison promises, and an empty place can be filled again")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    constexpr int sword = 1000006, hand = 4;
+    game.give(sword, 1);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    const auto worn = [&] { return toObjectId(hero.slots(HeroLine::Leader).Get(hand - 1).object()); };
+    const ObjectId before = worn();
+    const auto felt = [&](int addition) { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const PairList properties = *EquipGemLT::GetEquipProperty(sword);
+    const int addition = properties.front().key;
+    const double own = felt(addition);
+
+    growthPages::openLeaderPiece(first, hand);
+    game.wait(500ms);
+    CHECK(game.shows("act_1"));  // his own pieces rise
+    close(game);
+    gNavigationController->pushNew<EquipInfoViewController>(EquipInfoViewController::Param{.heroid = first, .slot = hand});
+    game.wait(500ms);
+    const auto piece = equipCardMgr().pieces();
+    const auto forged = std::ranges::find(piece, sword, [](const auto& each) { return each->equipid().objectid(); });
+    REQUIRE(forged != piece.end());
+    game.tap("row_" + std::to_string(sword) + "_" + std::to_string((*forged)->equipid().privateid()));
+    game.wait(500ms);
+    const double promise = valuesOn(game)[heroTexts::addition(addition)].change / 100;
+    game.tap("btn_1");
+    game.wait(1s);
+    CHECK(worn().ObjectID == sword);
+    CHECK(felt(addition) - own == doctest::Approx(promise));
+
+    growthPages::openLeaderPiece(first, hand);  // and forged ones only make room
+    game.wait(500ms);
+    game.tap("btn_1");
+    game.wait(1s);
+    CHECK_FALSE(worn());
+    growthPages::openLeaderPiece(first, hand);
+    game.wait(500ms);
+    game.tap("row_" + std::to_string(before.ObjectID) + "_" + std::to_string(before.PrivateID));
+    game.wait(500ms);
+    game.tap("btn_1");
+    game.wait(1s);
+    CHECK(worn() == before);
+}
+
+TEST_CASE("while the smith works, every page of a piece says on which, and why another has to wait")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const auto pieceAt = [&](int slot) { return heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(slot - 1).object().objectid(); };
+    game.onHost([&](Request& request) {
+        Goods{request}.change(objectCateID::SILVER, 1e8);
+        const auto price = HeroLogic::nextLeaderPiece(pieceAt(1), Colors::PURPLE);
+        for (const Pair& pair : *price)
+            if (!HeroLogic::Means::isReached(pair.key))
+                Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    growthPages::openLeaderPiece(first, 1);
+    game.wait(500ms);
+    game.tap("act_1");
+    game.wait(1s);
+    REQUIRE(equipCardMgr().GetPVPEquipTimeinfp());
+    growthPages::openLeaderPiece(first, 2);
+    game.wait(500ms);
+    CHECK(game.tree().find(DescriptionLT::GetName(pieceAt(1))) != std::string::npos);
+    CHECK(game.text("way_2/lab_above") == textOf("smith_busy"));
+}
+
+TEST_CASE("each player finds the filters of the sets as he left them")
+{
+    TestScreen game;
+    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    constexpr int highest = 70;
+    const auto& all = EquipGemLT::SuitIDList();
+    const auto high = std::ranges::count_if(all, [](const auto* suit) { return suit->Lv >= highest; });
+    REQUIRE(high > 0);
+    const auto shown = [&] {
+        close(game);
+        game.open("SuitListLayer");
+        return dynamic_cast<const engine::ListView&>(game.find("list")).count();
+    };
+    CHECK(shown() == all.size());
+    engine::preferences().set(player + "SuitLvType", int{SelectLVType::selectLV79up});
+    CHECK(shown() == static_cast<std::size_t>(high));
+    engine::preferences().set(player + "SuitForgeType", int{SelectForgeType::selectForgeType});
+    CHECK(shown() == 0);
+    CHECK(game.shows("lab_none"));
+}
+
+TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith works")
+{
+    TestScreen game;
+    gatherHeroes(game);
+    game.onHost([](Request& request) {
+        Goods{request}.change(objectCateID::SILVER, 1e7);
+        for (const Pair& pair : EquipGemLT::MergeEquip().front().Cond)
+            Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    game.open("CraftController");
+    gNavigationController->topViewController()->ownButton.tap();
+    game.wait(500ms);
+    gNavigationController->pushNew<RecipesBaseController>(EquipCate::Weapon, Craft::Ordinary);
+    game.wait(500ms);
+    game.tap("row_" + std::to_string(EquipGemLT::MergeEquip().front().Index) + "/btn_craft");
+    game.wait(500ms);
+    const std::string odds = game.text("lab_odds");
+    CHECK_FALSE(odds.empty());
+    game.tap("btn_1");
+    game.wait(1s);
+    REQUIRE(equipCardMgr().crafting().size() == 1);
+    CHECK(game.text("lab_odds") == odds);
+    CHECK_FALSE(game.shows("btn_clear"));
+    game.wait(2min);
+    CHECK(game.text("lab_odds").empty());
 }
 
 TEST_CASE("a piece for the trials makes its wearer as much stronger as its page says")

@@ -350,10 +350,94 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
             life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
         CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() ==
               0);
-        CHECK(life.owned(cond.front().key) == std::floor(cond.front().value / 2));
+        CHECK(life.owned(cond.front().key) == std::ceil(cond.front().value / 2));
         life.turn(24h);
         CHECK(colour() == Colors::WHITE);
     }
+}
+
+TEST_CASE("forged pieces go from hand to hand, and a set works for who wears enough of it")
+{
+    Life life;
+    const EquipmentSuitRow& suit = *EquipGemLT::SuitIDList().front();
+    const std::vector<int>& set = suit.EquipID;
+    constexpr int sword = 0, helmet = 1;
+    constexpr int places[] = {4, 1, 2, 3, 5, 6};  // of the set's pieces, on a leader
+    for (const int piece : set)
+        life.give(piece, 1);
+    life.give(10010, 1);
+    const auto pieceOf = [&](int kind) {
+        return life.ask([&](Request& request) {
+            const auto all = equipment::all(request);
+            return toObjectId(std::ranges::find(all, kind, [](const auto& piece) { return piece.equipid().objectid(); })->equipid());
+        });
+    };
+    const auto ask = [&](int question, ObjectId hero, ObjectId piece, int slot) {
+        tutorial::EquipCard wish;
+        setObjectId(wish.mutable_rolecardid(), hero);
+        setObjectId(wish.mutable_equipid(), piece);
+        wish.set_index(slot);
+        return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, question, wish).err();
+    };
+    const auto wornBy = [&](ObjectId hero, int slot) {
+        return life.ask([&](Request& request) { return toObjectId(heroes::find(request, hero)->data.pvpequipslot(slot - 1).object()); });
+    };
+    const auto felt = [&](int addition) {
+        return life.ask([&](Request& request) { return additionPercentage(request, addition, {&life.id, 1}); });
+    };
+    const ObjectId friendly = life.ask([&](Request& request) {
+        for (const Hero& hero : heroes::all(request))
+            if (hero.id != life.id)
+                return hero.id;
+        return ObjectId{};
+    });
+    REQUIRE(friendly);
+
+    CHECK(ask(CTS_REQUEST_EQUIP_CARD, life.id, pieceOf(set[sword]), places[sword]) == ErrDefine::Err_Hero_Level);
+    for (const ObjectId hero : {life.id, friendly})
+        life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, hero), 1e6); });
+    CHECK(ask(CTS_REQUEST_EQUIP_CARD, life.id, pieceOf(set[sword]), places[helmet]) == ErrDefine::Err_Not_Hero);
+    CHECK(ask(CTS_REQUEST_EQUIP_CARD, life.id, pieceOf(set[sword]), 7) == ErrDefine::Err_Not_Hero);
+
+    // One piece after the other: its own properties, and the set's from the second on.
+    const Result first = suit.Property.front();
+    const ObjectId own = wornBy(life.id, places[sword]);
+    for (std::size_t place = 0; place < set.size(); ++place) {
+        CAPTURE(place);
+        REQUIRE(ask(CTS_REQUEST_EQUIP_CARD, life.id, pieceOf(set[place]), places[place]) == 0);
+        CHECK(wornBy(life.id, places[place]) == pieceOf(set[place]));
+    }
+    double promised = 0;
+    for (const int piece : set)
+        promised += EquipGemLT::GetEquipProperty(piece)->value(static_cast<int>(first.value));
+    const double whole = felt(static_cast<int>(first.value));
+    CHECK(whole >= doctest::Approx(promised + first.rate));
+    const auto isFree = [&](ObjectId piece) {
+        return life.ask([&](Request& request) { return equipment::find(request, piece)->belonglist().belonglist().empty(); });
+    };
+    CHECK(isFree(own));
+
+    // A friend takes the helmet: the first one's head is bare.
+    REQUIRE(ask(CTS_REQUEST_EQUIP_CARD, friendly, pieceOf(set[helmet]), places[helmet]) == 0);
+    CHECK_FALSE(wornBy(life.id, places[helmet]));
+    CHECK(ask(CTS_REQUEST_DOWN_EQUIP_CARD, life.id, pieceOf(set[helmet]), places[helmet]) == ErrDefine::Err_Not_Hero);
+    CHECK(ask(CTS_REQUEST_DOWN_EQUIP_CARD, friendly, pieceOf(set[helmet]), places[helmet]) == 0);
+    CHECK(isFree(pieceOf(set[helmet])));
+
+    // All but one gone: so is the set's bonus.
+    for (std::size_t place = 2; place < set.size(); ++place)
+        CHECK(ask(CTS_REQUEST_DOWN_EQUIP_CARD, life.id, pieceOf(set[place]), places[place]) == 0);
+    CHECK(felt(static_cast<int>(first.value)) <= doctest::Approx(whole - first.rate));
+
+    // What the smith works on stays where it is.
+    REQUIRE(ask(CTS_REQUEST_EQUIP_CARD, life.id, own, places[sword]) == 0);
+    life.afford(*HeroLogic::nextLeaderColour(own.ObjectID, Colors::WHITE));
+    tutorial::UpgradeEquipDataPB job;
+    setObjectId(job.mutable_heroid(), life.id);
+    setObjectId(job.mutable_equipid(), own);
+    REQUIRE(life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, job).err() == 0);
+    CHECK(ask(CTS_REQUEST_DOWN_EQUIP_CARD, life.id, own, places[sword]) == ErrDefine::Err_Building_Queue_Is_Full);
+    CHECK(ask(CTS_REQUEST_EQUIP_CARD, life.id, pieceOf(set[sword]), places[sword]) == ErrDefine::Err_Building_Queue_Is_Full);
 }
 
 TEST_CASE("the smith forges a piece from its materials, and melts it down again")

@@ -42,6 +42,31 @@ struct Luck : TestCity {
 
 }
 
+TEST_CASE("gold opens a chest's place for a while, and for twice as long when paid twice")
+{
+    Luck luck;
+    int closed = 0;
+    while (luck.chests().dropchestlist(closed).isunlock())
+        ++closed;
+    tutorial::ChestSlotUnlock wish;
+    wish.set_index(closed);
+    const auto unlock = [&] {
+        return luck.player.ask<tutorial::ChestSlotUnlock>(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish).err();
+    };
+    const double gold = luck.owned(objectCateID::GOLD);
+    const auto price = static_cast<double>(ChestLogic::priceOfPlace(closed + 1));
+    CHECK(unlock() == 0);
+    const int once = luck.chests().dropchestlist(closed).slotcountdown();
+    CHECK(once > 0);
+    CHECK(unlock() == 0);
+    CHECK(luck.owned(objectCateID::GOLD) == gold - 2 * price);
+    const auto place = luck.chests().dropchestlist(closed);
+    CHECK(place.isunlock());
+    CHECK(place.slotcountdown() == 2 * once);
+    luck.pass(std::chrono::seconds{place.slotcountdown() + 1});
+    CHECK_FALSE(luck.chests().dropchestlist(closed).isunlock());
+}
+
 TEST_CASE("chests open one after the other, and at once for gold")
 {
     Luck luck;

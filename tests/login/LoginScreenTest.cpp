@@ -8,6 +8,7 @@
 #include "app/scenes/ZeqApp.h"
 #include "app/util/Scenes.h"
 #include "app/views/login/LoginAnimation.h"
+#include "app/views/login/LoginLayer.h"
 #include "app/views/login/TotalController.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "engine/node/Play.h"
@@ -15,6 +16,7 @@
 #include "host/web/WebPage.h"
 #include "host/login/Zones.h"
 #include "launcher/Launcher.h"
+#include "native/NativeServices.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>
@@ -229,6 +231,31 @@ TEST_CASE("a server that closed meanwhile says so, and lets the player in once i
     program.play.tap("btn_sure");
     program.enter();
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever can't get in asks the help desk, if there is one, and developers name their account")
+{
+    struct Browser : NativeServices {
+        std::string opened;
+        void openURL(const std::string& address) override { opened = address; }
+    } browser;
+    Program program;
+    CHECK_FALSE(program.play.shows("btn_link"));
+    useNativeServices(&browser);
+    Launcher::setSetting("tickets", "help.test");
+    program.start();
+    program.play.tap("btn_link");
+    CHECK(browser.opened.starts_with("https://help.test/"));
+    Launcher::setSetting("tickets", "");
+    useNativeServices(nullptr);
+
+    auto& login = engine::screen().root().get<LoginLayer>("login");
+    login.testButtonCallBack();
+    login.addOpenidLab();
+    program.wait(100ms);
+    CHECK(program.play.text("lab_username") != "");
+    program.play.type("edit_openid", "boris");
+    CHECK(global.openid == "boris");
 }
 
 TEST_CASE("the storm and the developers' login stand on their layouts")

@@ -4,6 +4,7 @@
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -11,6 +12,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/rank/RankingMgr.h"
 
 using namespace std::chrono_literals;
 
@@ -93,6 +95,8 @@ TEST_CASE("features ask for their first data in order, but again after a battle 
     TestScreen game;
     game.wait(4s);
     CHECK(sentSteps == std::vector<int>{StartStep::Shops, StartStep::Always, StartStep::MarchLooks});
+    for (const int kind : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_AchievementPoint})
+        CHECK(rankingMgr().GetRankList(kind));
 
     sentSteps.clear();
     game.tap("btn_quest");

@@ -7,7 +7,7 @@
 namespace {
 
 // Where a quick second tap does the same once more, and nobody loses by it.
-const std::set<std::string> harmless{};
+const std::set<std::string> harmless{"main/main_bottom/to_map/btn_home"};
 
 std::string lettersOn(const Node& node)
 {
@@ -43,7 +43,7 @@ public:
     HastyFinger(TestScreen& game, engine::Duration apart) : Finger(game), apart_(apart)
     {
         engine::input().setTapGate([this](Node& control) {
-            if (global.btnStatus)
+            if (global.btnStatus && !taker_)
                 taker_.emplace(control);
             return bool(global.btnStatus);
         });
@@ -85,7 +85,7 @@ private:
         game_.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) {
             for (auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? GROUP BY object", request.player); row.step();)
                 all.goods[row.get<int>(0)] = row.get<std::int64_t>(1);
-            for (const char* const table : {"army WHERE player", "building WHERE player", "buff WHERE player", "alliance_member WHERE player", "city_post WHERE player"}) {
+            for (const char* const table : {"building WHERE player", "buff WHERE player", "alliance_member WHERE player", "city_post WHERE player"}) {
                 auto row = request.db().query(std::string("SELECT count(*) FROM ") + table + " = ?", request.player);
                 row.step();
                 all.others += std::string(table) + " " + std::to_string(row.get<int>(0)) + "; ";

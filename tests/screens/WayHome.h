@@ -45,8 +45,11 @@ inline bool goHome(TestScreen& game)
         engine::input().back();
         game.wait(std::chrono::milliseconds{app::currentScene() == "MainScene" ? 200 : 2000});  // some battles have to be watched
     };
-    for (int i = 0; i < 30 && !isHome(game); ++i)
+    for (int i = 0; i < 30 && !isHome(game); ++i) {
+        if (app::currentScene() != "MainScene" && game.reachable("btn_quit"))  // of a battle that pauses
+            game.tap("btn_quit");
         back();
+    }
     std::set<const Node*> tried;
     while (!isHome(game)) {
         Node* const choice = findControl(engine::screen().root(), [&](const Node& control) { return tried.insert(&control).second; });
@@ -54,6 +57,10 @@ inline bool goHome(TestScreen& game)
             break;
         choice->tap();
         game.wait(std::chrono::milliseconds{500});
+        back();
+    }
+    if (!isHome(game)) {
+        game.wait(std::chrono::seconds{3});  // what was chosen last is still being shown
         back();
     }
     return isHome(game);

@@ -37,6 +37,30 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
 }
 
+TEST_CASE("what troop trials are good for is said after the first one, not before it")
+{
+    TestScreen game;
+    constexpr int firstZone = 300000;
+    constexpr std::string_view line = "guide/lab_dialogue";
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_PVPZone1}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.open("TrialsController");
+    game.wait(2s);
+    game.tap("zone_" + std::to_string(firstZone));
+    game.wait(2s);
+    CHECK_FALSE(game.shows(line));
+    game.tap("troop_lineup/btn_attack");
+    for (int i = 0; i < 60 && !game.shows("trial_end/btn_out"); ++i)
+        game.wait(2s);
+    game.wait(3s);
+    CHECK(game.text(line) == textOf("guide_dialogue_step_143_2"));
+    game.tap("trial_end/btn_out");
+    game.wait(6s);
+    CHECK(guides.GuideIsFinish(guideID::op_PVPZone1));
+}
+
 TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, also while nobody touches anything")
 {
     TestScreen game;

@@ -60,6 +60,18 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
     game.tap("btn_deploy_max");
     game.wait(100ms);
     CHECK(game.text("lab_troop_count") == everybody);
+
+    // Who was posted whole grows with his kind, and new kinds take the places that are left.
+    game.tap("btn_arrange");
+    game.wait(1s);
+    game.give(spearman, 50);
+    constexpr int guards = 80006;
+    game.give(guards, 30);
+    CHECK(onTheWall() == owned(spearman));
+    game.onHost([](Request& request) {
+        const auto posts = defence::posts(request);
+        CHECK(std::ranges::count(posts, DefenceLogic::Post{guards, 30}) == 1);
+    });
 }
 
 TEST_CASE("whoever scrolls through his soldiers changes nobody's number")
@@ -170,7 +182,7 @@ TEST_CASE("a captured hero is held for ransom or set free")
     game.tap("btn_release");
     game.wait(500ms);
     game.tap("window/btn_sure");
-    game.wait(1s);
+    game.wait(5s);  // he rides away
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.shows("lab_none"));
@@ -197,7 +209,7 @@ TEST_CASE("of two captives who came as the first heroes of their lords, the chos
     game.tap("btn_release");
     game.wait(500ms);
     game.tap("window/btn_sure");
-    game.wait(1s);
+    game.wait(5s);  // he rides away
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.text("lab_obj_lv").find("Maren") != std::string::npos);

@@ -89,6 +89,7 @@ TEST_CASE("a count is told once, however it was chosen, and keeps to the room th
 
     test.frame.play.tap("count/edit_count");
     input().typed("75");  // in place of what stands there
+    CHECK(test.told.back() == 75);  // its price can be read before return buys
     input().keyPressed(Key::Return);
     CHECK(test.told.back() == 75);
 }

@@ -26,7 +26,7 @@ constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
 constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
 constexpr Seconds descent = 2s;
-constexpr float closest = 1.3f;
+constexpr float closest = 1.3f, widest = 0.86f;
 
 // The land reaches from the first wave to the third.
 constexpr Vec2 landFrom{-130, -360};
@@ -82,6 +82,7 @@ HeroField::HeroField()
 void HeroField::setLand(std::string_view picture)
 {
     land_.setPicture(std::string{picture} + "_way");  // woods stand closer around a few heroes than around armies
+    land_.setName("land");
     land_.setSize(landSize);
     land_.setPosition(landFrom + Vec2{landSize.width, landSize.height} * 0.5f);
 }
@@ -115,21 +116,27 @@ void HeroField::look(double seconds)
         high = {std::max(high.x, goal.x), std::max(high.y, goal.y)};
     }
     const Vec2 middle{width() / 2, height() / 2};
+    const View seen = view();
+    const Vec2 aside = seen.aside * (1 / seen.nearness);
     Vec2 eye = eye_;
     float zoom = zoom_;
-    if (hasOwn && hasFoes) {  // the victors stay where they have won
+    if ((hasOwn && hasFoes) || (isCheering_ && hasOwn != hasFoes)) {  // between two waves it stays where they have won
         constexpr float headRoom = 160, edge = 170;
         eye = (low + high) * 0.5f + Vec2{0, headRoom};
-        zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), 1.f, closest);
+        constexpr float sway = 14;  // so much of the camera's drift is seen; more would leave somebody behind
+        if (!controller_.isLunging())
+            eye = eye + aside - Vec2{std::clamp(aside.x, -sway, sway), std::clamp(aside.y, -sway, sway)};
+        zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), widest, closest);
     }
     const float part = std::min(1.f, 2.2f * float(seconds));
     eye_ = eye_ + (eye - eye_) * part;
     zoom_ += (zoom - zoom_) * part;
-    const View seen = view();
     const float scale = zoom_ * seen.nearness;
-    Vec2 seenMiddle = eye_ + seen.middle - seen.aside * (1 / seen.nearness);
-    if (const float closer = 1 - 1 / seen.nearness; closer > 0 && moment_)
-        seenMiddle = seenMiddle + (*moment_ - seenMiddle) * (2 * closer);
+    Vec2 seenMiddle = eye_ + seen.middle - aside;
+    // A lunge goes to whoever has his moment.
+    attention_ += ((controller_.isLunging() ? 1.f : 0.f) - attention_) * std::min(1.f, 6 * float(seconds));
+    if (moment_)
+        seenMiddle = seenMiddle + (*moment_ - seenMiddle) * (attention_ * std::max(0.f, 2 - 2 / seen.nearness));
     // The land's edge stays out of sight.
     const Vec2 half = middle * (1 / scale);
     const auto within = [](float at, float from, float size, float room) { return std::clamp(at, from + room, std::max(from + room, from + size - room)); };
@@ -174,6 +181,7 @@ Vec2 HeroField::placeOf(int uid) const
 
 void HeroField::cheer()
 {
+    isCheering_ = true;
     for (auto& [uid, stander] : standers_)
         if (stander.fighter.stands)
             stander.figure->cheer();
@@ -259,6 +267,7 @@ void HeroField::hold(Stander& who, int effect, int key)
 void HeroField::goOn()
 {
     isWaveOver_ = false;
+    rowsAlong_ = 0;
     moment_.reset();
     const Vec3 way{waveOnStage, 0, 0};
     origin_ = origin_ + asSeen(way);
@@ -332,13 +341,16 @@ Vec2 HeroField::placeFor(const Stander& stander, int pos) const
     return place;
 }
 
-// Whoever leads his side takes the view along a little.
+// Whoever leads his side takes the view along a little, but never away from the others.
 void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
     const int rows = rowOf(pos) - rowOf(std::exchange(stander.fighter.pos, pos));
     stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheNext : timeOfRow);
-    if (stepOfWave > 0 && rows != 0 && isFirst(stander))
-        controller_.showCameraEffect4({rowOnStage * float(rows), 0, 0});
+    constexpr int furthest = 1;
+    if (stepOfWave == 0 || rows == 0 || std::abs(rowsAlong_ + rows) > furthest || !isFirst(stander))
+        return;
+    rowsAlong_ += rows;
+    controller_.showCameraEffect4({rowOnStage * float(rows), 0, 0});
 }
 
 bool HeroField::isFirst(const Stander& stander) const

@@ -119,14 +119,17 @@ private:
     bool isHeld_ = false;
     double time_ = 0;
     double lastMoment_ = -100;
-    std::optional<Vec2> moment_;  // where somebody had his last one: the view lunges there
+    std::optional<Vec2> moment_;  // where somebody had his last one
+    float attention_ = 0;         // of the view for that, from 0 to 1
 
     Stage& sight_;  // has no bodies
     Camera camera_;
     CameraController& controller_;
     std::optional<Vec3> home_;  // what the camera looked at when the first fighter came
     Vec2 origin_;               // of this wave's places
+    int rowsAlong_ = 0;         // that it has gone with them
     bool isWaveOver_ = false;
+    bool isCheering_ = false;
     Vec2 eye_;  // from there
     float zoom_ = 1;
 };

@@ -55,7 +55,7 @@ std::string BaseLegion::figureOf(int troop, bool isOwn)
 
 float BaseLegion::heightOf(int troop)
 {
-    return rides(troop) ? 172.f : 138.f;
+    return rides(troop) || TroopLT::GetTroopType(troop) == TroopType::Trap ? 172.f : 138.f;
 }
 
 BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight)

@@ -1,9 +1,13 @@
 #include "app/config/chest/ChestsLT.h"
 
 #include <array>
+#include <cmath>
+#include <map>
 
 #include <fmt/format.h>
 
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "engine/base/Log.h"
 
@@ -62,6 +66,7 @@ enum Constant {
     lowGrades = 102,
     highGrades = 103,
     slotGold = 111,
+    slotLife = 112,
 };
 
 std::optional<double> constant(int id, int column)
@@ -242,3 +247,71 @@ std::optional<int> GlobalLT::GetChestOpenGold(int slot)
     return gold ? std::optional(static_cast<int>(*gold)) : std::nullopt;
 }
 
+GlobalLT::Life GlobalLT::GetChestLifeAndReduce()
+{
+    return {std::chrono::floor<std::chrono::hours>(seconds(constant(slotLife, 1))), static_cast<int>(number(slotLife, 2))};
+}
+
+double GlobalLT::GetOutputPunish(double percent, double output)
+{
+    double result = output;
+    for (int row = 1; row <= 3; ++row)
+        if (percent <= number(row, 1))
+            result = output * (1 + number(row, 2));
+    return result;
+}
+
+GlobalLT::Resume GlobalLT::GetResumeTimeAndNum()
+{
+    return {seconds(constant(4, 2)), static_cast<int>(number(4, 1))};
+}
+
+std::int64_t GlobalLT::GetResumeNeedGold(double percent)
+{
+    constexpr double rounding = 1e-9;
+    return std::llround(std::ceil(percent / number(5, 1) - rounding) * number(5, 2));
+}
+
+constexpr int stars = 30, debris = 40;  // the rows before the first star and the first quality
+
+double GlobalLT::GetHeroGrow(int star) { return number(stars + star, 4); }
+double GlobalLT::GetHeroGrowWithData5(int star) { return number(stars + star, 5); }
+std::int64_t GlobalLT::GetNeedChip(int star) { return std::llround(number(stars + 1 + star, 2)); }
+
+std::optional<Pair> GlobalLT::GetBuildUnlockCond(int kind)
+{
+    static const std::map<int, int> rows{{Build_Cate::Build_Embassy, 62}, {Build_Cate::Build_WarHalls, 63},
+                                         {Build_Cate::Build_HeroCemetery, 64}, {Build_Cate::Build_Altar, 65}};
+    const auto row = rows.find(kind);
+    return row == rows.end() ? std::nullopt : std::optional(Pair{Build_Cate::Build_Castle, constant(row->second, 2).value_or(1)});
+}
+
+static double sumOf(std::span<const GlobalLT::Debris> list, int column)
+{
+    double sum = 0;
+    for (const auto& [quality, count] : list)
+        sum += number(debris + quality, column) * static_cast<double>(count);
+    return sum;
+}
+
+static double sumOf(std::span<const GlobalLT::Rank> list, int column)
+{
+    double sum = 0;
+    for (const auto& [star, quality] : list)
+        sum += number(stars + star, 3) * number(debris + quality, column);
+    return sum;
+}
+
+double GlobalLT::GetDebrisToCoin(std::span<const Debris> list) { return sumOf(list, 2); }
+double GlobalLT::GetDebrisToExp(std::span<const Debris> list) { return sumOf(list, 1); }
+double GlobalLT::GetHeroToCoin(std::span<const Rank> list) { return sumOf(list, 2); }
+double GlobalLT::GetHeroToExp(std::span<const Rank> list) { return sumOf(list, 1); }
+
+static std::optional<std::int64_t> priceOfHeroes(int kind, int column)
+{
+    const int row = kind == BuyHeroType::goldType ? 15 : kind == BuyHeroType::vipType ? 19 : 0;
+    return row && number(row, 1) == objectCateID::GOLD ? std::optional(std::llround(number(row, column))) : std::nullopt;
+}
+
+std::optional<std::int64_t> GlobalLT::GetBuyheroOnceGold(int kind) { return priceOfHeroes(kind, 2); }
+std::optional<std::int64_t> GlobalLT::GetBuyheroTensGold(int kind) { return priceOfHeroes(kind, 4); }

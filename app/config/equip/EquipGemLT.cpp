@@ -134,6 +134,12 @@ std::optional<PairList> EquipGemLT::GetEquipProperty(int equip)
     return row && !row->Property.empty() ? std::optional(row->Property) : std::nullopt;
 }
 
+const PairList* EquipGemLT::GetEquipLimit(int equip)
+{
+    const EquipmentInfoRow* row = equips().find(equip);
+    return row ? &row->Limit : nullptr;
+}
+
 const std::vector<int>* EquipGemLT::GetEquipTypeList(int slot)
 {
     struct SlotRow {

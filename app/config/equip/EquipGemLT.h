@@ -103,6 +103,7 @@ public:
     static std::optional<int> GetEquipLV(int equip);
     static std::optional<int> GetHeroCate(int equip);
     static std::optional<PairList> GetEquipProperty(int equip);  // a copy: callers add gems to it
+    static const PairList* GetEquipLimit(int equip);             // what its wearer must have reached; nothing for a hero's own
     static const std::vector<int>* GetEquipTypeList(int slot);
 
     static const std::deque<MergeEquipRow>& MergeEquip();
@@ -130,6 +131,7 @@ public:
     static std::optional<int> GetGemMergeID(int id);  // what four of a gem or material make
     static const PairList* GetMergeGemCond(int gem);
 
+    // Nothing for what the smith has forged: that neither rises nor changes its colour.
     static const PVPEquipLvRow* GetHeroPVPEquipLv(int equip);
     static int GetPreEquipmentID(int equip);
     static const PVPEquipLayerRow* GetHeroPVPLayerEquip(int equip, int colour = 210);

@@ -70,10 +70,7 @@ PVPEquipLayerRow PVPEquipLayerRow::read(const TableRow& row)
 
 const PVPEquipLvRow* EquipGemLT::GetHeroPVPEquipLv(int equip)
 {
-    const PVPEquipLvRow* row = steps().find(equip);
-    if (!row)
-        engine::logWarning("hero equipment {} has no steps", equip);
-    return row;
+    return steps().find(equip);
 }
 
 int EquipGemLT::GetPreEquipmentID(int equip)
@@ -88,10 +85,7 @@ const PVPEquipLayerRow* EquipGemLT::GetHeroPVPLayerEquip(int equip, int colour)
 {
     static const Table<PVPEquipLayerRow> table{"L_PVPEquipLayerData", &PVPEquipLayerRow::EquipmentID,
                                                &PVPEquipLayerRow::Layer};
-    const PVPEquipLayerRow* row = table.find(equip, colour);
-    if (!row)
-        engine::logWarning("hero equipment {} has no colour {}", equip, colour);
-    return row;
+    return table.find(equip, colour);
 }
 
 const ResultList* EquipGemLT::GetHeroPVPRefineEquip(int equip, int colour)

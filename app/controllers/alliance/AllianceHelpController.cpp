@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -51,6 +52,7 @@ AllianceHelpController::AllianceHelpController()
 
 void AllianceHelpController::viewDidLoad()
 {
+    keep(tellsOfAlliancesEnd());
     redrawOn(allianceExtMgr());
     allianceExtMgr().GetAllianceHelpList();
     keep(scheduler().every(std::chrono::seconds{20}, [] { allianceExtMgr().GetAllianceHelpList(); }));  // others help, too

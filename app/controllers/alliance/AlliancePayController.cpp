@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
@@ -162,6 +163,7 @@ AlliancePayController::AlliancePayController()
 
 void AlliancePayController::viewDidLoad()
 {
+    keep(tellsOfAlliancesEnd());
     redrawOn(alliancePayMgr());
     alliancePayMgr().ReqActiveList();
     alliancePayMgr().ReqWelfareList();

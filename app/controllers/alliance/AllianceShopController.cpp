@@ -4,6 +4,7 @@
 #include "app/config/alliance/AllianceLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/alliance/AllianceEnd.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/alliance/AllianceRights.h"
@@ -145,6 +146,7 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 
 void AllianceShopController::viewDidLoad()
 {
+    keep(tellsOfAlliancesEnd());
     redrawOn(allianceExtMgr());
     redrawOn(shopMgr());
     redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());

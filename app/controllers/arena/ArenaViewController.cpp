@@ -48,6 +48,15 @@ void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
     GameTipController::show(point, opponent);
 }
 
+// One court behind all three, as high as their cards.
+void placeCourt(Node& court, float cardHeight, std::size_t card)
+{
+    constexpr float below = 96, cards = 616, eachCard = 208;
+    const float high = std::max(300.0f, cardHeight - below), wide = high * 640 / 300;
+    court.setSize({wide, high});
+    court.setPlacement({.left = (cards - wide) / 2 - eachCard * float(card), .bottom = 0});
+}
+
 }
 
 ArenaViewController::ArenaViewController()
@@ -163,7 +172,7 @@ void ArenaViewController::refreshOpponents()
         cell.setName("opponent_" + std::to_string(entry->playerrank()));
         cell.setPlacement({.grow = 1});
         Node& layout = cell.addChild(loadLayout("arena_player_model"));
-        layout.get("img_land").setPlacement({.left = -60 - 208 * float(row_opponents->children().size() - 1), .bottom = -60});  // one land behind all three
+        placeCourt(layout.get("img_land"), row_opponents->height(), row_opponents->children().size() - 1);
         layout.get<Label>("lab_player_name").setText(team->playername());
         layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
         layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));

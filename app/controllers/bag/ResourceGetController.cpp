@@ -73,6 +73,7 @@ void ResourceGetController::viewDidLoad()
     tabs_->setTitle(std::vector<std::string>(kinds.size()), [this](int tag) {
         resource_ = tag;
         addItemCell();
+        list->scrollToStart();
     });
     for (const Kind& kind : kinds)
         keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));

@@ -77,6 +77,7 @@ void ShopBagviewController::viewDidLoad()
 void ShopBagviewController::twoBtnListener(int side)
 {
     shopType = side;
+    itemType = DetailTabs::Special_S;
     bagShelves_->setVisible(side == Bag);
     shopShelves_->setVisible(side == Shop);
     (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, true);

@@ -5,9 +5,11 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/queue/QueueLogic.h"
@@ -70,6 +72,8 @@ void UseItemsController::viewDidLoad()
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) { updateQueue(event); }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(scheduler().every(1s, [this] { showFree(); }));
+    get("panel_alliance").setVisible(QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && ownAlliance::id() == 0);
+    get("btn_join").onTap([] { generalUtil::jumpToAlliance(); });
     if (job_.armyID)
         followMarch();
     showFree();

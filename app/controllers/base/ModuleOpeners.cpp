@@ -8,6 +8,7 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/shop/ShopMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
 #include "engine/base/Log.h"
 
@@ -37,9 +38,9 @@ void generalUtil::openModuleById(int module)
         return;
     switch (module) {
     case moduleID::module_world:
-        functionCommon::popToMain();
-        if (gNavigationController && gNavigationController->mainLayer)
-            gNavigationController->mainLayer->enterWorldMap();
+        // The lower bar knows whether the gate is open; until then the page stays.
+        if (const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint(); home && gNavigationController)
+            gNavigationController->gotoWorldMapPos(*home);
         return;
     case moduleID::module_alliance: return jumpToAlliance();
     case moduleID::module_recharge:

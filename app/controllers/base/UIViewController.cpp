@@ -2,6 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/util/Keys.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Screen.h"
 
@@ -13,6 +14,7 @@ UIViewController::UIViewController()
         if (gNavigationController)
             gNavigationController->popViewControllerAnimated();
     }));
+    functionCommon::tapOnReturn(*this, [this] { return functionCommon::questionOf(*this); });
 }
 
 void UIViewController::redrawLater()

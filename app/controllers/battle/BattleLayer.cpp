@@ -13,6 +13,8 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
@@ -21,6 +23,7 @@
 #include "app/views/mail/MailBattleDetailLayer.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
@@ -30,6 +33,8 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -63,6 +68,29 @@ bool mustBeWatched(const ReplayMgr::Replay& replay)
     return replay.isFirstTime && (enemy == objectCateID::ZONE || enemy == objectCateID::CITYMONSTER);
 }
 
+// Whoever was torn out of such a battle, because the line was lost for long, reads at home how it ended.
+struct Unseen {
+    std::int64_t player;
+    tutorial::MailBattleResultPB report;
+};
+std::optional<Unseen> unseen;
+
+void showMissedEnd()
+{
+    const auto missed = std::exchange(unseen, std::nullopt);
+    if (!missed || missed->player != ownID() || app::currentScene() != "MainScene")
+        return;
+    Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
+    window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    const auto close = [&window] { window.remove(); };
+    window.add<TroopBattleResult>(missed->report, close, close);
+}
+const StartRequest missedEnd{StartStep::Always, [] {
+    static Listener waiting;
+    if (unseen)
+        waiting = scheduler().after(2s, showMissedEnd);
+}};
+
 }
 
 BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
@@ -90,6 +118,8 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
         return true;
     }));
     setButtonVisible(!mustBeWatched(replay_));
+    if (mustBeWatched(replay_))
+        unseen = Unseen{ownID(), report};
     addPlayer();
     tellStep("startGame");
 }
@@ -190,5 +220,6 @@ void BattleLayer::btnQuitCallBack()
     if (std::exchange(isLeaving_, true))
         return;
     tellStep("finish");
+    unseen.reset();
     leaveBattle();
 }

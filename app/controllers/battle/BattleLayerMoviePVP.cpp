@@ -27,6 +27,6 @@ BattleLayerMoviePVP::BattleLayerMoviePVP()
     field.setLand(landscapePicture(forest));
     field.buildWall(1500ms);
     setPace(field, pace);
-    onTouch(field.camera().touches());
+    onTouch(field.camera().touches([&field](Vec2 way) { field.drag(way); }));
     field.run(sequence(delay(50ms), call([&field] { field.play(); })));
 }

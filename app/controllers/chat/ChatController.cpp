@@ -98,9 +98,10 @@ void ChatController::viewDidLoad()
     if (get("btn_redbag").isVisible())
         list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
+    keep(list->dragged().connect([this] { isAtNewest_ = list->row(list->count() - 1) != nullptr; }));
     keep(engine::screen().resized().connect([this] {
-        if (list->row(list->count() - 1))  // and it will be there still when the list has its new height
-            scrolling_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
+        if (isAtNewest_)  // it stays in sight, as soon as the list has its new height
+            resizing_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
     }));
     refreshViewdata();
     chatMgr().clearUnReadCount(key_);
@@ -124,6 +125,7 @@ void ChatController::refreshViewdata()
 // Once more when the list has its new height.
 void ChatController::scrollToNewest()
 {
+    isAtNewest_ = true;
     const auto scroll = [this] {
         if (list->count() > 0)
             list->scrollToRow(list->count() - 1);

@@ -33,6 +33,7 @@ private:
     ListView* list = nullptr;
     InputFieldLayer* input = nullptr;
     ChatExpressionView* faces = nullptr;
-    Listener scrolling_;
+    Listener scrolling_, resizing_;
+    bool isAtNewest_ = true;  // until a finger scrolls up
     Listener backKey_;  // closes the faces first
 };

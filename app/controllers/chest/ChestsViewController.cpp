@@ -15,6 +15,7 @@
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Quality.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/bag/RewardWindow.h"
@@ -28,6 +29,7 @@
 #include "engine/widget/Arrange.h"
 
 #include <algorithm>
+#include <charconv>
 
 using namespace std::chrono_literals;
 
@@ -58,6 +60,50 @@ void tellWay(const std::string& title, const std::string& text)
     ErrHandle::PopupTip({.title = textOf(title), .content = textOf(text), .btnTitle = textOf("now_go"), .callback = functionCommon::gotoWorldMap});
 }
 
+// Gold opens a place for a time, or for longer.
+void askForPlace(int number)
+{
+    const ChestsMgr::Place place = chestsMgr().place(number);
+    const auto life = functionCommon::getTimeStringBySeconds(std::chrono::seconds{GlobalLT::GetChestLifeAndReduce().live}.count(), functionCommon::TimeForm::Rough);
+    const int price = ChestLogic::priceOfPlace(number);
+    const std::string text = !place.isUnlocked  ? textOf("unLock_chest", {{"time", life}, {"num", price}})
+                             : place.chest != 0 ? textOf("chest_tip_lose", {{"name", DescriptionLT::GetName(place.chest)}, {"time", timeText(place.placeLeft)}})
+                                                : textOf("chest_add_time", {{"time", life}});
+    ErrHandle::PopupTip({.title = textOf("btn_tittle_notity"), .content = text, .btnTitle = textOf("alliance_hurry", {{"gold", price}}), .callback = [number, price] {
+                             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < price)
+                                 return ErrHandle::PopGoToRecharge();
+                             WaitingView::startWaiting();
+                             chestsMgr().ReqUnlockChests(number - 1, 1);
+                         }});
+}
+
+// All that a chest may hold, or the one thing that the free chest will.
+GoodsWindow::Param contentsWindow(int chest)
+{
+    GoodsWindow::Section all;
+    for (const ChestReward& reward : ChestsLT::GetBoxRewardList(chest)) {
+        int count = 0;
+        std::from_chars(reward.value.data(), reward.value.data() + reward.value.size(), count);
+        all.goods.push_back({reward.key, count});
+    }
+    return {.title = DescriptionLT::GetName(chest), .about = textOf("box_open_content"), .sections = {std::move(all)}};
+}
+
+GoodsWindow::Param chosenGift(int chosen)
+{
+    const auto& gifts = ChestsLT::Boxfreereward();
+    const auto gift = std::ranges::find(gifts, chosen, &ChestFreeRow::ID);
+    GoodsWindow::Section one;
+    if (gift != gifts.end())
+        one.goods.push_back({gift->key, gift->value});
+    return {.title = textOf("box_free_get"), .sections = {std::move(one)}, .act = textOf("btn_title_sure"), .tap = [](int) {}};
+}
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<GoodsWindow>("BoxRewardWindow", [] { return std::make_unique<GoodsWindow>(chosenGift(1)); });
+    list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(contentsWindow(137011)); });
+}};
+
 // Gold is certain. Of the rest the finest things come first.
 std::vector<GoodsWindow::Section> contentsOf(int chest)
 {
@@ -86,6 +132,7 @@ ChestsViewController::ChestsViewController()
     for (int number = 1; number <= ChestLogic::places; ++number) {
         places_.push_back(&layout.get("places").add<ChestCell>("chest_place", [this, number] { tapPlace(number); }));
         places_.back()->setName("place_" + std::to_string(number));
+        places_.back()->onHourglass([number] { askForPlace(number); });
     }
     for (int number = 1; number <= ChestLogic::tempPlaces; ++number)
         temps_.push_back(&layout.get("temps").add<ChestCell>("chest_line", [this, number] { openTempWindow(number); }, [this, number] { leaveTemp(number); }));
@@ -140,7 +187,7 @@ void ChestsViewController::showPoints()
 void ChestsViewController::showPlace(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
-    ChestCell::Look look{.isLocked = !place.isUnlocked && place.chest == 0};
+    ChestCell::Look look{.isLocked = !place.isUnlocked && place.chest == 0, .isForATime = place.placeLeft > 0};
     if (place.chest != 0) {
         look.picture = chestPicture(place.chest);
         look.title = rankText(place.chest);
@@ -178,7 +225,7 @@ void ChestsViewController::tapFree()
 {
     if (chestsMgr().getfreeChestSelected() != 0) {
         if (chestsMgr().getFreeCountDown() > 0)
-            return tell("tip_default_title", "box_cooling");
+            return void(functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(chosenGift(chestsMgr().getfreeChestSelected()))));
         playOpenAction(ChestLogic::Silver);
         return chestsMgr().ReqOpenChests(ChestsType::Free);
     }
@@ -209,7 +256,7 @@ void ChestsViewController::tapPlace(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
     if (place.chest == 0)
-        return place.isUnlocked ? tellWay("go_to_get_chests", "get_chests_des") : tell("tip_default_title", "goto_vip_tip");
+        return place.isUnlocked ? tellWay("go_to_get_chests", "get_chests_des") : askForPlace(number);
     if (!place.isOpening || place.left > 0)
         return openWindow(number);
     playOpenAction(place.chest);

@@ -129,11 +129,11 @@ void BuildDamageController::refresh()
         showFacts(lines);
 
     auto& collect = get<Button>("btn_collect");  // elves fetch their wood all the same
-    collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()) == Race::Fairy);
+    collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(ownCity()) == Race::Fairy);
     collect.setEnabled(item->GetResource(objectCateID::FAIRY_WOOD) > 0);
 
     std::vector<Condition> conditions;
-    for (const auto& [id, amount] : cost(*cityMgr().GetCurrentCityItem()).amounts)
+    for (const auto& [id, amount] : cost(ownCity()).amounts)
         conditions.push_back({.kind = Condition::Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
     get<ResourceRewardLayer>("ScrollView").setConditions(std::move(conditions));
     refreshButton();

@@ -35,7 +35,7 @@ const ListedScreens buildingDetail{[](ScreenList& list) {
 
 BuildingFacts::Line blessing()
 {
-    const std::int64_t left = cityMgr().GetCurrentCityItem()->GetExecutionBuffTime();
+    const std::int64_t left = ownCity().GetExecutionBuffTime();
     if (left <= 0)
         return {.name = textOf("temple_active_description"), .isLack = true};
     return {.name = textOf("altar_blessing"), .now = functionCommon::getTimeStringBySeconds(left)};

@@ -90,7 +90,7 @@ void BuildingFastUpgradeController::updataView(const CityEvent& event)
 {
     if (event.building != building_)
         return;
-    const BuildingItem* const item = cityMgr().GetCurrentCityItem()->GetBuilding(building_);
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item || ::isRunning(item->timeInfo()) || item->lv() >= BuildLT::GetBuildingMaxLevel(building_.ObjectID))
         functionCommon::popToMain();
     else

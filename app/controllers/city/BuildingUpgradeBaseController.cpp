@@ -155,13 +155,8 @@ BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const 
 void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeCheck& job)
 {
     constexpr float dim = 0.7f;
-    const bool wasFree = std::exchange(ways_, waysOf(job, kind_.mayBeFree)).isFree;
-    if (wasFree && !ways_.isFree)
-        pause_ = scheduler().after(std::chrono::seconds{1}, [this] {
-            pause_.end();
-            showButtons(check());
-        });
-    const bool mayPay = ways_.canPayGold && (ways_.isFree || !pause_);
+    ways_ = waysOf(job, kind_.mayBeFree);
+    const bool mayPay = price_.mayPay(0, !ways_.isFree, [this] { showButtons(check()); }) && ways_.canPayGold;
 
     get<Label>("lab_whole_time").setText(timeLine(kind_.originalTime, job.OriginalTime, plainTime));
     get<Label>("lab_now_time").setText(timeLine(kind_.realTime, job.RealTime, macros::COLOR_ENOUGH));

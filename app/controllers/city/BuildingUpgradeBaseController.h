@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/util/PriceRest.h"
 
 class ResourceRewardLayer;
 
@@ -50,6 +51,6 @@ private:
     const Kind& kind_;
     Ways ways_;
     Listener buttonsRefresh_;
-    Listener pause_;  // what was free rests before it costs gold
+    PriceRest price_;
     ResourceRewardLayer* conditions_ = nullptr;
 };

@@ -9,14 +9,17 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/OwnedGoods.h"
-#include "app/models/bag/ItemMgr.h"
+#include "app/controllers/equip/Recipes.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/effect/Timeline.h"
@@ -32,17 +35,42 @@ constexpr float heightOfAnvil = 380;
 
 const ListedScreens craft{[](ScreenList& list) {
     list.add<CraftController>("CraftController");
-    for (const char* const name : {"EquipRecipesController", "RecipesBaseController"})
-        list.add<EquipRecipesController>(name, [] { return std::make_unique<EquipRecipesController>(false); });
-    list.add<EquipRecipesController>("SuitListLayer", [] { return std::make_unique<EquipRecipesController>(true); });
+    list.add<CraftController>("CraftController sets", [] { return std::make_unique<CraftController>(Craft::Suit); });
 }};
 
 } // namespace
 
-CraftController::CraftController() : GoodsPage(textOf("craft"), textOf("materials_list"), "anvil", heightOfAnvil)
+CraftController::CraftController(Craft kind)
+    : GoodsPage(textOf(kind == Craft::Suit ? "suit_craft" : "craft"), textOf("materials_list"), "anvil", heightOfAnvil), kind_(kind)
 {
+    hasMoreInfo = true;
     isShowOption = true;
-    ownButton = {"sign_format_list_bulleted", [] { gNavigationController->pushNew<EquipRecipesController>(false); }};
+    ownButton = {"sign_format_list_bulleted", [kind] {
+                     if (kind == Craft::Suit)
+                         gNavigationController->pushNew<SuitListLayer>(kind);
+                     else
+                         gNavigationController->pushNew<EquipRecipesController>(kind);
+                 }};
+    get<Button>("btn_clear").onTap([this] { lay({}); });
+}
+
+void CraftController::btnMoreInfoCallback()
+{
+    const bool ofSets = kind_ == Craft::Suit;
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<WindowWithALabel>(textOf(ofSets ? "info_suit" : "info_craft"), textOf(ofSets ? "desc_suit" : "desc_craft")));
+}
+
+// What a running work is made of lies there until it ends.
+EquipGemLogic::Materials CraftController::onAnvil() const
+{
+    const auto works = equipCardMgr().crafting();
+    if (works.empty())
+        return laid_;
+    EquipGemLogic::Materials materials;
+    for (const auto& material : works.front()->item())
+        materials.push_back(static_cast<int>(material.key()));
+    return materials;
 }
 
 void CraftController::lay(EquipGemLogic::Materials materials)
@@ -63,31 +91,33 @@ std::vector<PveEquipCell::Cell> CraftController::goods() const
 
 void CraftController::chosenNow(ObjectId good)
 {
-    if (laid_.size() < places)
+    if (equipCardMgr().crafting().empty() && laid_.size() < places)
         laid_.push_back(good.ObjectID);
 }
 
 void CraftController::take(std::size_t place)
 {
-    if (place < laid_.size())
+    if (equipCardMgr().crafting().empty() && place < laid_.size())
         laid_.erase(laid_.begin() + static_cast<std::ptrdiff_t>(place));
     refreshViewdata();
 }
 
 void CraftController::show()
 {
+    const auto works = equipCardMgr().crafting();
+    const EquipGemLogic::Materials materials = onAnvil();
     for (std::size_t place = 0; place < places; ++place)
-        showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92,
+        showCell(get(fmt::format("material_{}", place + 1)), place < materials.size() ? materials[place] : 0, 92,
                  [this, place] { take(place); });
-    const auto recipe = EquipGemLogic::recipeOf(laid_);
+    const auto recipe = EquipGemLogic::recipeOf(materials);
     showCell(get("result"), recipe.value_or(0), 120);
     std::string odds;
     if (recipe)
-        for (const auto& [colour, chance] : EquipGemLogic::odds(laid_))
+        for (const auto& [colour, chance] : EquipGemLogic::odds(materials))
             odds += heroTexts::colour(colour) + " " + functionCommon::convertPercent(chance) + "   ";
     get<Label>("lab_odds").setText(odds);
+    get("btn_clear").setVisible(works.empty() && !laid_.empty());
 
-    const auto works = equipCardMgr().crafting();
     Node& job = get("place_job");
     job.removeChildren();
     if (!works.empty()) {
@@ -96,87 +126,43 @@ void CraftController::show()
         bar.setPlacement({.left = 0, .right = 0, .middleY = true});
         bar.setCancelTip(textOf("cancel_craft_tip"));
     }
-    if (!recipe) {
-        tell(textOf("equip_recipes"), textOf("desc_craft"));
-        offer(1, textOf("craft"), false, [] {});
-        return offer(
-            2, textOf("craft_instant"), false, [] {}, "button_gold");
-    }
+    if (recipe)
+        return offerWork(*recipe, works.empty());
+    tell(textOf("equip_recipes"), textOf("desc_craft"));
+    offer(1, textOf("craft"), false, [] {});
+    offer(
+        2, textOf("craft_instant"), false, [] {}, "button_gold");
+}
+
+// What is short in silver is seen beside it. A hero who is too young, or too little gold, is told of when it comes to it.
+void CraftController::offerWork(int recipe, bool isFree)
+{
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const std::int64_t seconds =
-        EquipGemLogic::seconds(*recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+        EquipGemLogic::seconds(recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     const std::int64_t gold = GeneralLogic::GetMinGlod(seconds).value_or(0);
-    const PairList others = EquipGemLogic::others(*recipe);
+    const PairList others = EquipGemLogic::others(recipe);
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     const bool hasMaterials = std::ranges::all_of(
         laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
-    const bool mayCraft = hasMaterials && player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0) &&
-                          gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV() >= others.value(objectCateID::HERO_LV, 0);
-    tell(DescriptionLT::GetName(*recipe),
+    const bool hasSilver = player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0);
+    tell(DescriptionLT::GetName(recipe),
          textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " +
              valueText(DescriptionLT::GetName(objectCateID::SILVER),
-                       functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))));
-    const auto send = [this, recipe = *recipe](bool isInstant) {
+                       functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))),
+         isFree && !hasSilver);
+    const auto send = [this, recipe, gold, level = others.value(objectCateID::HERO_LV, 0)](bool isInstant) {
+        if (isInstant && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
+            return ErrHandle::PopGoToRecharge();
+        if (heroMgr().GetMaxHeroLV() < level)
+            return ErrHandle::PopupTip({.content = textOf("tip_errdefine_351")});
         WaitingView::startWaiting();
         equipCardMgr().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
         refreshViewdata();
         playEffect(get("anvil"), "hammer");
     };
-    offer(1, textOf("craft"), mayCraft && works.empty(), [send] { send(false); });
+    const bool mayCraft = isFree && hasMaterials && hasSilver;
+    offer(1, textOf("craft"), mayCraft, [send] { send(false); });
     offer(
-        2, textOf("craft_instant") + " " + functionCommon::convertkDecimalStyle(gold),
-        mayCraft && player.GetGoodsCount(objectCateID::GOLD) >= gold, [send] { send(true); }, "button_gold");
-}
-
-EquipRecipesController::EquipRecipesController(bool ofSets)
-    : GoodsPage(textOf(ofSets ? "suit_craft" : "equip_recipes"), textOf("equip_list")), ofSets_(ofSets)
-{
-}
-
-// Those that can be made now come first, then the easier ones.
-std::vector<PveEquipCell::Cell> EquipRecipesController::goods() const
-{
-    const auto& owned = gModuleMgr.sharedMgr<ItemMgr>();
-    std::vector<std::pair<bool, PveEquipCell::Cell>> all;
-    for (const MergeEquipRow& row : EquipGemLT::MergeEquip()) {
-        if (EquipGemLT::GetSuitId(row.Index).second != ofSets_)
-            continue;
-        const EquipGemLogic::Materials needed = EquipGemLogic::best(row.Index, owned);
-        const bool isThere = std::ranges::all_of(needed, [&](int material) {
-            return owned.ownedCount({material, 0}) >= static_cast<double>(std::ranges::count(needed, material));
-        });
-        all.push_back(
-            {isThere, {.objectID = {row.Index, 0}, .lv = EquipGemLT::GetEquipLV(row.Index).value_or(1), .tanhao = isThere}});
-    }
-    std::ranges::stable_sort(all, {}, [](const auto& entry) { return std::pair{!entry.first, entry.second.lv.value_or(0)}; });
-    std::vector<PveEquipCell::Cell> cells;
-    for (auto& entry : all)
-        cells.push_back(std::move(entry.second));
-    return cells;
-}
-
-void EquipRecipesController::show()
-{
-    offer(
-        2, textOf(ofSets_ ? "equip_recipes" : "suit_craft"), true,
-        [other = !ofSets_] {
-            gNavigationController->popViewControllerAnimated();
-            gNavigationController->pushNew<EquipRecipesController>(other);
-        },
-        "button_slate");
-    if (!chosen()) {
-        tell(textOf("equip_recipes"), {});
-        return offer(1, textOf("hero_choose"), false, [] {});
-    }
-    const int recipe = chosen()->ObjectID;
-    const std::string forWhom = textOf("hero_warm_cond", {{"herocate", heroTexts::post(EquipGemLT::GetHeroCate(recipe).value_or(0) + 1)}});
-    tell(DescriptionLT::GetName(recipe),
-         forWhom + "\n" + listText(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()), DescriptionLT::GetName));
-    offer(1, textOf("hero_choose"), true, [recipe] {
-        gNavigationController->popViewControllerAnimated();
-        auto* anvil = dynamic_cast<CraftController*>(gNavigationController->topViewController());
-        if (!anvil)
-            anvil = &gNavigationController->pushNew<CraftController>();
-        anvil->lay(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()));
-    });
+        2, textOf("craft_instant") + " " + functionCommon::convertkDecimalStyle(gold), mayCraft, [send] { send(true); }, "button_gold");
 }

@@ -6,7 +6,7 @@
 // Up to four materials on the anvil. What they make shows above them, with its odds, its time and its price.
 class CraftController final : public GoodsPage {
 public:
-    CraftController();
+    explicit CraftController(Craft kind = Craft::Ordinary);
 
     void lay(EquipGemLogic::Materials materials);  // in place of what lies there
 
@@ -15,18 +15,10 @@ private:
     void show() override;
     void chosenNow(ObjectId good) override;
     void take(std::size_t place);
+    void btnMoreInfoCallback() override;
+    EquipGemLogic::Materials onAnvil() const;
+    void offerWork(int recipe, bool isFree);
 
+    Craft kind_;
     EquipGemLogic::Materials laid_;
-};
-
-// What the smith can make, of single pieces or of sets. The choice lies on the anvil at once.
-class EquipRecipesController final : public GoodsPage {
-public:
-    explicit EquipRecipesController(bool ofSets);
-
-private:
-    std::vector<PveEquipCell::Cell> goods() const override;
-    void show() override;
-
-    bool ofSets_;
 };

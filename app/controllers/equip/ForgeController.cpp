@@ -123,7 +123,7 @@ void ObjListController::show()
     tell(object ? DescriptionLT::GetName(object) : std::string{}, object ? DescriptionLT::GetDes(object) : std::string{});
     if (cate_ != objectCateID::EQUIPMENT) {
         offer(1, textOf("btn_title_combine"), true,
-              [cate = cate_] { gNavigationController->pushNew<ObjCombineController>(cate); });
+              [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); });
         return offerNothing(2);
     }
     offer(1, textOf("details"), chosen().has_value(), [piece = chosen()] {

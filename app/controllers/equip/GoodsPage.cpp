@@ -117,10 +117,13 @@ void GoodsPage::showCell(Node& place, int object, float width, std::function<voi
         cell.setLvPanelVisible(false);
 }
 
-void GoodsPage::tell(const std::string& name, const std::string& text)
+void GoodsPage::tell(const std::string& name, const std::string& text, bool isLacking)
 {
-    get<Label>("lab_name").setText(name);
-    get<Label>("lab_text").setText(text);
+    constexpr Color plain = Color::hex(0xB8C2B8), lacking = Color::hex(0xFF7A66);
+    get<Label>("panel_bottom/lab_name").setText(name);
+    auto& below = get<Label>("panel_bottom/lab_text");
+    below.setText(text);
+    below.setColor(isLacking ? lacking : plain);
 }
 
 void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::function<void()> run, std::string style)

@@ -27,8 +27,9 @@ protected:
 
     std::optional<ObjectId> chosen() const { return chosen_; }  // nothing for one that is gone
     void choose(ObjectId good);
+    void chooseFirst(ObjectId good) { chosen_ = good; }  // of a page that isn't shown yet
     static void showCell(Node& place, int object, float width, std::function<void()> tap = {});  // in the upper part; 0: empty
-    void tell(const std::string& name, const std::string& text);
+    void tell(const std::string& name, const std::string& text, bool isLacking = false);
     void offer(int button, const std::string& title, bool isEnabled, std::function<void()> run, std::string style = "button_green");
     void offerNothing(int button);
 

@@ -14,6 +14,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -86,13 +87,25 @@ std::string worksFor(int gem)
     return textOf("hero_skill_pos", {{"work", posts}});
 }
 
+// What its wearer must have reached. A hero's own pieces fit him from the start.
+std::string limitsOf(int piece)
+{
+    const PairList* const limits = EquipGemLT::GetEquipLimit(piece);
+    if (!limits)
+        return {};
+    std::string needs;
+    for (const Pair& limit : *limits)
+        needs += textOf("equip_need", {{"name", DescriptionLT::GetName(limit.key)}, {"value", static_cast<std::int64_t>(limit.value)}});
+    return needs.empty() ? textOf("equip_not_need") : needs;
+}
+
+} // namespace
+
 void buyJewels()
 {
     gNavigationController->pushNew<PropGetController>(PropGetController::Param{
         .managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
 }
-
-} // namespace
 
 SettingGemsViewController::SettingGemsViewController(int piece, int socket)
     : GoodsPage(textOf("set_gem_equip"), textOf("gems_list"), "jewels_of_piece", heightOfPiece), piece_(piece), socket_(socket)
@@ -130,12 +143,12 @@ void SettingGemsViewController::show()
         return offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
     }
     const ObjectId id = toObjectId(record->equipid());
-    const auto* const row = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
     Node& place = get("place_piece");
     place.removeChildren();
-    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = row ? row->Lv : 1}, side)
+    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = record->lv()}, side)
         .setPlacement({.middleX = true, .middleY = true});
     get<Label>("lab_piece").setText(DescriptionLT::GetName(id.ObjectID));
+    get<Label>("lab_need").setText(limitsOf(id.ObjectID));
 
     const int set = gemIn(*record, socket_);
     for (int hole = 1; hole <= sockets; ++hole) {
@@ -218,6 +231,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
             .setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}})
                                : valueText(DescriptionLT::GetName(objectCateID::GOLD), functionCommon::convertkDecimalStyle(gold)));
         button.setTitle(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy_and_use"));
+        functionCommon::setButtonLook(button, owned > 0 ? "button_green_small" : "button_gold_small");
         button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
         button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {
             closeWindow();

@@ -22,3 +22,5 @@ class GemDownItemsController final : public WindowBase {
 public:
     GemDownItemsController(ObjectId piece, int gem, int socket);
 };
+
+void buyJewels();

@@ -7,6 +7,7 @@
 #include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/Jewels.h"
 #include "app/controllers/equip/OwnedGoods.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -31,12 +32,20 @@ const ListedScreens objCombine{[](ScreenList& list) {
 
 } // namespace
 
-ObjCombineController::ObjCombineController(int cate)
+void buyMaterials()
+{
+    gNavigationController->pushNew<PropGetController>(PropGetController::Param{
+        .managerid = objectCateID::MATERIAL_GET_MORE_SHOP_ITEM, .title = textOf("btn_title_buy_material"), .isCanUse = true});
+}
+
+ObjCombineController::ObjCombineController(int cate, int chosen)
     : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"),
                 textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfJoining),
       cate_(cate), goods_([cate] { return ownedGoods(cate); })
 {
     bindNodes(*this, {{"count", count_}});
+    if (chosen != 0)
+        chooseFirst({chosen, 0});
     keep(count_->changed().connect([this](std::int64_t) { show(); }));
 }
 
@@ -75,12 +84,6 @@ void ObjCombineController::show()
     });
     offer(
         2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
-        [cate = cate_] {
-            const bool isGem = cate == objectCateID::GEM;
-            gNavigationController->pushNew<PropGetController>(PropGetController::Param{
-                .managerid = isGem ? objectCateID::GEM_GET_MORE_SHOP_ITEM : objectCateID::MATERIAL_GET_MORE_SHOP_ITEM,
-                .title = textOf(isGem ? "btn_title_buy_gem" : "btn_title_buy_material"),
-                .isCanUse = true});
-        },
+        [cate = cate_] { cate == objectCateID::GEM ? buyJewels() : buyMaterials(); },
         "button_slate");
 }

@@ -7,7 +7,7 @@
 // once.
 class ObjCombineController final : public GoodsPage {
 public:
-    explicit ObjCombineController(int cate);  // objectCateID::GEM or MATERIAL
+    explicit ObjCombineController(int cate, int chosen = 0);  // objectCateID::GEM or MATERIAL
 
 private:
     std::vector<PveEquipCell::Cell> goods() const override { return goods_(); }
@@ -20,3 +20,5 @@ private:
     std::int64_t before_ = 0;
     CountChooser* count_ = nullptr;
 };
+
+void buyMaterials();

@@ -6,8 +6,11 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/Jewels.h"
+#include "app/logic/equip/EquipGemLogic.h"
+#include "app/logic/hero/HeroAdditions.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -40,6 +43,8 @@ public:
         row.get<Label>("lab_name").setText(name);
         row.get<Label>("lab_value").setText(value);
         applyStyle(row.get<Label>("lab_name"), style);
+        if (value.empty())
+            row.get("lab_name").setPlacement({.left = 4, .right = 4, .middleY = true});
     }
 
 private:
@@ -73,18 +78,28 @@ void addGems(Facts& facts, const tutorial::EquipPB& record)
         facts.line(textOf("no_gem"), {}, "label.secondary");
 }
 
-void addSuit(Facts& facts, int piece)
+// Bonuses that work are green, and so are the pieces that their wearer has on.
+void addSuit(Facts& facts, int piece, const HeroItem* wearer)
 {
     const auto [suit, isSuit] = EquipGemLT::GetSuitId(piece);
     if (!isSuit)
         return;
-    facts.heading(DescriptionLT::GetName(suit));
+    const std::vector<int>& kinds = EquipGemLT::EquipmentSuit(suit)->EquipID;
+    const int worn = wearer ? HeroAdditions::wornOf(suit, wearer->data()) : 0;
+    const auto isWorn = [wearer](int kind) {
+        return wearer && std::ranges::any_of(wearer->slots(HeroLine::Leader), [kind](const auto& slot) { return slot.object().objectid() == kind; });
+    };
+    facts.heading(textOf("suit_name_num", {{"name", DescriptionLT::GetName(suit)}, {"num", worn}, {"allnum", kinds.size()}}));
     for (const auto& [count, bonuses] : EquipGemLT::GetSuitProperty(suit).value_or(std::map<int, PairList>{}))
         for (const Pair& bonus : bonuses)
-            facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value));
-    for (const int other : EquipGemLT::EquipmentSuit(suit)->EquipID) {
+            facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value),
+                       worn >= count ? "label.enough" : "label");
+    for (const int other : kinds) {
         const bool isOwned = std::ranges::any_of(equipCardMgr().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
-        facts.line(DescriptionLT::GetName(other), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");
+        facts.line(textOf("suit_name_quality_get", {{"name", DescriptionLT::GetName(other)},
+                                                    {"quality", heroTexts::colour(EquipGemLogic::GetColor(other))},
+                                                    {"get", textOf(isOwned ? "equip_get" : "equip_no_get")}}),
+                   {}, isWorn(other) ? "label.enough" : isOwned ? "label" : "label.secondary");
     }
 }
 
@@ -113,12 +128,13 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     addProperties(facts, id.ObjectID, colour, record);
     if (record)
         addGems(facts, *record);
-    addSuit(facts, id.ObjectID);
+    const bool isWorn = record && !record->belonglist().belonglist().empty();
+    addSuit(facts, id.ObjectID, isWorn ? heroMgr().GetHeroItemByID(toObjectId(record->belonglist().belonglist(0).belongid())) : nullptr);
     constexpr float aroundLines = 220;
     fitTo(aroundLines + layout.get("lines").height());
 
     auto& melt = layout.get<Button>("btn_melt");
-    melt.setVisible(record && record->belonglist().belonglist().empty());
+    melt.setVisible(record && !isWorn && EquipGemLT::GetEquipLimit(id.ObjectID));  // no recipe leads back from a hero's own
     melt.onTap([this, id] {
         closeWindow();
         ErrHandle::SureTip(

@@ -19,6 +19,7 @@
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 
 #include <cmath>
@@ -49,8 +50,7 @@ std::unique_ptr<GrowthShow> example(HeroLine line)
 }
 
 const ListedScreens growthShow{[](ScreenList& list) {
-    for (const char* const name : {"PVEHeroUpgradeSuccessLayer", "PveHeroUpgradeToWindow"})
-        list.add<GrowthShow>(name, [] { return example(HeroLine::Trials); });
+    list.add<GrowthShow>("PVEHeroUpgradeSuccessLayer", [] { return example(HeroLine::Trials); });
     for (const char* const name : {"PVPHeroUpgradeLayer", "HeroUpLayer"})
         list.add<GrowthShow>(name, [] { return example(HeroLine::Leader); });
     list.add<GrowthShow>("PVPEquipUpgradeLayer", [] {
@@ -183,7 +183,8 @@ void GrowthShow::initLayer()
     }
     if (growth_.kind == UpgradeType::Evolved)
         get<Label>("lab_title").setText(textOf("hero_rank_raised"));  // only pieces are refined
-    constexpr float height = 330;
+    constexpr float low = 1000;  // there a new skill needs the room
+    const float height = growth_.skill != 0 && screen().size().height < low ? 250 : 330;
     Node& banner = get("panel_banner");
     banner.setHeight(height);
     auto& picture = banner.add<Image>();

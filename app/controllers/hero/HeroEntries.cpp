@@ -12,6 +12,8 @@
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/controllers/hero/StepParts.h"
+#include "app/logic/equip/EquipGemLogic.h"
+#include "app/logic/hero/HeroAdditions.h"
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -70,20 +72,35 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
     return entry;
 }
 
+// An empty place shows what he came with, in grey.
+HeroEntry emptyPlace(const HeroItem& hero, int slot)
+{
+    const std::vector<int>* const line = EquipGemLT::GetHeroSoltEquip(hero.GetObjectID(), slot);
+    HeroEntry entry{.id = fmt::format("slot_{}", slot), .cell = {.objectID = {line && !line->empty() ? line->front() : 0, 0}}, .text = textOf("hero_slot_empty")};
+    entry.isMissing = true;
+    if (hero.owner() != 0)
+        return entry;
+    entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
+    const auto pieces = gModuleMgr.sharedMgr<EquipCardMgr>().pieces();
+    entry.isReady = HeroLogic::mayGrow(hero.data()) && std::ranges::any_of(pieces, [&](const auto& piece) {
+        const int id = piece->equipid().objectid();
+        const PairList* const limit = EquipGemLT::GetEquipLimit(id);
+        return piece->belonglist().belonglist().empty() && EquipGemLogic::fits(id, slot) && (!limit || isMet(hero, *limit));
+    });
+    return entry;
+}
+
 HeroEntry leaderPiece(const HeroItem& hero, int slot)
 {
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Leader).Get(slot - 1).object());
     const auto piece = gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(worn, hero.owner());
+    if (!piece)
+        return emptyPlace(hero, slot);
     HeroEntry entry{.id = fmt::format("slot_{}", slot)};
-    if (!piece) {
-        entry.text = textOf("hero_slot_empty");
-        return entry;
-    }
     entry.cell = {.objectID = worn, .layer = piece->layer(), .lv = piece->lv()};
     entry.name = DescriptionLT::GetName(worn.ObjectID);
-    const OwnedEquipProperty polished = EquipCardMgr::polished(*piece);
-    if (const auto properties = EquipGemLT::GetPvPEquipProperty(worn.ObjectID, piece->layer(), &polished); properties && !properties->empty())
-        entry.text = heroTexts::addition(properties->front().key) + " +" + heroTexts::share(properties->front().value);
+    if (const PairList additions = HeroAdditions::allOf(*piece); !additions.empty())
+        entry.text = heroTexts::addition(additions.front().key) + " +" + heroTexts::share(additions.front().value);
     entry.note = level(piece->lv());
     const auto* const job = gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp();
     const bool isWorkedOn = job && job->equipID.PrivateID == worn.PrivateID;

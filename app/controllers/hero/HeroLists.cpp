@@ -172,6 +172,7 @@ HeroSkillListLayer::HeroSkillListLayer()
                                        {heroTexts::post(City_Position::Vindicator), City_Position::Vindicator},
                                        {textOf("queue_all"), everyPost}},
                       .defaultSelectValue = everyPost,
+                      .buttonSaveDataKey = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "HeroPositionType",
                       .callback = [this] { refreshViewdata(); }});
     posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }

@@ -142,17 +142,18 @@ public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
 
-// What is set into a piece, along its inner edge.
-void showJewels(Node& cell, const EquipCardMgr::Record& piece, bool isOnTheLeft)
+// What is set into a piece, along its lower edge: above stands the mark of what could rise.
+void showJewels(Node& cell, const EquipCardMgr::Record& piece)
 {
-    constexpr float side = 24;
-    float top = 4;
+    constexpr float side = 21;
+    constexpr float below = 14;  // the level stays readable
+    float left = 8;
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid()) {
             auto& icon = cell.add<ItemIcon>(jewel, side);
             icon.setTouchable(false);
-            icon.setPlacement(isOnTheLeft ? Placement{.right = -side / 2, .top = top} : Placement{.left = -side / 2, .top = top});
-            top += side + 2;
+            icon.setPlacement({.left = left, .bottom = -below});
+            left += side + 4;
         }
 }
 
@@ -235,6 +236,7 @@ void HeroPage::bindButtons()
                           return true;
                       },
                   .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
+    role.onTap([this] { get("img_hero").tap(); });  // he lies below
 }
 
 void HeroPage::viewDidLoad()
@@ -298,20 +300,52 @@ void HeroPage::refreshViewdata()
     showOthers();
     if (owner_ == 0 && line_ == HeroLine::Trials && gNavigationController && gNavigationController->topViewController() == this)
         pointAtPiece(*item);
+    if (owner_ == 0 && gNavigationController && gNavigationController->topViewController() == this)
+        pointAtSkill(*item);
+}
+
+// How often a hand has pointed there after the lesson; nothing once he has grown up, or while another hand leads.
+std::optional<std::int64_t> HeroPage::pointed(const std::string& key, int lesson) const
+{
+    constexpr int castleOfGrownUps = 7;
+    if (!guide().GuideIsFinish(lesson) || guide().isLeading() || gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleOfGrownUps)
+        return std::nullopt;
+    return preferences().integer(key);
+}
+
+// Skills of the trials twice, points of leaders once.
+void HeroPage::pointAtSkill(const HeroItem& item) const
+{
+    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    if (line_ == HeroLine::Leader) {
+        const std::string key = "skillpointsign" + player;
+        const auto times = pointed(key, guideID::op_AddSkill);
+        if (tab_ != Equipment || !times || *times > 0 || item.data().skilllist().skillpoint() <= 0)
+            return;
+        preferences().set(key, 3);
+        return guide().lead({"tabs_place/btn_3"});
+    }
+    const std::string key = "pveskillupgradesign" + player;
+    const auto times = pointed(key, guideID::op_UpgradePVEHeroSkill);
+    if (!times || *times >= 2)
+        return;
+    for (const HeroEntry& entry : heroEntries::of(item, line_, Skills))
+        if (entry.isReady && entry.id.starts_with("skill_")) {
+            preferences().set(key, *times + 1);
+            return guide().lead({"tabs_place/btn_2", entry.id, "act_1"});
+        }
 }
 
 // Whoever has learnt to put a piece on is shown the way to two more.
 void HeroPage::pointAtPiece(const HeroItem& item) const
 {
-    constexpr int times = 2, castleOfGrownUps = 7;
     const std::string key = "pvewearequipsign" + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
-    const auto pointed = preferences().integer(key);
-    if (pointed >= times || !guide().GuideIsFinish(guideID::op_WearPVEEquipment) || guide().isLeading() ||
-        gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleOfGrownUps)
+    const auto times = pointed(key, guideID::op_WearPVEEquipment);
+    if (!times || *times >= 2)
         return;
     for (const HeroEntry& entry : heroEntries::of(item, line_, Equipment))
         if (entry.isMissing && entry.isReady) {
-            preferences().set(key, pointed + 1);
+            preferences().set(key, *times + 1);
             return guide().lead({entry.id, "act_1"});
         }
 }
@@ -335,7 +369,7 @@ void HeroPage::showFacts(const HeroItem& item)
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
     get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
-    get<Button>("btn_pos").setEnabled(isLeader);
+    get<Button>("btn_pos").setEnabled(isLeader && isOwn);
 
     auto& power = get<Label>("lab_power");
     power.setText(convertkDecimalStyle(item.power(line_)));
@@ -365,6 +399,7 @@ void HeroPage::showPortrait(const HeroItem& item)
     glow.setScale(growth);
     glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.45f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
     picture.setGrey(owner_ == 0 && item.state() == HeroState::Dead);
+    functionCommon::letMove(picture, item.GetObjectID());
 }
 
 // Who holds him, where, and for how much; or who killed him, and when he comes back.
@@ -425,7 +460,7 @@ void HeroPage::showSlots(const HeroItem& item)
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
         if (line_ == HeroLine::Leader)
-            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_), slot <= inColumn);
+            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_));
     }
 }
 

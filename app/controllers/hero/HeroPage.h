@@ -55,6 +55,8 @@ private:
     void showTabs(const HeroItem& hero);
     void showOthers();
     void pointAtPiece(const HeroItem& hero) const;
+    void pointAtSkill(const HeroItem& item) const;
+    std::optional<std::int64_t> pointed(const std::string& key, int lesson) const;
     void showExperience();
 
     HeroLine line_;

@@ -16,6 +16,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/PubController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
@@ -286,10 +287,12 @@ HeroRenameController::HeroRenameController(Param param)
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
     edit_->setText(param_.name);
     const auto check = [this] {
-        const std::string_view wrong = edit_->text() == param_.name ? "" : wrongWith(edit_->text());  // names given by the game may hold blanks
+        const bool isOld = edit_->text() == param_.name;  // names given by the game may hold blanks
+        const std::string_view wrong = isOld || edit_->text().empty() ? "" : wrongWith(edit_->text());
         auto& hint = get<Label>("lab_hint");
         hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
         applyStyle(hint, wrong.empty() ? "label.small" : "label.small.missing");
+        get<Button>("btn_confirm").setEnabled(!edit_->text().empty() && wrong.empty());
     };
     keep(edit_->changed().connect(check));
     check();
@@ -405,6 +408,8 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
         closeWindow();
         if (pieces.owned >= pieces.needed)
             invite(pieces);
+        else if (auto* const tavern = dynamic_cast<PubController*>(gNavigationController->topViewController()); tavern && line == HeroLine::Leader)
+            tavern->showRecruiting();
         else if (line == HeroLine::Leader)
             functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
         else

@@ -9,6 +9,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/StepParts.h"
+#include "app/controllers/hero/WearPage.h"
 #include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/Additions.h"
 #include "app/models/base/ErrHandle.h"
@@ -37,18 +38,8 @@ Step::Side leaderSide(int piece, int colour)
 // What a step brings, and what a polish takes away.
 void showAdditions(Step& step, const PairList& now, const PairList& then)
 {
-    PairList all = now;
-    for (const Pair& property : then)
-        all.add(property.key, 0);
-    for (const Pair& property : all) {
-        constexpr double noise = 1e-6;
-        const double change = then.value(property.key) - property.value;
-        Step::Fact fact{.name = heroTexts::addition(property.key), .now = heroTexts::share(property.value)};
-        if (std::abs(change) > noise)
-            fact.gain = (change > 0 ? "+" : "−") + heroTexts::share(std::abs(change));
-        fact.isLoss = change < -noise;
+    for (Step::Fact& fact : compared(now, then))
         step.facts.push_back(std::move(fact));
-    }
 }
 
 struct Worn {
@@ -77,8 +68,10 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
     const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
-    if (running)
+    if (running) {
         step.job = running->timeInfo;
+        step.jobName = DescriptionLT::GetName(running->equipID.ObjectID);
+    }
     const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
     const auto showPower = [&](double before, double after) { step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), before, after)); };
     const double powerNow = power(pieceID.ObjectID, piece.layer());
@@ -91,7 +84,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         showAdditions(step, now, now);
         showPower(powerNow, powerNow);
         showJewels();
-        step.hint = textOf("tech_max_level");
+        step.hint = textOf("cannot_combine_already");
         return step;
     }
     const int nextID = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NextEquipmentID : pieceID.ObjectID;
@@ -132,7 +125,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     step.ways[0].above = textOf("upgrade_at_once");
     step.ways[0].currency = objectCateID::GOLD;
     step.ways[0].price = gold;
-    step.ways[1].above = functionCommon::getTimeStringBySeconds(time);
+    step.ways[1].above = running ? textOf("smith_busy") : functionCommon::getTimeStringBySeconds(time);
     return step;
 }
 
@@ -204,8 +197,7 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
 
 const ListedScreens piecePages{[](ScreenList& list) {
     list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
-    for (const char* const name : {"NewEquipInfoViewController", "EquipInfoViewController"})
-        list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
+    list.add<StepPage>("NewEquipInfoViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
     for (const char* const name : {"EquipPolishViewController", "PolisWindow"})
         list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
 }};
@@ -214,9 +206,14 @@ const ListedScreens piecePages{[](ScreenList& list) {
 
 namespace growthPages {
 
+// What the smith has forged neither rises nor changes its colour: it can only make room for another.
 void openLeaderPiece(ObjectId hero, int slot, int tab)
 {
-    gNavigationController->pushViewController(leaderPiecePage(hero, slot, tab));
+    const auto worn = wornAt(hero, slot);
+    if (!worn || !EquipGemLT::GetHeroPVPEquipLv(worn->piece->equipid().objectid()))
+        gNavigationController->pushNew<EquipInfoViewController>(EquipInfoViewController::Param{.heroid = hero, .slot = slot});
+    else
+        gNavigationController->pushViewController(leaderPiecePage(hero, slot, tab));
 }
 
 }

@@ -1,5 +1,6 @@
 #include "app/controllers/hero/PubController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/ExploreHeroRewardLT.h"
 #include "app/config/hero/HeroLT.h"
@@ -191,6 +192,11 @@ void PubController::viewDidLoad()
         if (tab_ == Recruit && heroMgr().tavern() && heroMgr().tavern()->cdtime() > 0)
             showRounds();
     });
+    showRecruiting();
+}
+
+void PubController::showRecruiting()
+{
     tabs_->switchTab(Recruit, true);
     choose(Recruit);
 }
@@ -218,8 +224,17 @@ void PubController::refreshViewdata()
     }
 }
 
+// A round for nothing must not lie below the display's edge.
+void PubController::showFreeFirst()
+{
+    const bool isFree = heroMgr().GetFreeRecruitNum() > 0;
+    get("room_best").setOrder(isFree ? 1 : 0);
+    get("room_common").setOrder(isFree ? 0 : 1);
+}
+
 void PubController::showRounds()
 {
+    showFreeFirst();
     for (int index = 0; const Offer& offer : offers()) {
         Node& way = get(fmt::format("offer_{}", ++index));
         auto& above = way.get<Label>("lab_above");
@@ -237,8 +252,17 @@ void PubController::showRounds()
     const auto& tavern = heroMgr().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
     const std::int64_t done = tavern ? std::min(tavern->currecruittimes(), needed) : 0;
-    get<ItemIcon>("icon_certain").setIconByOid(HeroLT::GetHeroTarvenExtraReward().key);
-    get<Label>("lab_certain").setText(done < needed ? textOf("pub_ten_time", {{"time", needed - done}}) : textOf("pub_ten_due"));
+    const int certain = HeroLT::GetHeroTarvenExtraReward().key;
+    get<ItemIcon>("icon_certain").setIconByOid(certain);
+    auto& lab_certain = get<Label>("lab_certain");
+    if (!heroMgr().ofKind(certain)) {
+        lab_certain.setText(done < needed ? textOf("pub_ten_time", {{"time", needed - done}}) : textOf("pub_ten_due"));
+    } else {  // he serves already: the second one leaves his seals
+        const auto seals = HeroLT::GetHeroPieceByObjectID(certain).value_or(0);
+        const std::string name = DescriptionLT::GetName(certain);
+        lab_certain.setText(done < needed ? textOf("pub_ten_time_seals", {{"time", needed - done}, {"count", seals}, {"name", name}})
+                                          : textOf("pub_ten_due_seals", {{"count", seals}, {"name", name}}));
+    }
     auto& bar = get<ProgressBar>("bar_certain");
     bar.setPercent(100 * float(done) / float(std::max<std::int64_t>(1, needed)));
     bar.setText(fmt::format("{} / {}", done, needed));

@@ -13,6 +13,7 @@ class TabBar;
 class PubController final : public BuildingBaseController {
 public:
     explicit PubController(ObjectId building);
+    void showRecruiting();
 
     void refreshViewdata() override;
     void btnMoreInfoCallback() override;
@@ -23,6 +24,7 @@ private:
     void viewDidLoad() override;
     void choose(int tab);
     void showRounds();
+    void showFreeFirst();
     void showAdventures();
     HeroCard cardOf(const HeroItem& hero) const;
 

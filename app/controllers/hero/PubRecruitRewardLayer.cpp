@@ -6,6 +6,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/util/Keys.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/RewardWindow.h"
 #include "app/views/hero/HeroFigures.h"
@@ -54,6 +55,7 @@ PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::strin
     std::ranges::reverse(heroes_);
     addChild(loadLayout("hero_joins"));
     get("ground").onTap([this] { goOn(); });
+    functionCommon::tapOnReturn(*this, [this] { return &get("ground"); });
     goOn();
 }
 
@@ -73,6 +75,12 @@ void PubRecruitRewardLayer::goOn()
     picture.setScale(0.4f);
     picture.setOpacity(0);
     picture.run(together(scaleTo(350ms, 1), fadeIn(250ms)));
+    if (figure_)
+        figure_->remove();
+    figure_ = NodeRef<>(picture.parent()->add<Node>());
+    figure_->setOrder(picture.order() + 1);
+    figure_->setPlacement({.bottom = 0, .middleX = true});
+    functionCommon::showHero3D(*figure_.get(), {.ObjectID = hero, .scale = 2.6f});
     get<Label>("lab_text").setText(text_);
     get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
     get<Label>("lab_tip").setText(DescriptionLT::GetTip(hero));

@@ -23,4 +23,5 @@ private:
     std::vector<Gain> gains_;
     std::vector<int> heroes_;  // who hasn't been greeted yet, the next one last
     std::string text_;
+    NodeRef<> figure_;
 };

@@ -12,6 +12,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
@@ -33,6 +34,8 @@ constexpr float belowPictures = 384;
 constexpr float sideOfPicture = 160;
 constexpr float besideSides = 36;
 constexpr float aboveSides = 132;
+constexpr Color affordable = Color::hex(0xFFF0C2);
+constexpr Color tooDear = Color::hex(0xFF7A66);
 
 } // namespace
 
@@ -130,18 +133,37 @@ void StepPage::refreshViewdata()
     showFacts(*step_);
     showMaterials(*step_);
 
-    Node& job = get("panel_job");
-    job.setVisible(::isRunning(step_->job));
-    job.removeChildren();
-    if (::isRunning(step_->job)) {
-        auto& bar = job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job});
-        bar.setPlacement({.left = 0, .right = 0, .middleY = true});
-        bar.setCancelTip(textOf("cancel_PVPcraft_tip"));
-    }
+    showJob(*step_);
+    showNotices();
 
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
     showHint(*step_);
+}
+
+void StepPage::showJob(const Step& step)
+{
+    Node& job = get("panel_job");
+    job.setVisible(::isRunning(step.job));
+    job.removeChildren();
+    if (!::isRunning(step.job))
+        return;
+    auto& name = job.add<Label>(step.jobName);
+    applyStyle(name, "label.heading");
+    name.setPlacement({.left = 4, .top = 0});
+    auto& bar = job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step.job});
+    bar.setPlacement({.left = 0, .right = 0, .bottom = 4});
+    bar.setCancelTip(step.jobName + "\n" + textOf("cancel_PVPcraft_tip"));
+}
+
+// A tab whose own step can be taken says so.
+void StepPage::showNotices()
+{
+    for (std::size_t tab = 0; bar_ && tab < tabs_.size(); ++tab) {
+        const std::optional<Step> step = tab == static_cast<std::size_t>(chosen_) ? step_ : tabs_[tab].step();
+        const bool isReady = step && !step->ways.empty() && step->ways.back().isEnabled;
+        bar_->setNotice(static_cast<int>(tab) + 1, isReady ? 1 : 0);
+    }
 }
 
 void StepPage::showSide(Node& panel, const Step::Side& side)
@@ -160,9 +182,17 @@ void StepPage::showFacts(const Step& step)
 {
     constexpr float edges = 28;
     Node& facts = get("facts");
-    facts.removeChildren();
-    for (const Step::Fact& fact : step.facts) {
-        Node& row = facts.addChild(loadLayout("step_fact"));
+    showFacts(facts, step.facts);
+    Node& panel = get("panel_facts");
+    panel.setVisible(!step.facts.empty());
+    panel.setHeight(edges + facts.height());
+}
+
+void StepPage::showFacts(Node& column, const std::vector<Step::Fact>& facts)
+{
+    column.removeChildren();
+    for (const Step::Fact& fact : facts) {
+        Node& row = column.addChild(loadLayout("step_fact"));
         row.get<Label>("lab_name").setText(fact.name);
         row.get<Label>("lab_now").setText(fact.now);
         auto& gain = row.get<Label>("lab_gain");
@@ -171,9 +201,6 @@ void StepPage::showFacts(const Step& step)
             applyStyle(gain, "label.loss");
         gain.setVisible(!fact.gain.empty());
     }
-    Node& panel = get("panel_facts");
-    panel.setVisible(!step.facts.empty());
-    panel.setHeight(edges + facts.height());
 }
 
 void StepPage::showMaterials(const Step& step)
@@ -242,7 +269,9 @@ void StepPage::showWay(int place, const Step::Way* way)
                                : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
     if (hasPrice) {
         panel.get<ItemIcon>("icon").setIconByOid(way->currency);
-        panel.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(way->price));
+        auto& price = panel.get<Label>("lab_price");
+        price.setText(functionCommon::convertkDecimalStyle(way->price));
+        price.setColor(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(way->currency) < way->price ? tooDear : affordable);
     }
 }
 

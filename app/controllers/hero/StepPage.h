@@ -55,6 +55,7 @@ struct Step {
     };
     std::vector<Way> ways{};  // one or two
     TimeInfoPtr job{};        // what runs already, with its countdown
+    std::string jobName{};    // on what: it may be another piece
     bool ticks = false;       // a text tells a time
 };
 
@@ -75,6 +76,8 @@ public:
     void setSideWay(std::string_view picture, std::function<void()> callback);  // to something that belongs to it
     void refreshViewdata() override;
 
+    static void showFacts(Node& column, const std::vector<Step::Fact>& facts);
+
 private:
     void viewDidLoad() override;
     void choose(int tab);
@@ -82,6 +85,8 @@ private:
     void showFacts(const Step& step);
     void showMaterials(const Step& step);
     void showHint(const Step& step);
+    void showJob(const Step& step);
+    void showNotices();
     void showWay(int place, const Step::Way* way);
     void tapMaterial(int material);
     void tick();

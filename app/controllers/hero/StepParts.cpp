@@ -5,13 +5,17 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/ChoiceWindow.h"
 #include "app/controllers/hero/HeroEntries.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <cmath>
 
@@ -39,7 +43,7 @@ Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
         asked.isHintMissing = isMissing;
     }
     if (needsHim && !HeroLogic::mayGrow(hero.data())) {
-        asked.hint = textOf("tip_error_hero_not_idle");
+        asked.hint = textOf("hero_add_exp_err");
         asked.isHintMissing = true;
     }
     return asked;
@@ -55,7 +59,7 @@ std::string lacking(const Asked& asked)
     return {};
 }
 
-// On low displays the materials lie below the fold: the hint says why the button is grey.
+// The first thing that is short stands above the button: that is why it is grey.
 void fill(Step& step, const Asked& asked)
 {
     const std::string lack = lacking(asked);
@@ -80,6 +84,24 @@ Step::Fact fact(const std::string& name, double now, double then)
     const auto gain = static_cast<std::int64_t>(std::floor(then)) - before;
     return {name, functionCommon::convertkDecimalStyle(before),
             gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
+}
+
+std::vector<Step::Fact> compared(const PairList& now, const PairList& then)
+{
+    PairList all = now;
+    for (const Pair& property : then)
+        all.add(property.key, 0);
+    std::vector<Step::Fact> facts;
+    for (const Pair& property : all) {
+        constexpr double noise = 1e-6;
+        const double change = then.value(property.key) - property.value;
+        Step::Fact fact{.name = heroTexts::addition(property.key), .now = heroTexts::share(property.value)};
+        if (std::abs(change) > noise)
+            fact.gain = (change > 0 ? "+" : "−") + heroTexts::share(std::abs(change));
+        fact.isLoss = change < -noise;
+        facts.push_back(std::move(fact));
+    }
+    return facts;
 }
 
 void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> open)
@@ -111,14 +133,37 @@ void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<voi
         std::vector<ChoiceWindow::Choice> choices;
         for (int slot = 1; item && slot <= item->slots(line).size(); ++slot) {
             HeroEntry entry = heroEntries::ofSlot(*item, line, slot);
+            if (entry.isMissing)
+                continue;
             entry.cell.tanhao = entry.isReady;
             choices.push_back({.id = "choice_" + std::to_string(slot), .cell = entry.cell, .name = entry.name, .choose = [open, slot, tab = page.chosen()] {
                                    gNavigationController->popViewControllerAnimated();
                                    open(slot, tab);
                                }});
         }
+        if (choices.empty())
+            return ErrHandle::PopupTip({.content = textOf("hero_slot_empty")});
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ChoiceWindow>(textOf("piece_list_replace"), std::move(choices)));
     });
+}
+
+void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains, Seconds first, Seconds each)
+{
+    Seconds wait = first;
+    for (const auto& [name, gain] : gains) {
+        auto& label = from.add<Label>(name + " " + gain, 24.f);
+        label.setName("lab_gain");
+        applyStyle(label, "label.enough");
+        label.setOutline(2);
+        label.setOrder(1);
+        label.setOpacity(0);
+        label.setPosition({from.width() / 2, from.height() * 0.6f});
+        auto rise = together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}),
+                                   sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400})));
+        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }),
+                           fadeIn(std::chrono::milliseconds{120}), std::move(rise), removeSelf()));
+        wait += each;
+    }
 }
 
 std::string nameOf(ObjectId hero)

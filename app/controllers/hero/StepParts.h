@@ -27,10 +27,14 @@ void fill(Step& step, const Asked& asked);
 // Everything waits until the host has answered: a second tap would pay again.
 Step::Way way(std::string title, std::function<void()> send, bool isEnabled = true);
 Step::Fact fact(const std::string& name, double now, double then);
+std::vector<Step::Fact> compared(const PairList& now, const PairList& then);  // of a leader's additions
 
 // The page's corner offers all other heroes, or all pieces of this one. The page that opens stands on the same tab.
 void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> open);  // of the trials
 void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<void(int slot, int tab)> open);
+
+// What somebody has won rises from him, one gain after the other.
+void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains, Seconds first, Seconds each);
 
 std::string nameOf(ObjectId hero);
 ObjectId first(HeroLine line);  // of the player's heroes, for examples

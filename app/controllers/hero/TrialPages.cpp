@@ -83,11 +83,11 @@ std::optional<Step> layerStep(ObjectId id)
     return step;
 }
 
-// A star pays with every level.
-void showGrowth(Step& step, int hero, int star, int nextStar)
+// A star pays with every level: what he gains by each, and what that has come to by now.
+void showGrowth(Step& step, const HeroPower::TrialHero& hero, const HeroPower::TrialHero& next)
 {
-    const auto* const now = HeroLT::GetPveStarInfo(hero, star);
-    const auto* const then = HeroLT::GetPveStarInfo(hero, nextStar);
+    const auto* const now = HeroLT::GetPveStarInfo(hero.id, hero.star);
+    const auto* const then = HeroLT::GetPveStarInfo(next.id, next.star);
     if (!now || !then)
         return;
     const auto show = [&](const char* name, double PVEHeroStarRow::*growth) {
@@ -98,6 +98,8 @@ void showGrowth(Step& step, int hero, int star, int nextStar)
     show("property_name_2", &PVEHeroStarRow::ArmorUp);
     show("property_name_3", &PVEHeroStarRow::FireUp);
     show("property_name_4", &PVEHeroStarRow::TechUp);
+    for (const int id : {HeroProperty::P_Armor, HeroProperty::P_Fire, HeroProperty::P_Tech})
+        step.facts.push_back(fact(heroTexts::property(id), HeroPower::property(hero, id), HeroPower::property(next, id)));
 }
 
 std::optional<Step> starStep(ObjectId id)
@@ -116,7 +118,7 @@ std::optional<Step> starStep(ObjectId id)
     const auto now = hero->figures();
     auto then = now;
     then.star += cond ? 1 : 0;
-    showGrowth(step, id.ObjectID, now.star, then.star);
+    showGrowth(step, now, then);
     showFigures(step, now, then);
     if (!cond) {
         step.hint = textOf("lab_hero_star_max");
@@ -189,9 +191,9 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         const auto owned = equipCardMgr().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
         const bool mayWear = HeroLogic::mayGrow(hero->data());
-        if (!mayWear)
-            step.hint = textOf("tip_error_hero_not_idle");
-        step.isHintMissing = !mayWear;
+        step.isHintMissing = owned > 0 && !mayWear;
+        if (step.isHintMissing)
+            step.hint = textOf("hero_add_exp_err");
         step.ways = {
             owned > 0
                 ? way(
@@ -235,26 +237,6 @@ Page rankPage(ObjectId hero, int tab)
     return page;
 }
 
-// What he has learned rises from the skill, one gain after the other.
-void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains)
-{
-    constexpr auto each = std::chrono::milliseconds{450};
-    Seconds wait{};
-    for (const auto& [name, gain] : gains) {
-        auto& label = from.add<Label>(name + " " + gain, 24.f);
-        label.setName("lab_gain");
-        applyStyle(label, "label.enough");
-        label.setOutline(2);
-        label.setOrder(1);
-        label.setOpacity(0);
-        label.setPosition({from.width() / 2, from.height() * 0.6f});
-        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }), fadeIn(std::chrono::milliseconds{120}),
-                           together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}), sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400}))),
-                           removeSelf()));
-        wait += each;
-    }
-}
-
 Page trialSkillPage(ObjectId id, int skill)
 {
     auto page = std::make_unique<StepPage>(DescriptionLT::GetName(skill),
@@ -266,7 +248,7 @@ Page trialSkillPage(ObjectId id, int skill)
     page->keep(heroMgr().addModuleEventListener([=, shown = levelNow(), &side = page->get("side_now")](const HeroEvent&) mutable {
         const int lv = levelNow();
         if (lv > std::exchange(shown, lv))
-            floatGains(side, heroTexts::gainsOf(skill, lv));
+            floatGains(side, heroTexts::gainsOf(skill, lv), {}, std::chrono::milliseconds{450});
     }));
     return page;
 }

@@ -1,5 +1,6 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
@@ -11,13 +12,14 @@
 #include "app/controllers/equip/ObjCombineController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/trials/Trials.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/Windows.h"
-#include "app/views/WindowView/WindowBase.h"
+#include "app/views/WindowView/SimpleObjInfoWindow.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
@@ -98,6 +100,22 @@ private:
     };
 };
 
+// Four lesser ones make one, and chests bring them; of the least kind there are some to buy.
+void showMaterial(int material)
+{
+    const bool hasLesser = EquipGemLogic::GetColor(material) > Colors::WHITE;
+    auto window = std::make_unique<SimpleObjInfoWindow>(
+        ObjectInfoSimpleView::Param{.oid = material, .isShowBtn = true, .btnTitle = textOf(hasLesser ? "btn_title_combine" : "btn_title_buy_material")});
+    window->get<Button>("btn_down").onTap([&shown = *window, material, hasLesser] {
+        shown.closeWindow();
+        if (hasLesser)
+            gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL, EquipGemLT::GetMergeGemCond(material)->front().key);
+        else
+            buyMaterials();
+    });
+    functionCommon::addWidgetToCurWindow(std::move(window));
+}
+
 const ListedScreens whereToGetScreen{[](ScreenList& list) {
     static constexpr int trialPiece = 1510000;
     list.add<PveGetEquipPathLayer>("PveGetEquipPathLayer", [] { return std::make_unique<PveGetEquipPathLayer>(trialPiece); });
@@ -110,8 +128,8 @@ void growthPages::whereToGet(int item)
     const int cate = ItemLibClassify::GetCateIDOID(item);
     if (!WorldMapLT::GetGoodsPathList(item).empty())
         functionCommon::addWidgetToCurWindow(std::make_unique<PveGetEquipPathLayer>(item));
-    else if (cate == objectCateID::MATERIAL)  // four lesser ones make one, and chests bring them
-        gNavigationController->pushNew<ObjCombineController>(cate);
+    else if (cate == objectCateID::MATERIAL)
+        showMaterial(item);
     else if (cate == objectCateID::HERO_PIECE)
         functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
     else

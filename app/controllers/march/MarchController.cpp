@@ -202,7 +202,8 @@ void MarchController::readTroops()
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
         MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
         if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
-            line.count = std::min(old->isMissing() ? old->wanted : old->count, line.atHome);
+            const bool isShort = old->wanted > old->atHome && old->count == old->atHome;  // a line-up waits for them
+            line.count = std::min(isShort ? old->wanted : old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
             line.wanted = old->wanted;
         }

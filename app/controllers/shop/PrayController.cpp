@@ -21,6 +21,7 @@
 #include "app/models/shop/PrayMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroFigures.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -175,6 +176,8 @@ void PrayController::showHero(ObjectId id)
     panel_pray->get<Label>("lab_hero").setText(hero ? hero->name() : textOf("pray_click"));
     if (hero)
         panel_pray->get<Image>("img_hero").setPicture("portrait_" + std::to_string(id.ObjectID));
+    if (hero)
+        functionCommon::letMove(panel_pray->get<Image>("img_hero"), id.ObjectID);
 }
 
 void PrayController::showOptions()

@@ -7,12 +7,12 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoTables.h"
+#include "app/views/city/scene/UpgradeTitleLayer.h"
 #include "app/views/widget/ItemIcon.h"
 
 namespace {
@@ -34,18 +34,7 @@ TechnologyUpgradeViewController::TechnologyUpgradeViewController(ObjectId techno
 
 BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!city)
-        return {.state = OperateState::PrepositionLack};
-    auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), technology_.ObjectID);
-    research.Preposition.erase(technology_.ObjectID);  // that its next level needs the present one is no news
-    return {.state = research.state,
-            .InstantCraft = research.InstantCraft,
-            .ResourceCond = research.ResourceCond,
-            .OriginalTime = research.ResearchTime,
-            .RealTime = research.RealTime,
-            .Preposition = research.Preposition,
-            .EndTime = research.EndTime};
+    return UpgradeTitleLayer::check({.kind = BuildingUpgradeBaseEnum::Technology, .subject = technology_});
 }
 
 void TechnologyUpgradeViewController::showJob()

@@ -123,7 +123,8 @@ void ThroneTitleController::viewDidLoad()
 
 void ThroneTitleController::refreshViewdata()
 {
-    const tutorial::NotityPlayerPB& king = *gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(king_).player;
+    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(king_).player;  // nobody else may keep it
+    const tutorial::NotityPlayerPB& king = *record;
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(king.icon()));
     get<Label>("lab_playerInfo").setText(ownerName(king));
     showVip(get<Image>("img_vipIcon"), king);

@@ -8,7 +8,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/trials/Trials.h"
-#include "app/core/Landscape.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/arena/ArenaMgr.h"
@@ -24,6 +23,7 @@
 #include "app/views/login/ExtraResTipWindow.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 #include <vector>
 
@@ -62,6 +62,15 @@ struct Extra {
 };
 
 // Small people before the land where they fight; whoever stands on the right is the enemy.
+// On a tall display the scenes grow with their cells.
+void fitScene(Node& cell)
+{
+    constexpr Size painted{640, 300};
+    constexpr float besideCells = 162;
+    const float scale = std::max(1.0f, (screen().size().height - besideCells) / 3 / painted.height);
+    cell.get("img_bk").setSize({painted.width * scale, painted.height * scale});
+}
+
 void fill(Node& cell, std::string_view title, std::string_view land, const std::vector<Extra>& people)
 {
     cell.get<Label>("lab_time_title").setText(textOf(title));
@@ -99,10 +108,10 @@ TrialsSelectController::TrialsSelectController()
 {
     title = textOf("trials_select_title");
     addChild(loadLayout("trials_select"));
-    fill(get("cell_troops"), "trials_select_cell_trials", landscapePicture(4), crowd());
-    fill(get("cell_heroes"), "trials_select_cell_trialsPVE", landscapePicture(2),
+    fill(get("cell_troops"), "trials_select_cell_trials", "trials_troops", crowd());
+    fill(get("cell_heroes"), "trials_select_cell_trialsPVE", "trials_heroes",
          {{"10004", {-182, 150}, 2}, {"10002", {-230, 88}, 2}, {"10000", {-112, 92}, 2.4f}, {"188005", {108, 92}, 2.6f}, {"180001", {236, 144}, 2}, {"180300", {218, 88}, 2}});
-    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-92, 88}, 2.6f}, {"10004", {120, 92}, 2.7f}});
+    fill(get("cell_arena"), "arena_title", "trials_arena", {{"10010", {-92, 88}, 2.6f}, {"10004", {120, 92}, 2.7f}});
     get("cell_troops").onTap([this] { enterTrials(); });
     get("cell_heroes").onTap([this] { enterTrialsPVE(); });
     get("cell_arena").onTap([this] { enterArena(); });
@@ -118,6 +127,12 @@ void TrialsSelectController::viewDidLoad()
     keep(arena.addModuleEventListener([this](const ArenaEvent&) { refresh(); }));
     gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
     trialsMgr().ReqPVEZoneData();
+    const auto fit = [this] {
+        for (const char* const cell : {"btn_troop_trials", "btn_hero_trials", "btn_arena"})
+            fitScene(get(cell));
+    };
+    fit();
+    keep(screen().resized().connect(fit));
     if (whyNoArena().empty())
         arena.ReqArenaChallengeListMgr(false);
     refresh();

@@ -76,7 +76,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     list = &get<ListView>("list");
     get<Button>("btn_queue_all").onTap([this] {
-        chosen_ = people(chosen_) < people(best()) ? best() : Soldiers{};
+        chosen_ = best();
         refresh();
     });
     for (int offer = 1; const TroopProtectCostRow* row = BuildLT::GetBunkerProtectInfo(offer); ++offer) {
@@ -249,6 +249,7 @@ HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most
     chooser.setRule(CountRule::HalfUp);
     chooser.setMost(most);
     chooser.setCount(chosen);
+    get("lab_full").setVisible(most == 0);
     get<Button>("btn_sure").onTap([this, &chooser, done = std::move(done)] {
         done(chooser.count());
         closeWindow();

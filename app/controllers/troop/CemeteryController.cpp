@@ -10,12 +10,14 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
+#include "app/views/hero/HeroFateShow.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/widget/Image.h"
 
@@ -45,7 +47,13 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
     get<Image>("img_price").setPicture(std::to_string(callOfTheAltar));
     get<Image>("img_hero").setGrey(true);
     btn_main->onTap([this] { revive(); });
-    keep(gViewEvent.addEventListener<event_relive_hero_success>([] { functionCommon::popToMain(); }));
+    keep(gViewEvent.addEventListener<event_relive_hero_success>([](const auto& event) {
+        const HeroItem* const hero = heroMgr().GetHeroItemByID(event.hero);
+        const std::string name = hero ? hero->name() : DescriptionLT::GetName(event.hero.ObjectID);
+        functionCommon::popToMain();
+        showFateOf(event.hero.ObjectID, HeroFate::Revival,
+                   [name] { ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf("hero_aleady_revive", {{"name", name}})}); });
+    }));
 }
 
 void CemeteryController::viewDidLoad()

@@ -13,5 +13,6 @@ private:
     void showFate() override;
     void showTimes() override;
     std::string nobody() const override;
+    std::vector<std::string> moves() const override { return {"attacked", "death"}; }
     void revive();
 };

@@ -99,9 +99,7 @@ void CityWallDefendController::viewDidLoad()
     }));
     const Posts wish = saved();
     get("lab_not_set").setVisible(wish.empty());
-    const auto leaders = BattleLogic::GetCurCityIdleHeroList();
-    const auto mayLead = [&](ObjectId hero) { return std::ranges::count(leaders, hero) > 0; };
-    take(wish.empty() ? strongest() : DefenceLogic::present(ownCity(), barracksMgr(), wish, mayLead));
+    take(DefenceLogic::defenders(ownCity(), barracksMgr(), wish, BattleLogic::GetCurCityIdleHeroList()));
 }
 
 // Whoever has left the city meanwhile leaves the choice; the rest of it stays.

@@ -6,6 +6,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/views/hero/HeroFigures.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
@@ -112,6 +113,7 @@ void HeroFatePage::showHero(std::string name, int lv, std::string more)
     const float growth = std::clamp(scene.height() / usualHeight, 1.0f, 1.3f);
     const float scale = std::min((scene.width() - 60) * growth / whole.width, (scene.height() + 120) / whole.height);
     picture.setSize({whole.width * scale, whole.height * scale});
+    functionCommon::letMove(picture, chosen_.ObjectID, moves());
     get<Label>("lab_obj_position").setText(std::move(name));
     get<Label>("lab_obj_lv").setText(textOf("prison_lv", {{"lv", lv}}) + (more.empty() ? "" : "   " + more));
 }

@@ -34,6 +34,7 @@ protected:
     virtual void showTimes() = 0;
     virtual std::string nobody() const = 0;
     virtual std::int64_t ownerOfChosen() const { return 0; }  // 0: this player
+    virtual std::vector<std::string> moves() const = 0;       // of a hero in his place
 
     void showHero(std::string name, int lv, std::string more = {});
     void showBar(std::string_view bar, std::int64_t remaining, std::int64_t whole);

@@ -71,10 +71,10 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     btn_kill->onTap([this] { execute(); });
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
-        const auto [index, text] = std::exchange(farewell_, {});
+        const Farewell farewell = std::exchange(farewell_, {});
         const CityItem* const city = cityMgr().GetCurrentCityItem();
-        if (!text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), index, &tutorial::PrisonerPB::index) == 0)
-            ErrHandle::PopupTip({.title = textOf("notice"), .content = text});
+        if (!farewell.text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), farewell.index, &tutorial::PrisonerPB::index) == 0)
+            showFateOf(farewell.hero, farewell.fate, [text = farewell.text] { ErrHandle::PopupTip({.title = textOf("notice"), .content = text}); });
         redrawLater();
     }));
 }
@@ -172,8 +172,7 @@ void PrisonViewController::execute()
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_kill_ask", {{"name", heroName()}}),
                         .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
-                            farewell_ = {index, textOf("hero_aleady_killed", {{"name", name}})};
-                            ::screens().playSound(fmt::format("model_die_{}", kind));
+                            farewell_ = {index, textOf("hero_aleady_killed", {{"name", name}}), kind, HeroFate::Execution};
                             prisonMgr().ExecuteHero(index);
                         }});
 }
@@ -185,8 +184,8 @@ void PrisonViewController::release()
         return;
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_release_personer"),
-                        .lBtnCallback = [this, index = held->index(), name = heroName()] {
-                            farewell_ = {index, textOf("hero_aleady_release", {{"name", name}})};
+                        .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
+                            farewell_ = {index, textOf("hero_aleady_release", {{"name", name}}), kind, HeroFate::Release};
                             prisonMgr().ReleaseHero(index);
                         }});
 }

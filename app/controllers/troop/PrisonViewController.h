@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/troop/HeroFatePage.h"
+#include "app/views/hero/HeroFateShow.h"
 
 namespace tutorial {
 class PrisonerPB;
@@ -16,6 +17,7 @@ private:
     void showFate() override;
     void showTimes() override;
     std::string nobody() const override;
+    std::vector<std::string> moves() const override { return {"idle", "attack"}; }
     std::int64_t ownerOfChosen() const override;
     const tutorial::PrisonerPB* prisoner() const;
     std::string heroName() const;
@@ -26,6 +28,8 @@ private:
     struct Farewell {
         int index = 0;
         std::string text{};
+        int hero = 0;
+        HeroFate fate{};
     };
-    Farewell farewell_;  // told when he has left
+    Farewell farewell_;  // shown and told when he has left
 };

@@ -138,6 +138,9 @@ std::vector<LevelRightsController::Right> VIPController::rightsOf(int level) con
     if (const PairList* const benefits = VIPLT::GetBenefits(level))
         for (const Pair& benefit : *benefits)
             rights.push_back({benefit.key, DescriptionLT::GetName(benefit.key), benefit.value, "+" + functionCommon::convertPercent(benefit.value)});
+    if (const PairList* const gift = VIPLT::GetReward(level))  // once, with the level
+        for (const Pair& goods : *gift)
+            rights.push_back({goods.key, DescriptionLT::GetName(goods.key), goods.value, "× " + convertkDecimalStyle(std::int64_t(goods.value))});
     enum OtherRight { SkillPoints = 1, Tries, Meals, Fights };
     const auto addOther = [&](OtherRight right, std::string_view name, double value) {
         if (value > 0)

@@ -38,6 +38,12 @@ std::int64_t openNowPrice(int chest, std::int64_t secondsLeft)
     return secondsLeft <= 0 ? 0 : std::int64_t(std::floor(minutes * GlobalLT::GetWaitConsumeGold(qualityOf(chest)) * GlobalLT::GetGrade(gradeOf(chest)) + rest));
 }
 
+int priceOfPlace(int place)
+{
+    constexpr int ofOthers = 200;
+    return GlobalLT::GetChestOpenGold(place).value_or(ofOthers);
+}
+
 bool isOpenPlace(int place, int vipLevel)
 {
     return vipLevel >= GlobalLT::GetChestOpenGold(place).value_or(0);

@@ -18,6 +18,7 @@ int gradeOfCastle(int castleLv);  // of the points chest
 // The gold for opening it at once, with so much time left.
 std::int64_t openNowPrice(int chest, std::int64_t secondsLeft);
 
-bool isOpenPlace(int place, int vipLevel);  // from 1
+bool isOpenPlace(int place, int vipLevel);  // from 1, and for good
+int priceOfPlace(int place);                // in gold, for a time
 
 }

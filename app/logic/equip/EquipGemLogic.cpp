@@ -25,6 +25,17 @@ int whiteOf(int material)
     return material;
 }
 
+int kindOf(int piece)
+{
+    using namespace EquipmentType;
+    constexpr std::array kinds{std::pair{Weapon, EquipCate::Weapon}, std::pair{Helmet, EquipCate::Helmet}, std::pair{Armor, EquipCate::Armor},
+                               std::pair{FootArmor, EquipCate::FootArmor}, std::pair{Accessory, EquipCate::Accessory}};
+    for (const auto& [range, kind] : kinds)
+        if (range.contains(piece))
+            return kind;
+    return 0;
+}
+
 bool isMaterial(int object)
 {
     return ItemLibClassify::GetCateIDOID(object) == objectCateID::MATERIAL;
@@ -47,6 +58,12 @@ Colors GetColor(int object)
 {
     const ItemRange* const range = ItemLibClassify::GetRangeOID(object);
     return range ? range->color : Colors::WHITE;
+}
+
+bool fits(int piece, int slot)
+{
+    const std::vector<int>* const kinds = slot >= 1 && slot <= 6 ? EquipGemLT::GetEquipTypeList(slot) : nullptr;
+    return kinds && std::ranges::count(*kinds, kindOf(piece)) > 0;
 }
 
 std::optional<int> recipeOf(const Materials& materials)

@@ -13,6 +13,7 @@ namespace EquipGemLogic {
 using Materials = std::vector<int>;  // one entry a unit
 
 Colors GetColor(int object);
+bool fits(int piece, int slot);  // of a leader's six
 std::optional<int> recipeOf(const Materials& materials);  // which these make, no more and no less
 std::map<int, double> odds(const Materials& materials);   // of each colour that the piece may have
 

@@ -40,6 +40,41 @@ double ofSlots(const tutorial::HeroData& hero, int post, int addid)
     return total;
 }
 
+double ofSets(const tutorial::HeroData& hero, int addid)
+{
+    std::vector<int> suits;
+    for (const auto& slot : hero.pvpequipslot())
+        if (const auto [suit, isSuit] = EquipGemLT::GetSuitId(slot.object().objectid()); isSuit && std::ranges::count(suits, suit) == 0)
+            suits.push_back(suit);
+    double total = 0;
+    for (const int suit : suits)
+        for (const Result& bonus : EquipGemLT::EquipmentSuit(suit)->Property)
+            if (static_cast<int>(bonus.value) == addid && HeroAdditions::wornOf(suit, hero) >= bonus.key)
+                total += bonus.rate;
+    return total;
+}
+
+// Of its own line, polished or not, or as the smith has forged it; then its jewels.
+template <class Visit>
+void visitAdditions(const tutorial::EquipPB& piece, Visit visit)
+{
+    const int id = piece.equipid().objectid();
+    if (piece.pvpprop_size() > 0) {
+        for (const auto& rolled : piece.pvpprop())
+            visit(rolled.key(), rolled.value());
+    } else if (const PVPEquipLayerRow* const row = EquipGemLT::GetHeroPVPLayerEquip(id, piece.layer())) {
+        for (const Pair& own : row->Property)
+            visit(own.key, own.value);
+    } else if (const auto forged = EquipGemLT::GetEquipProperty(id)) {
+        for (const Pair& own : *forged)
+            visit(own.key, own.value);
+    }
+    for (const auto& slot : piece.gemslot())
+        if (const PairList* const jewel = slot.gemid() != 0 ? EquipGemLT::GetGemProperty(slot.gemid()) : nullptr)
+            for (const Pair& own : *jewel)
+                visit(own.key, own.value);
+}
+
 } // namespace
 
 namespace HeroAdditions {
@@ -54,7 +89,7 @@ double of(const tutorial::HeroData& hero, int post, int addid, const PieceOf& pi
         if (const tutorial::EquipPB* const piece = pieceOf(id))
             total += ofPiece(*piece, addid);
     }
-    return total + ofSlots(hero, post, addid) + ofLiveSkill(hero, addid);
+    return total + ofSets(hero, addid) + ofSlots(hero, post, addid) + ofLiveSkill(hero, addid);
 }
 
 double ofLiveSkill(const tutorial::HeroData& hero, int addid)
@@ -70,17 +105,23 @@ double ofLiveSkill(const tutorial::HeroData& hero, int addid)
 double ofPiece(const tutorial::EquipPB& piece, int addid)
 {
     double total = 0;
-    if (piece.pvpprop_size() > 0) {
-        for (const auto& rolled : piece.pvpprop())
-            if (rolled.key() == addid)
-                total += rolled.value();
-    } else if (const PVPEquipLayerRow* const row = EquipGemLT::GetHeroPVPLayerEquip(piece.equipid().objectid(), piece.layer())) {
-        total += row->Property.value(addid);
-    }
-    for (const auto& slot : piece.gemslot())
-        if (const PairList* const property = slot.gemid() != 0 ? EquipGemLT::GetGemProperty(slot.gemid()) : nullptr)
-            total += property->value(addid);
+    visitAdditions(piece, [&](auto key, double value) { total += static_cast<int>(key) == addid ? value : 0; });
     return total;
+}
+
+PairList allOf(const tutorial::EquipPB& piece)
+{
+    PairList all;
+    visitAdditions(piece, [&](auto key, double value) { all.add(static_cast<int>(key), value); });
+    return all;
+}
+
+int wornOf(int suit, const tutorial::HeroData& hero)
+{
+    const EquipmentSuitRow* const row = EquipGemLT::EquipmentSuit(suit);
+    return row ? static_cast<int>(std::ranges::count_if(row->EquipID, [&](int piece) {
+        return std::ranges::any_of(hero.pvpequipslot(), [piece](const auto& slot) { return slot.object().objectid() == piece; });
+    })) : 0;
 }
 
 std::vector<TroopBonus> troopBonuses(const tutorial::HeroData& hero)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
 #include "proto/EquipPB.pb.h"
 #include "proto/HeroData.pb.h"
@@ -17,6 +18,10 @@ using PieceOf = std::function<const tutorial::EquipPB*(ObjectId piece)>;  // not
 double of(const tutorial::HeroData& hero, int post, int addid, const PieceOf& pieceOf);
 double ofLiveSkill(const tutorial::HeroData& hero, int addid);
 double ofPiece(const tutorial::EquipPB& piece, int addid);
+PairList allOf(const tutorial::EquipPB& piece);  // everything that it adds, with its jewels
+
+// A set works the more, the more of its pieces he wears. They count in one colour, and each once.
+int wornOf(int suit, const tutorial::HeroData& hero);
 
 // Skills that ask for company in the march: each counts when `needNum` kinds of troops fit.
 struct TroopBonus {

@@ -1,4 +1,4 @@
 #pragma once
 
 // So much bought gold is a point of the recharge level.
-inline constexpr int goldForAPoint = 10;
+inline constexpr int goldForAPoint = 1;

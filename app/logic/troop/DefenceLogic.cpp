@@ -144,6 +144,26 @@ Posts strongest(const CityView& city, const TroopView& troops, std::span<const O
     return posts;
 }
 
+Posts defenders(const CityView& city, const TroopView& troops, const Posts& wish, std::span<const ObjectId> leaders)
+{
+    if (wish.empty())
+        return strongest(city, troops, leaders);
+    Posts posts = present(city, troops, wish, [&](ObjectId hero) { return std::ranges::find(leaders, hero) != leaders.end(); });
+    Places room = wallPlaces(city);
+    const auto peopleOf = [&](int troop) { return TroopLT::GetTroopPopul(troop, troops.troopLevel(troop)); };
+    for (const Post& post : posts)
+        room.of(post.troop) -= static_cast<double>(post.count * peopleOf(post.troop));
+    Posts others;
+    for (const auto& [troop, count] : troops.troopsIn(TroopState::Troop_Idle))
+        if (std::ranges::count(wish, troop, &Post::troop) == 0)
+            others.push_back({troop, count});
+    std::ranges::sort(others, [](const Post& a, const Post& b) { return isBetter(a.troop, b.troop); });
+    for (Post& post : others)
+        if (post.count = fit(post.count, peopleOf(post.troop), room.of(post.troop)); post.count > 0)
+            posts.push_back(post);
+    return posts;
+}
+
 Posts keepAbsent(const TroopView& troops, const Posts& before, Posts now)
 {
     const Soldiers home = troops.troopsIn(TroopState::Troop_Idle);

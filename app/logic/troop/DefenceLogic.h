@@ -25,6 +25,9 @@ struct Post {
 };
 using Posts = std::vector<Post>;
 
+// A kind that was posted whole: whoever joins it later stands there, too.
+inline constexpr std::int64_t everyone = 1'000'000'000;
+
 // How many people the wall has room for.
 struct Places {
     double soldiers = 0;
@@ -38,6 +41,10 @@ bool isTrap(int troop);
 // Who of those that should stand there can: the rest is away, wounded or hidden, or finds no room.
 using MayLead = std::function<bool(ObjectId)>;
 Posts present(const CityView& city, const TroopView& troops, const Posts& wish, const MayLead& mayLead);
+
+// Who fights on the wall: those whom the player has posted there, and in the places that are left the best of kinds without
+// a post. Without any post these are all there are, led by `leaders` in this order.
+Posts defenders(const CityView& city, const TroopView& troops, const Posts& wish, std::span<const ObjectId> leaders);
 
 // The best that the wall has room for, led by `leaders` in this order.
 Posts strongest(const CityView& city, const TroopView& troops, std::span<const ObjectId> leaders);

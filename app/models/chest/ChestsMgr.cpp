@@ -35,9 +35,11 @@ void ChestsMgr::refresh()
     };
     consider(chests_->freecountdown());
     consider(chests_->coolingcountdown());
-    for (const auto& slot : chests_->dropchestlist())
+    for (const auto& slot : chests_->dropchestlist()) {
+        consider(slot.slotcountdown());
         if (slot.isactivate())
             consider(slot.countdown());
+    }
     for (const auto& chest : chests_->tempchestlist())
         consider(chest.countdown());
     next_ = nearest ? engine::scheduler().after(std::chrono::seconds{nearest}, [this] { ReqChestsData(); }) : engine::Listener{};
@@ -72,7 +74,8 @@ ChestsMgr::Place ChestsMgr::place(int number) const
     return {.chest = slot.chestid(),
             .left = slot.isactivate() ? chests_.left(slot.countdown()) : slot.countdown(),
             .isOpening = slot.isactivate(),
-            .isUnlocked = slot.isunlock()};
+            .isUnlocked = slot.isunlock(),
+            .placeLeft = slot.slotcountdown() > 0 ? chests_.left(slot.slotcountdown()) : slot.slotcountdown()};
 }
 
 ChestsMgr::Place ChestsMgr::tempPlace(int number) const

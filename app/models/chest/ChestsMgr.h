@@ -23,6 +23,11 @@ public:
         std::int64_t left = 0;  // seconds until it is open, or gone
         bool isOpening = false;
         bool isUnlocked = true;
+        std::int64_t placeLeft = -1;  // seconds that the place stays open; -1: for good
+
+        // Whether gold has opened the place: it still does, has done, or never did.
+        enum LockType { LOCK, STAGING, OPEN, TIMEOUT };
+        LockType lockType() const { return isUnlocked ? (placeLeft > 0 ? OPEN : TIMEOUT) : placeLeft > 0 ? STAGING : LOCK; }
     };
     Place place(int number) const;      // from 1
     Place tempPlace(int number) const;

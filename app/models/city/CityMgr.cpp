@@ -260,13 +260,13 @@ void CityMgr::collect(int question, ObjectId building)
 
 void CityMgr::cancelParalysis(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+    if (const BuildingItem* const found = ownCity().GetBuilding(building))
         askToMend(CTS_END_PARALYSIS, building, found->timeInfo()->timeid(), CityNews::END_PARALYSIS_BACK);
 }
 
 void CityMgr::cancelSlow(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+    if (const BuildingItem* const found = ownCity().GetBuilding(building))
         askToMend(CTS_END_SLOW, building, found->slowTimeInfo()->timeid(), CityNews::END_SLOW_BACK);
 }
 
@@ -381,5 +381,7 @@ CityMgr& cityMgr()
 
 const CityItem& ownCity()
 {
-    return *cityMgr().GetCurrentCityItem();
+    static const CityItem none{ObjectId{}};
+    const CityItem* const own = cityMgr().GetCurrentCityItem();
+    return own ? *own : none;
 }

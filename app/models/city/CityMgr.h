@@ -83,4 +83,4 @@ private:
 };
 
 CityMgr& cityMgr();
-const CityItem& ownCity();
+const CityItem& ownCity();  // one without anything before the host has told of it

@@ -201,6 +201,20 @@ void EquipCardMgr::take(const StoreRecord& record)
     pieces_[toObjectId(record->objectid())] = {record, piece};
 }
 
+void EquipCardMgr::WearEquip(ObjectId hero, ObjectId piece, int slot)
+{
+    tutorial::EquipCard wish = card(hero, piece);
+    wish.set_index(slot);
+    askToWear(wish);
+}
+
+void EquipCardMgr::UnloadEquip(ObjectId hero, ObjectId piece, int slot)
+{
+    tutorial::EquipCard wish = card(hero, piece);
+    wish.set_index(slot);
+    CmdPB::ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD, wish);
+}
+
 void EquipCardMgr::WearPveEquip(ObjectId hero, int piece, int slot)
 {
     tutorial::EquipCard wish = card(hero, {piece, 0});

@@ -44,6 +44,8 @@ public:
     using Crafting = std::shared_ptr<tutorial::MergeEquipDataPB>;
     std::vector<Crafting> crafting() const;
 
+    void WearEquip(ObjectId hero, ObjectId piece, int slot);  // a leader's piece, whoever wears it now
+    void UnloadEquip(ObjectId hero, ObjectId piece, int slot);
     void WearPveEquip(ObjectId hero, int piece, int slot);
     void sendRequestUpgradePveEquipCard(ObjectId hero, ObjectId piece);
     void InlayGem(ObjectId piece, int gem, int slot);

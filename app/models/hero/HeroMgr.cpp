@@ -545,7 +545,7 @@ void HeroMgr::ReqReviveHero(ObjectId hero)
     tutorial::ReviveHeroPB call;
     setObjectId(call.mutable_heroid(), hero);
     CmdPB::ask<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, CTS_REVIVE_HERO, call,
-                                       [] { gViewEvent.dispatchEvent(event_relive_hero_success{}); });
+                                       [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); });
 }
 
 void HeroMgr::NameHero(ObjectId hero, const std::string& name)

@@ -3,6 +3,7 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/util/Keys.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
@@ -56,14 +57,9 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
         if (canClose())
             closeWindow();
     }));
-    keep(input().onReturn([this] {
-        Node* answer = panel_window->find("btn_sure");
-        if (!answer)
-            answer = panel_window->find("btn_confirm");
-        if (answer && answer->isShown())
-            answer->tap();
-        return true;
-    }));
+    functionCommon::tapOnReturn(*this, [this] {
+        return functionCommon::questionOf(*panel_window, btn_top_close->isVisible() ? btn_top_close : close_view);
+    });
 }
 
 void WindowBase::setWindowTitle(const std::string& title)

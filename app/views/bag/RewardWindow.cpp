@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/util/Buildings.h"
+#include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/widget/ItemIcon.h"
@@ -106,6 +107,7 @@ Node& addLayout(Node& window)
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = window.addChild(loadLayout("show_item"));
     layout.get("img_rays").run(forever(rotateBy(24s, 360)));
+    functionCommon::tapOnReturn(window, [&layout] { return &layout.get("btn_sure"); });
     return layout;
 }
 

@@ -39,17 +39,19 @@ std::vector<ItemOffer> offersOfShop(int cate)
 
 } // namespace
 
+// What no shop sells comes first, if he owns it; the rest stands as in the shop.
 std::vector<ItemOffer> offersOf(int cate)
 {
-    std::vector<ItemOffer> offers = offersOfShop(cate);
+    std::vector<ItemOffer> offers = offersOfShop(cate), special;
     for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
         const int item = owned.objectid.ObjectID;
         if (const auto known = std::ranges::find(offers, item, &ItemOffer::item); known != offers.end())
             known->owned += std::int64_t(owned.count);
         else if (owned.count > 0)
-            offers.push_back({item, std::int64_t(owned.count)});
+            special.push_back({item, std::int64_t(owned.count)});
     }
-    std::ranges::sort(offers, {}, &ItemOffer::item);
+    std::ranges::sort(special, {}, &ItemOffer::item);
+    offers.insert(offers.begin(), special.begin(), special.end());
     return offers;
 }
 
@@ -111,7 +113,9 @@ void UseItemCell::showPrice(const ItemOffer& offer)
 {
     const bool isGold = offer.currency == objectCateID::GOLD;
     const std::int64_t pieces = isGold ? 0 : gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency);
-    btn_buy->setEnabled(take_ && (isGold || pieces >= offer.price));
+    // The last "Use" turns into it.
+    const bool mayPay = price_.mayPay(offer.item, isGold && offer.owned == 0, [this] { btn_buy->setEnabled(static_cast<bool>(take_)); });
+    btn_buy->setEnabled(take_ && mayPay && (isGold || pieces >= offer.price));
     get("img_gold").setVisible(isGold);
     lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
     lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price)

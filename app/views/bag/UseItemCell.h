@@ -3,6 +3,7 @@
 #include "app/config/PairList.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/time/TimeInfo.h"
+#include "app/util/PriceRest.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
 #include "app/views/widget/ItemIcon.h"
@@ -44,6 +45,7 @@ private:
     void showTime();
     void showContents(const ResultList& contents);
 
+    PriceRest price_;
     std::function<void()> take_;
     std::function<void()> use_;
     std::function<void()> go_;

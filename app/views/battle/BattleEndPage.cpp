@@ -43,6 +43,11 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
             goOn_();
         return true;
     }));
+    keep(input().onReturn([this] {
+        if (isShown() && goOn_)
+            goOn_();
+        return isShown();
+    }));
 }
 
 void BattleEndPage::onEnter()

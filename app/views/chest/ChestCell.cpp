@@ -38,6 +38,8 @@ void ChestCell::show(const Look& look)
     picture.setGrey(isEmpty);
     picture.setOpacity(isEmpty ? 0.25f : 1);
     layout_.get("img_lock").setVisible(look.isLocked);
+    if (Node* const hourglass = layout_.find("img_hourglass"))
+        hourglass->setVisible(look.isForATime);
     layout_.get("img_ready").setVisible(look.isReady);
     layout_.get<Label>("lab_title").setText(look.title);
     layout_.get<Label>("lab_text").setText(look.text);

@@ -19,11 +19,13 @@ public:
         std::int64_t points = 0, pointsNeeded = 0;
         bool isReady = false;          // it hops
         bool isLocked = false;
+        bool isForATime = false;       // the place, not the chest
         std::string act{};             // a button of its own
     };
     ChestCell(std::string_view layout, std::function<void()> tap, std::function<void()> act = {});
 
     void show(const Look& look);
+    void onHourglass(std::function<void()> tap) { layout_.get("img_hourglass").onTap(std::move(tap)); }
 
 private:
     void hop(bool isHopping);

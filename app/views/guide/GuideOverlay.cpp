@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/util/Keys.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -59,6 +60,7 @@ GuideOverlay::GuideOverlay()
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
     skip_->setTitle(textOf("skip_guid"));
+    functionCommon::tapOnReturn(*this, [this] { return speaker_; });
     clear();
     showSkip({});
 }

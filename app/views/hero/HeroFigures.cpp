@@ -43,6 +43,35 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
     return &shown;
 }
 
+void letMove(Image& portrait, int hero, std::vector<std::string> actions)
+{
+    constexpr std::string_view stage = "moving";
+    constexpr float scale = 4.2f, aboveFoot = 40;
+    Node& place = *portrait.parent();
+    const auto rest = [&place, &portrait, stage] {
+        if (Node* const figure = place.find(stage))
+            figure->remove();
+        portrait.setOpacity(1);
+    };
+    // The same hero goes on moving while the page draws itself anew.
+    if (const Node* const moving = place.find(stage); moving && !moving->find(std::to_string(hero)))
+        rest();
+    portrait.setSwallows(false);  // swipes go to whoever lies below
+    portrait.onTap([=, &place, &portrait] {
+        if (place.find(stage))
+            return rest();
+        Node& ground = place.add<Node>();
+        ground.setName("moving");
+        ground.setOrder(portrait.order());
+        ground.setPosition(place.convertToNode(portrait.convertToWorld({portrait.width() / 2, aboveFoot})));
+        if (Figure* const figure = showHero3D(ground, {.ObjectID = hero, .actionList = actions, .scale = scale}))
+            figure->setName(std::to_string(hero));
+        else
+            return ground.remove();
+        portrait.setOpacity(0);
+    });
+}
+
 void showPortrait(Image& picture, int hero, Size room)
 {
     picture.setPicture("portrait_" + std::to_string(hero));

@@ -22,6 +22,9 @@ struct ShownHero {
 // Nothing for an object without a figure.
 Figure* showHero3D(Node& parent, const ShownHero& hero);
 
+// A tap on his picture puts his figure in its place, and the next one brings the picture back. Who has no figure keeps it.
+void letMove(Image& portrait, int hero, std::vector<std::string> actions = {});
+
 // His large picture, as large as the room allows. Where it stands is its owner's.
 void showPortrait(Image& picture, int hero, Size room);
 

@@ -10,6 +10,7 @@
 #include "app/models/login/GameTop.h"
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Keys.h"
 #include "app/util/Windows.h"
 #include "app/views/login/SelectServerWindow.h"
 #include "engine/layout/Layout.h"
@@ -28,6 +29,7 @@ EnterGameView::EnterGameView()
     img_server_state->setVisible(false);
     btn_server_recommend->onTap([this] { selectRecommendCallback(); });
     btn_enter_game->onTap([this] { btnEnterGameCallback(); });
+    functionCommon::tapOnReturn(*this, [this] { return btn_enter_game; });
 
     keep(gViewEvent.addEventListener<event_select_server>([this](const auto& event) {
         showServer(std::const_pointer_cast<Server>(event.server));

@@ -30,9 +30,13 @@ using namespace std::chrono_literals;
 
 LoginLayer::LoginLayer()
 {
+    setName("login");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     showPictures();
     showHelpDesk();
+    // Whoever tests here has a name of his own.
+    if (preferences().text("username").empty())
+        preferences().set("username", std::to_string(std::chrono::system_clock::to_time_t(scheduler().clock().wall())));
 
     auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
     servers.getDefaultServerList();
@@ -65,8 +69,6 @@ void LoginLayer::showPictures()
 // A desktop's help desk is a page on the web, which not everybody has.
 void LoginLayer::showHelpDesk()
 {
-    if (preferences().text("username").empty())
-        preferences().set("username", std::to_string(std::chrono::system_clock::to_time_t(scheduler().clock().wall())));
     get("btn_link").setVisible(!Launcher::isDesktop() || !Launcher::setting("tickets").empty());
     get("btn_link").onTap([this] { linkUsCallback(); });
 }

@@ -5,7 +5,6 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/core/Landscape.h"
 #include "app/core/Shaders.h"
 #include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
@@ -76,7 +75,6 @@ const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& 
 
 BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& param)
 {
-    constexpr int greenLand = 2;
     Node& head = addChild(loadLayout("battle_head"));
     setHeight(head.height());
     head.setPlacement({.left = 0, .right = 0, .top = 0});
@@ -87,8 +85,7 @@ BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& 
 
     Node& field = get("panel_field");
     field.setWidth(engine::screen().size().width);
-    auto& land = field.add<Image>(landscapePicture(greenLand));
-    land.setPosition({field.width() / 2, field.height() / 2});
+    field.add<Image>("letter_battle").setPlacement({.bottom = 0, .middleX = true});
     const bool isAttacker = battle.armycate() == attackers;
     drawUp(field, isAttacker ? battle.atkarmylist() : battle.defarmylist(), true);
     drawUp(field, isAttacker ? battle.defarmylist() : battle.atkarmylist(), false);

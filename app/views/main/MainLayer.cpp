@@ -429,7 +429,7 @@ Node* MainLayer::gainTarget(int objectid) const
 {
     if (objectid == objectCateID::GOLD)
         return cityHeader_ ? cityHeader_->getGoldImg() : mapHeader_ ? mapHeader_->getGoldImg() : nullptr;
-    if (!cityMgr().GetCurrentCityItem() || !cityMgr().GetCurrentCityItem()->hasResource(objectid))
+    if (!ownCity().hasResource(objectid))
         return &layerBottom->getBagImg();
     return resourceBar ? resourceBar->getResImg(objectid) : nullptr;
 }

@@ -135,7 +135,6 @@ GotoPositionLayer::GotoPositionLayer(std::function<void(int x, int y)> go) : Win
     layout.get<Label>("lab_k").setText(textOf("map_kingdom", {{"K", gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom()}}));
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
     layout.get<Button>("btn_sure").onTap([this] { sure(); });
-    keep(edit_y->returned().connect([this] { sure(); }));
     settle();
     fitTo(layout.height());
 }

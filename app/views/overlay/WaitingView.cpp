@@ -28,7 +28,7 @@ public:
     Overlay()
     {
         setName("waiting");
-        setTouchable(true);
+        onTouch({});  // who taps meanwhile has to pause before he meets what comes next
         setSwallows(true);
     }
 

@@ -14,7 +14,7 @@ namespace {
 
 const MakerOf<RechargeOffer> offer{[](const RechargeOffer& offered) -> NodePtr<> {
     const RechargeProduct* const product = rechargeMgr().GetRechargeInfo(offered.product);
-    return product ? std::make_unique<RechargeCell>(*product, true) : nullptr;
+    return product ? std::make_unique<RechargeCell>(*product) : nullptr;
 }};
 const ListedScreens rechargeScreen{[](ScreenList& list) {
     list.add<RechargeCell>("RechargeCell", [] {
@@ -25,7 +25,7 @@ const ListedScreens rechargeScreen{[](ScreenList& list) {
         some.other = {{46200, 5}, {97010, 2}};
         some.activityID = 201;
         some.maxCount = 1;
-        return std::make_unique<RechargeCell>(rechargeMgr().GetRechargeList().empty() ? some : rechargeMgr().GetRechargeList().front());
+        return std::make_unique<RechargeCell>(rechargeMgr().GetRechargeList().empty() ? some : rechargeMgr().GetRechargeList().front(), true);
     });
 }};
 

@@ -6,7 +6,7 @@
 // One package by itself, with all that is in it. It closes when the package is no longer sold.
 class RechargeCell final : public GoodsWindow {
 public:
-    explicit RechargeCell(const RechargeProduct& product, bool isGreeting = false);  // as the main screen offers it
+    explicit RechargeCell(const RechargeProduct& product, bool isGreeting = false);  // greeting: it came by itself, and other suggestions follow
 
     void closeWindow() override;
 

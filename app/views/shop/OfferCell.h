@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/Screens.h"
+#include "app/util/PriceRest.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
@@ -38,6 +39,7 @@ public:
 private:
     void showPrice(const Offer& offer);
 
+    PriceRest price_;
     Node* heading = nullptr;
     Label* lab_name = nullptr;
     Label* lab_about = nullptr;

@@ -5,7 +5,9 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/troop/HospitalLogic.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/troop/TroopPortrait.h"
@@ -34,7 +36,8 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
     get<Label>("lab_troop_number").setText(valueText(textOf("mail_injury"), functionCommon::convertkDecimalStyle(wounded)));
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
     chooser->setMost(HospitalLogic::GetCanCureMaxSize(ownCity(), barracksMgr(), troop, reserved));
-    chooser->setPercent(100);
+    if (chooser->most() > 0)
+        chooser->setPercent(100);
     get<Button>("btn_train").onTap([this, chosen = std::move(chosen)] {
         chosen(chooser->count());
         closeWindow();
@@ -45,10 +48,14 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
 void SelectHealCountLayer::refresh()
 {
     const std::int64_t count = chooser->count();
-    const auto cure = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), {{troopID, count}});
+    const bool isShort = chooser->most() == 0;  // not even one: what he lacks says why
+    const auto cure = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), {{troopID, isShort ? 1 : count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
-        costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
+        if (!isShort || static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pair.key)) < pair.value)
+            costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
     get<Label>("lab_costs").setText(costs);
+    applyStyle(get<Label>("lab_costs"), isShort ? "label.missing" : "label");
+    get<Button>("btn_train").setEnabled(count > 0 || !isShort);
     get<Label>("lab_train_time").setText(functionCommon::getTimeStringBySeconds(count > 0 ? cure.RecruitTime : 0));
 }

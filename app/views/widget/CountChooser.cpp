@@ -1,5 +1,6 @@
 #include "app/views/widget/CountChooser.h"
 
+#include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
@@ -23,8 +24,8 @@ CountChooser::CountChooser()
     setSize({560, 56});
     Node& layout = addChild(loadLayout("count_chooser"));
     bindNodes(layout, {{"slider", slider}, {"btn_down", btn_down}, {"btn_up", btn_up}, {"edit_count", edit_count}});
-    btn_down->onTap([this] { choose(count_ - 1); });
-    btn_up->onTap([this] { choose(std::min(count_ + 1, std::max(count_, limit_ ? limit_() : most_))); });
+    functionCommon::onTapOrHold(*btn_down, [this] { choose(count_ - 1); });
+    functionCommon::onTapOrHold(*btn_up, [this] { choose(std::min(count_ + 1, std::max(count_, limit_ ? limit_() : most_))); });
     keep(slider->moved().connect([this](double percent) { setPercent(percent); }));
     keep(slider->released().connect([this](double) { show(); }));
     useField(*edit_count);
@@ -36,6 +37,10 @@ void CountChooser::useField(EditBox& field)
     if (edit_count != &field)
         std::exchange(edit_count, &field)->setVisible(false);
     keep(edit_count->began().connect([this] { edit_count->setText(std::to_string(count_)); }));
+    keep(edit_count->changed().connect([this] {  // whoever presses return has seen the price
+        if (const auto written = takeText(); written && *written > count_)
+            edit_count->setText(std::to_string(count_));
+    }));
     keep(edit_count->ended().connect([this] { takeText(); }));
 }
 
@@ -80,14 +85,16 @@ void CountChooser::choose(std::int64_t count)
         changed_.dispatch(count_);
 }
 
-void CountChooser::takeText()
+std::optional<std::int64_t> CountChooser::takeText()
 {
     const std::string& text = edit_count->text();
     std::int64_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error == std::errc{} && end == text.data() + text.size() && number >= 0)
+    const bool isNumber = error == std::errc{} && end == text.data() + text.size() && number >= 0;
+    if (isNumber)
         choose(std::min(number, limit_ ? std::max<std::int64_t>(limit_(), 0) : most_));
     show();
+    return isNumber ? std::optional{number} : std::nullopt;
 }
 
 void CountChooser::show()

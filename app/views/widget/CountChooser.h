@@ -47,7 +47,7 @@ private:
     std::int64_t countAt(double percent) const;
     void choose(std::int64_t count);
     void show();
-    void takeText();
+    std::optional<std::int64_t> takeText();  // the number that stands in the field
 
     CountRule rule_ = CountRule::Down;
     std::int64_t most_ = 0;

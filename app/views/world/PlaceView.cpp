@@ -11,6 +11,7 @@
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -131,8 +132,9 @@ void standOn(Node& panel, const PlaceLook& look, float scale)
 {
     if (!look.picture.empty()) {
         Image& thing = panel.add<Image>(look.picture);
-        thing.setScale(scale);
-        thing.setPosition({panel.width() / 2, panel.height() * 0.42f});
+        const float room = 0.96f * std::min(panel.width() / thing.width(), panel.height() / thing.height());  // castles are large
+        thing.setScale(std::min(scale, room));
+        thing.setPosition({panel.width() / 2, std::max(panel.height() * 0.42f, thing.height() * std::min(scale, room) / 2)});
         thing.setOrder(150);
     }
     if (!look.figure.empty())

@@ -9,10 +9,10 @@ from .scenes import GREEN, Stage, ragged, solid
 
 
 @recipe
-def countryside(things):
+def countryside(things, ground="grass/green"):
     """A meadow with a path before the edge of a wood, and on it `things`, each as [file, x, y, scale]."""
     width, height = 640, 300
-    grass = images.ground("grass/green", GREEN, width, height, 1.9, 2, 0.5)
+    grass = images.ground(ground, GREEN[:6], width, height, 1.9, 2, 0.5)
     dirt = images.ground("flat/dirt", GREEN[:4], width, height, 2.0, 3, 0.5)
     path = images.polygon_mask((width, height), [(250, 300), (270, 205), (-40, 190), (-40, 160), (700, 176), (700, 206), (400, 210), (420, 300)])
     stage = Stage(Image.composite(dirt, grass, ragged(path, 8.5, 30, 5)))

@@ -20,6 +20,10 @@ CityCamera::CityCamera(ScrollView& ground, float covered) : ground_(ground), cov
     zoomed_ = ground_.zoomed().connect([this] { keepLimits(); });
     scrolled_ = ground_.scrolled().connect([this] { seen_ = seenPoint(); });
     resized_ = screen().resized().connect([this] { keepMiddle(); });
+    ground_.whenEntered([this] {  // it may have happened while the player was on the map
+        if (isOutOfDate_)
+            keepMiddle();
+    });
 }
 
 float CityCamera::scaleMin() const
@@ -52,6 +56,9 @@ void CityCamera::keepLimits()
 // On a taller or lower display the player looks at the same place, as he will after the next start.
 void CityCamera::keepMiddle()
 {
+    isOutOfDate_ = !ground_.isRunning();
+    if (isOutOfDate_)
+        return;
     const Vec2 seen = seen_;
     screen().root().settle();
     keepLimits();

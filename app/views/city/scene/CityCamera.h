@@ -40,6 +40,7 @@ private:
     float normalScale_ = 0;
     bool isFocused_ = false;
     bool springsBack_ = false;
+    bool isOutOfDate_ = false;
     Vec2 seen_;
     Listener zoomed_, scrolled_, resized_;
     Listener back_;

@@ -26,7 +26,7 @@ constexpr float halfThickness = 27;
 std::vector<Vec2> workPlaces()
 {
     std::vector<Vec2> places{{}};
-    for (const std::size_t corner : {3, 10})
+    for (const std::size_t corner : {5, 9})
         for (const float right : {-1, 1})
             for (const float down : {-1, 1}) {
                 const Vec2 foot = castlePlace + Vec2{right * cityCorners[corner].x, down * cityCorners[corner].y};

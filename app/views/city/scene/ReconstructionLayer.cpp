@@ -66,7 +66,7 @@ const RebuildRow* rebuildRow(const BuildingItem& building)
     const int kind = building.GetObjectID();
     if (Build_Cate::isCastle(kind))
         return BuildLT::GetIsRebuildSearchAll(kind, building.lv());
-    const int people = BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem());
+    const int people = BuildingLogic::GetRace(ownCity());
     const int builders = (kind - plainKind(kind)) / 100;
     return people == builders ? nullptr : BuildLT::GetIsRebuild(kind, building.lv(), builders == Race::Default ? people : Race::Default);
 }
@@ -74,7 +74,7 @@ const RebuildRow* rebuildRow(const BuildingItem& building)
 // Rebuilding is offered once the castle for it stands; the plans that it takes are told on its own screen.
 bool isRebuildOpen(const BuildingItem& building)
 {
-    const CityItem& city = *cityMgr().GetCurrentCityItem();
+    const CityItem& city = ownCity();
     const RebuildRow* const row = rebuildRow(building);
     if (!row)
         return false;

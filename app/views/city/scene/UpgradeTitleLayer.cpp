@@ -86,7 +86,8 @@ BuildingLogic::UpgradeCheck UpgradeTitleLayer::check(const Job& job)
         return {.state = OperateState::PrepositionLack};
     if (job.kind != BuildingUpgradeBaseEnum::Technology)
         return BuildingLogic::IsCanUpgradeBuilding(*city, job.subject, job.old);
-    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), job.subject.ObjectID);
+    auto research = TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), job.subject.ObjectID);
+    research.Preposition.erase(job.subject.ObjectID);  // that its next level needs the present one is no news
     return {.state = research.state,
             .InstantCraft = research.InstantCraft,
             .ResourceCond = research.ResourceCond,

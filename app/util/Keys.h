@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/widget/Button.h"
+#include "engine/using.h"
+
+#include <functional>
+
+namespace functionCommon {
+
+// While the page is there, the return key taps what it asks for: now, and if a finger could do so, too.
+void tapOnReturn(Node& page, std::function<Node*()> answer);
+
+// What a window or page asks for: its "OK", or the only button with words that it has outside of its lists. One without any button
+// only wants to be read, and closed.
+Node* questionOf(Node& page, Node* close = nullptr);
+
+// Once a tap, and on and on while the button is held.
+void onTapOrHold(Button& button, std::function<void()> action);
+
+}
