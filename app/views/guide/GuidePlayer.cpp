@@ -177,12 +177,15 @@ void GuidePlayer::hint()
         return;
     sinceHint_ = {};
     engine::Play play{screen()};
+    // A building's ring is read in peace: only what points into it may speak.
+    const Node* const ring = play.shows("ring") ? &play.find("ring") : nullptr;
     for (const int guide : allHints()) {
         if (!isDue(guide))
             continue;
         const auto steps = guideSteps(guide);
         for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
-            if (Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
+            if (Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_);
+                target && (!ring || ring->find(target->name()) == target)) {
                 const Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();

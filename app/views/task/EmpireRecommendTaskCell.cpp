@@ -15,6 +15,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -25,6 +26,8 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -78,6 +81,10 @@ void EmpireRecommendTaskCell::thinkSoon()
 
 void EmpireRecommendTaskCell::taskUpdate()
 {
+    // What is nearly over is waited for, or the strip would burn twice.
+    const auto isNearlyOver = [](const Queue& job) { return job.timeInfo->remaining() <= 3; };
+    if (task_ && std::ranges::any_of(QueueLogic::GetAllTimeQueue(), isNearlyOver))
+        return thinkSoon();
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
     setLayerData();
