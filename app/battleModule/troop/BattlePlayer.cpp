@@ -128,7 +128,7 @@ void BattlePlayer::arrange()
     land_.setPosition({landFrom + landWidth / 2, height() / 2});
     if (wall_) {
         wall_->setPosition({lastLine - toTheFront, height() / 2});  // between the two
-        wall_->setScale(1.15f * height() / std::max(1.f, wall_->height()));
+        wall_->setScale(landHeight * height() / std::max(1.f, wall_->height()));
     }
     for (const int camp : {0, 1}) {
         std::vector<BaseLegion*> side;
