@@ -188,9 +188,12 @@ TEST_CASE("who is blocked isn't heard, and what he said before is hidden")
     CHECK(game.chat().GetWorldChat().empty());
     CHECK(game.chat().getTotalChatUnreadCount() == 0);
     CHECK(game.chat().getCreatChatCellList().size() == 1);
+    game.chat().SendChatMsg(ChatType::PERSONAL_CHAT, "I still see what I say", lord);
+    game.advance(1s);
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"I still see what I say"});
     gModuleMgr.sharedMgr<CommentMgr>().RemoveBlockList(lord);
     game.advance(1s);
-    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before"});
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before", "I still see what I say"});
 }
 
 TEST_CASE("pinned talks come first, then the latest")

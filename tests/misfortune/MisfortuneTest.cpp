@@ -136,9 +136,9 @@ TEST_CASE("every page lives through a lost line" * doctest::skip())
 {
     letAllLiveThrough([](TestScreen& game) {
         game.cutLine();
-        game.wait(12s);
+        game.wait(7s);
         game.mendLine();
-        game.wait(3s);
+        game.wait(2s);
     });
 }
 
@@ -147,11 +147,11 @@ TEST_CASE("every page lives through an absence" * doctest::skip())
     letAllLiveThrough([](TestScreen& game) {
         sdkmodule::enterBackgroundCallBack();
         game.cutLine();
-        game.wait(35s);
+        game.wait(31s);
         game.mendLine();
-        game.wait(7s);
+        game.wait(1s);
         sdkmodule::enterForegroundCallBack();
-        game.wait(8s);  // as one frame, in which closed pages see how little the managers know now
+        game.wait(7s);  // as one frame, in which closed pages see how little the managers know now
     });
 }
 
@@ -162,7 +162,7 @@ TEST_CASE("every page lives through midnight" * doctest::skip())
         const auto time = engine::scheduler().clock().wall().time_since_epoch();
         return std::chrono::duration_cast<engine::Duration>(std::chrono::ceil<std::chrono::days>(time) - time);
     };
-    letAllLiveThrough([](TestScreen& game) { game.wait(15s); },
+    letAllLiveThrough([](TestScreen& game) { game.wait(8s); },
                       [&](TestScreen& game) { game.wait(untilMidnight() - 3s); });
 }
 
