@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineGuide.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,10 @@ public:
     virtual bool GuideIsFinish(int /*guideID*/) const { return true; }
     virtual bool isTeaching() const { return false; }  // a lesson is under way
     virtual bool isLeading() const { return false; }   // a lesson, or a hand on its way
+
+    // A step that waits for a screen ends when the screen says so.
+    virtual void doNextStepGuide() {}
+    virtual void SetGuidePlayerAction(int /*guideID*/, int /*step*/, std::function<void()> /*action*/) {}  // what a step does there
 
     // Windows that open by themselves would be in the way of the first lessons.
     bool letsWindowsPopUp() const { return GuideIsFinish(guideID::op_Taskbar) && !isTeaching(); }

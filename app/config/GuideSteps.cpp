@@ -23,6 +23,8 @@ struct GuideStepRow : GuideStep {
                  .isRight = row.textOrNone("Pos") == "Right",
                  .target = row.textOrNone("Target"),
                  .text = text.empty() ? text : "guide_dialogue_step_" + text,
+                 .count = row.integerOrNone("Count").value_or(1),
+                 .objectid = row.integerOrNone("ObjectID").value_or(0),
                  .token = row.textOrNone("Token")}};
     }
 };

@@ -13,13 +13,15 @@ struct GuideStep {
     int guide;
     int step;
     int day;             // of a hint: from when on it is given
-    GuideStepType type;  // a spoken line, a tap, a pause, or the end
+    GuideStepType type;  // a spoken line, a tap, a pause, the end, or what films have
     int task;            // whose lesson it is, 0 for none
     std::optional<std::chrono::duration<double>> time;  // of a pause; a tap is left out after it
     int heroid;          // who speaks, 0 for nobody
     bool isRight;        // where he stands
     std::string target;  // the name of what is tapped, or the moment at which somebody speaks
     std::string text;    // the key of what he says, or nothing
+    int count;           // of what is shown
+    int objectid;
     std::string token;   // under which the statistics hear that it is left, or nothing
 };
 

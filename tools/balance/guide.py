@@ -129,7 +129,7 @@ def token(guide, step):
 
 
 def generate():
-    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text", "Token"]
+    columns = ["Guide", "Step", "Type", "Task", "Day", "Time", "HeroID", "Pos", "Target", "Text", "Count", "ObjectID", "Token"]
     lessons = LESSONS | {hint: ("", steps) for hint, steps in HINTS.items()}
     write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, "Day": DAYS.get(guide), **token(guide, number), **step}
                           for guide, (task, steps) in lessons.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

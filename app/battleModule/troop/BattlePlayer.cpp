@@ -10,6 +10,7 @@
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Pace.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
@@ -25,6 +26,8 @@ constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
+constexpr float widest = 0.84f, deepest = 190;  // of the view, and of the ranks behind a front
+constexpr float landHeight = 1.2f;  // of the field's
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
@@ -91,7 +94,7 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_
             army.block->hidePlate();
     }
     controller_.followFront([this] { return getFrontLegionPosX(); });
-    keep(scheduler().eachFrame([this](engine::Duration) { look(); }));
+    keep(scheduler().eachFrame([this](engine::Duration time) { look(std::chrono::duration<float>(time).count() * paceOf(*this)); }));
 }
 
 void BattlePlayer::setLand(std::string_view picture)
@@ -121,7 +124,7 @@ void BattlePlayer::layOut()
 // Each side fills the height, whoever has fewer armies with more room between them.
 void BattlePlayer::arrange()
 {
-    land_.setSize({landWidth, height() * 1.2f});  // also behind the bar at the foot, which comes last
+    land_.setSize({landWidth, height() * landHeight});  // also behind the bar at the foot, which comes last
     land_.setPosition({landFrom + landWidth / 2, height() / 2});
     if (wall_) {
         wall_->setPosition({lastLine - toTheFront, height() / 2});  // between the two
@@ -168,23 +171,44 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
     return front;
 }
 
-void BattlePlayer::look()
+// Between the foremost of both sides.
+float BattlePlayer::gap() const
 {
+    float attacking = firstLine, defending = lastLine;
+    for (const Army& army : armies_)
+        if (army.left > 0 && army.creature.camp == attackers)
+            attacking = std::max(attacking, army.block->position().x);
+        else if (army.left > 0)
+            defending = std::min(defending, army.block->position().x);
+    return std::max(0.f, defending - attacking);
+}
+
+void BattlePlayer::look(float seconds)
+{
+    if (!isArranged_)
+        return;
+    const float near = std::clamp(width() / (gap() + 2 * deepest), widest, 1.f);
+    zoom_ = zoom_ == 0 ? near : zoom_ + (near - zoom_) * std::min(1.f, 2.5f * seconds);
     const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
-    world_.setPosition(onLand(Vec2{-way.x, way.z + way.y} * viewPerUnit));
+    constexpr float aside = 70;  // so far to the right lies the middle of both sides at first
+    const Vec2 middle{width() / 2, height() / 2};
+    eye_ = onLand(middle + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
+    world_.setScale(zoom_);
+    world_.setPosition(middle - eye_ * zoom_);
 }
 
 // The land's edges stay out of sight, whatever the camera wishes.
 Vec2 BattlePlayer::onLand(Vec2 wished) const
 {
-    const float most = landFrom + landWidth - width(), room = 0.1f * height();
-    return {std::clamp(wished.x, -most, -landFrom), std::clamp(wished.y, -room, room)};
+    const Vec2 half = Vec2{width(), height()} * (0.5f / zoom_);
+    const float room = std::max(0.f, landHeight * height() / 2 - half.y);
+    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, height() / 2 - room, height() / 2 + room)};
 }
 
 void BattlePlayer::drag(Vec2 way)
 {
-    const Vec2 moved = (onLand(world_.position() + way) - world_.position()) * (1 / viewPerUnit);
-    camera_.push({-moved.x, 0, moved.y});
+    const Vec2 moved = (onLand(eye_ - way * (1 / zoom_)) - eye_) * (1 / viewPerUnit);
+    camera_.push({moved.x, 0, -moved.y});
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const

@@ -19,7 +19,8 @@ class Label;
 class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
-// from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does.
+// from among its soldiers. The view begins with both sides whole, comes nearer as they do, and goes along with the
+// attackers' front, as a camera over an empty stage does.
 class BattlePlayer final : public Node, public ActorStage {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
@@ -73,7 +74,8 @@ private:
     void end();
     float frontOf(const Army& army, int line) const;
     std::optional<float> getFrontLegionPosX() const;
-    void look();
+    void look(float seconds);
+    float gap() const;
     Vec2 onLand(Vec2 wished) const;
     const BattleDirector::Actions& actionsOf(std::size_t army) const;
 
@@ -84,6 +86,8 @@ private:
     Stage& sight_;  // has no bodies
     Camera camera_;
     CameraController& controller_;
+    Vec2 eye_;         // in the middle of the view
+    float zoom_ = 0;
     Image* wall_ = nullptr;
     Seconds wallStands_{};
     bool isWallHit_ = false;

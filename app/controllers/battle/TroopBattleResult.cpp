@@ -13,6 +13,7 @@
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
@@ -123,7 +124,9 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         rewards.reveal(1200ms);  // after the losses
     }
     constexpr float height = 536, rowHeight = 46, gainsHeight = 130;
-    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, 6)));
+    constexpr float enoughForSix = 1040;  // of a display
+    const std::size_t most = screen().size().height < enoughForSix ? 5 : 6;
+    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, most)));
     for (const char* const list : {"list_own", "list_foe"})
         layout.get(list).setHeight(5 * rowHeight - spare + 2);
     layout.get("panel_after").setPlacement({.left = 0, .right = 0, .top = 276 - spare});

@@ -10,6 +10,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/bag/RewardWindow.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/task/TaskWay.h"
 #include "engine/node/Pace.h"
@@ -198,10 +199,73 @@ void GuidePlayer::teach()
         functionCommon::addWidgetToCurWindow(screenList().make("GuidExitWindow"));
         goTo(step_ + 1);
         break;
-    default: tellLeft(step_ + 1); return end();
+    case GuideStepType::type_show_item:
+        functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::vector<Gain>{{step.objectid, step.count}}));
+        goTo(step_ + 1);
+        break;
+    case GuideStepType::type_send_move:
+        engine::Play{screen()}.bringIntoView(step.target);
+        goTo(step_ + 1);
+        break;
+    case GuideStepType::type_play_action: playAction(step); break;
+    case GuideStepType::type_sendCmd: tellLeft(step_ + 1); return end();
+    case GuideStepType::type_doNot:  // until doNextStepGuide()
+    case GuideStepType::type_doFuc:
+    case GuideStepType::type_show_reward_layer:
+    case GuideStepType::type_show_image: break;
+    default: playFilm(step); break;
     }
     if (guide_)
         overlay_.showSkip([this] { skip(); });
+}
+
+// While a film plays, whatever would end a step of a lesson ends the film's.
+void GuidePlayer::doNextStep()
+{
+    if (GuideMovie* const film = GuideMovie::playing())
+        film->playeMovieNext();
+    else if (guide_)
+        goTo(step_ + 1);
+}
+
+void GuidePlayer::doNextStepGuide()
+{
+    const auto steps = guideSteps(guide_);
+    if (step_ < steps.size() && steps[step_]->type == GuideStepType::type_doNot)
+        doNextStep();
+}
+
+void GuidePlayer::SetGuidePlayerAction(int guideID, int step, std::function<void()> action)
+{
+    actions_.insert_or_assign({guideID, step}, std::move(action));
+}
+
+// Without the screen that knows what to do the lesson is over.
+void GuidePlayer::playAction(const GuideStep& step)
+{
+    const auto action = actions_.find({step.guide, step.step});
+    if (action == actions_.end())
+        return end();
+    goTo(step_ + 1);
+    action->second();
+}
+
+void GuidePlayer::playFilm(const GuideStep& step)
+{
+    const Duration time = step.time ? std::chrono::duration_cast<Duration>(*step.time) : Duration{};
+    GuideMovie& film = add<GuideMovie>();
+    film.playeMovie(step.guide,
+                    {{.type = step.type,
+                      .time = time,
+                      .language_packs = step.text,
+                      .isRight = step.isRight,
+                      .heroid = step.heroid,
+                      .forceEndTime = time,
+                      .target = step.target}},
+                    [this, &film] {
+                        film.remove();
+                        doNextStep();
+                    });
 }
 
 // What belongs to a moment, such as a round of a fight, is said then or never.
@@ -219,7 +283,7 @@ void GuidePlayer::speak(const GuideStep& step)
     isSpeaking_ = true;
     if (step.target.empty() && isFirstLesson(guide_))
         functionCommon::popToMain();  // he speaks of the city, and leads on from there
-    overlay_.say(step.heroid, step.isRight, step.text, [this] { goTo(step_ + 1); });
+    overlay_.say(step.heroid, step.isRight, step.text, [this] { doNextStep(); });
     holdFight(true);
 }
 

@@ -111,7 +111,7 @@ bool GuidePlayer::isInBattle() const
 bool GuidePlayer::isInterrupted() const
 {
     if (WaitingView::isWaiting() || LoadingIndicatorLayer::isShown() || CloudLayer::getCloudLayer() || app::currentScene() == "LoginScene" ||
-        app::currentScene() == "EnterForegroundScene" || app::currentScene() == "MovieScene")
+        app::currentScene() == "EnterForegroundScene" || app::currentScene() == "MovieScene" || GuideMovie::getGuideType() == guideType::movieType)
         return true;
     const auto comesFirst = [](int order) {
         return (order >= SceneOrder::Order_Popup && order < SceneOrder::Order_Guide) || order == SceneOrder::Order_Waiting;  // of the line

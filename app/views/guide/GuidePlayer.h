@@ -3,7 +3,7 @@
 #include "app/component/Guide.h"
 #include "app/config/GuideSteps.h"
 #include "app/models/guide/GuideMgr.h"
-#include "app/views/guide/GuideOverlay.h"
+#include "app/views/guide/GuideMovie.h"
 #include "app/views/guide/Lead.h"
 #include "engine/base/Scheduler.h"
 
@@ -25,6 +25,8 @@ public:
     void lead(Way way) override;
     void advised(int task) override;
     bool GuideIsFinish(int guideID) const override;
+    void doNextStepGuide() override;
+    void SetGuidePlayerAction(int guideID, int step, std::function<void()> action) override;
     bool isTeaching() const override { return guide_ != 0; }
     bool isLeading() const override { return guide_ || lead_; }
 
@@ -43,7 +45,10 @@ private:
 
     void begin(int guide);
     void teach();
+    void doNextStep();
     void speak(const GuideStep& step);
+    void playAction(const GuideStep& step);
+    void playFilm(const GuideStep& step);
     void teachTaps();
     void goTo(std::size_t step);
     void tellLeft(std::size_t until);
@@ -55,6 +60,7 @@ private:
 
     GuideMgr& guideMgr_;
     GuideOverlay& overlay_;
+    std::map<std::pair<int, int>, std::function<void()>> actions_;  // by lesson and step
     std::optional<Lead> lead_;
     int advised_ = 0;
     int named_ = 0;  // the same, kept when its lesson has begun

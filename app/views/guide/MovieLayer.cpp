@@ -38,22 +38,21 @@ constexpr Duration textTime = 3s;
 
 } // namespace
 
-MovieLayer::MovieLayer()
-    : ownCity_(cityMgr().id()), curtain_(addChild(std::make_unique<ColorLayer>(Color::hex(0x000000)), SceneOrder::Order_Window)),
-      speech_(addChild(std::make_unique<GuideOverlay>(), SceneOrder::Order_MovieSkip))
+MovieLayer::MovieLayer() : ownCity_(cityMgr().id()), blocker_(addChild(std::make_unique<Node>(), SceneOrder::Order_Window)),
+                           film_(addChild(std::make_unique<GuideMovie>(), SceneOrder::Order_MovieSkip))
 {
     setName("film");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    curtain_.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    curtain_.setTouchable(true);  // nothing below can be touched
-    curtain_.setSwallows(true);
+    blocker_.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    blocker_.setTouchable(true);
+    blocker_.setSwallows(true);
     addCity();
     functionCommon::playMovieBackgroudMusic();
-    steps_ = script();
-    timer_ = scheduler().after({}, [this] { next(); });
+    keep(gViewEvent.addEventListener<event_movie_callback>([this](const auto& event) { movieCallback(event.param); }));
+    run(call([this] { film_.playeMovie(guideID::op_Welcome, script(), [this] { enterMainScene(); }); }));  // once it has its size
     keep(input().onBack([this] {
         if (!gViewEvent.dispatchSecondLastEvent())
-            finish();
+            film_.endMovie();
         return true;
     }));
 }
@@ -65,74 +64,92 @@ MovieLayer::~MovieLayer()
 
 void MovieLayer::initNavigationController(engine::NodePtr<UIViewController>) {}
 
-std::vector<MovieLayer::Step> MovieLayer::script()
+std::vector<MovieStep> MovieLayer::script()
 {
-    std::vector<Step> steps;
-    const auto add = [&](Duration time, std::function<void()> begin = {}) { steps.push_back({time, std::move(begin)}); };
-    const auto dialogue = [&](int model, int line) { add(3s, [this, model, line] { say(model, line); }); };
-    const auto part = [&](std::function<void()> begin) {
-        add(1s, [this] { cover(true); });
-        add({}, std::move(begin));
-        add(1s, [this] { cover(false); });
+    std::vector<MovieStep> steps;
+    const auto show = [&](MovieParam param) { steps.push_back({.type = GuideStepType::type_movie_callback, .param = std::move(param)}); };
+    const auto wait = [&](Duration time) { show({.name = "delay", .time = time}); };
+    // The dragon's wing ends where the screen does.
+    const auto say = [&](int model, int line) {
+        steps.push_back({.type = GuideStepType::type_dialogue_movie,
+                         .time = 3s,
+                         .language_packs = "movie_guide_dialog_0" + std::to_string(line),
+                         .modelID = model,
+                         .isRight = model == steward});
+    };
+    const auto part = [&](std::string name) {
+        steps.push_back({.type = GuideStepType::type_fadein_black_screen, .time = 1s});
+        show({.name = std::move(name)});
+        steps.push_back({.type = GuideStepType::type_fadein_screen, .time = 1s});
     };
 
-    add({}, [this] { showPreface(); });
-    add({}, [this] { cover(false); });
-    for (int text = 1; text <= prefaceTexts; ++text)
-        add(textTime, [this, text] {
-            showPrefacePicture(text);
-            showPrefaceText(text);
-        });
-    add(2500ms, [this] { showDragon(); });
+    show({.name = "showPrefaceLayer"});
+    show({.name = "showDialoguePreface"});
+    steps.push_back({.type = GuideStepType::type_fadein_screen, .time = 1s});
+    wait(prefaceTexts * textTime + 1500ms);
 
-    part([this] { showCity(); });
-    add(1s);
-    add(2s, [this] { beginFire(); });
-    add(4s, [this] { flyOver(1); });
-    add(4s, [this] { flyOver(2); });
-    dialogue(dragon, 1);
-    dialogue(steward, 2);
-    dialogue(knight, 3);
+    part("showMainCityLayer");
+    wait(1s);
+    show({.name = "moveTo", .time = 10s, .pos = {70, 50}});
+    show({.name = "begainFire"});
+    wait(2s);
+    show({.name = "showDargon", .time = 4s, .number = 1});
+    show({.name = "showDargon", .time = 4s, .number = 2});
+    say(dragon, 1);
+    say(steward, 2);
+    say(knight, 3);
 
-    part([this] { fight("BattleLayerMoviePVP"); });
-    add(8s);
-    dialogue(steward, 4);
-    dialogue(dragon, 5);
+    part("pvpScene");
+    wait(8s);
+    say(steward, 4);
+    say(dragon, 5);
 
-    part([this] { fight("BattleLayerMoviePVE"); });
-    add(12s);
-    dialogue(dragon, 6);
-    dialogue(knight, 7);
-    dialogue(steward, 8);
-    dialogue(steward, 9);
-    add(1s, [this] { cover(true); });
+    part("pveScene");
+    wait(12s);
+    say(dragon, 6);
+    say(knight, 7);
+    say(steward, 8);
+    say(steward, 9);
+    steps.push_back({.type = GuideStepType::type_fadein_black_screen, .time = 1s});
     return steps;
 }
 
-void MovieLayer::next()
+// What goes on by itself lets the film go on at once.
+void MovieLayer::movieCallback(const MovieParam& param)
 {
-    if (global.gameStatus == gameStatusEnum::Disconnect) {  // the player is asked about the lost line
-        timer_ = scheduler().after(1s, [this] { next(); });
-        return;
-    }
-    speech_.clear();
-    speech_.showSkip([this] { finish(); });
-    if (step_ >= steps_.size())
-        return finish();
-    const Step& step = steps_[step_++];
-    timer_ = scheduler().after(step.time, [this] { next(); });
-    if (step.begin)
-        step.begin();
+    Duration until{};
+    if (param.name == "delay")
+        until = param.time;
+    else if (param.name == "showPrefaceLayer")
+        showPreface();
+    else if (param.name == "showDialoguePreface")
+        showDialoguePreface();
+    else if (param.name == "showMainCityLayer")
+        showCity();
+    else if (param.name == "moveTo")
+        city_->moveToPos(param.pos, param.time);
+    else if (param.name == "begainFire")
+        beginFire();
+    else if (param.name == "showDargon") {
+        flyOver(param.number, param.time);
+        until = param.time;
+    } else if (param.name == "pvpScene")
+        fight("BattleLayerMoviePVP");
+    else if (param.name == "pveScene")
+        fight("BattleLayerMoviePVE");
+    if (until > 0s)
+        film_.run(sequence(delay(until), call([this] { film_.playeMovieNext(); })));
+    else
+        film_.playeMovieNext();
 }
 
-void MovieLayer::finish()
+void MovieLayer::enterMainScene()
 {
-    timer_.end();
     if (stage_)
         stage_->remove();
     removeCity();
     // The button that ends it goes with it.
-    timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
+    run(call([] { app::enterScene("MainScene"); }));
 }
 
 void MovieLayer::addCity()
@@ -159,16 +176,21 @@ void MovieLayer::removeCity()
     cityMgr().ReduceCityItemByCityID(filmCity);
 }
 
-void MovieLayer::cover(bool isDark)
-{
-    curtain_.run(fadeTo(1s, isDark ? 1.0f : 0.0f));
-}
-
 void MovieLayer::showPreface()
 {
     Node& stage = add<ColorLayer>(Color::hex(0x14242A));  // into which the pictures fade
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     stage_ = stage;
+}
+
+void MovieLayer::showDialoguePreface()
+{
+    for (int text = 0; text < prefaceTexts; ++text)
+        stage_->run(sequence(delay(text * textTime), call([this, number = text + 1] {
+                                 showPrefacePicture(number);
+                                 showPrefaceText(number);
+                             })));
+    stage_->run(sequence(delay(prefaceTexts * textTime), call([this] { showDragon(); })));
 }
 
 // Each sentence has its own picture, which comes slowly nearer while the one before fades. The words always stand on the same
@@ -277,7 +299,6 @@ void MovieLayer::showCity()
 
 void MovieLayer::beginFire()
 {
-    city_->moveToPos({70, 50}, 10s);
     if (CityItem* const city = cityMgr().GetCityItemByCityID(filmCity)) {
         tutorial::CityBlockPB block = city->mapBlock();
         block.set_blockstate(BlockState::MovieFired);
@@ -287,18 +308,11 @@ void MovieLayer::beginFire()
     city_->addSoldierDeadMovie();
 }
 
-void MovieLayer::flyOver(int flight)
+void MovieLayer::flyOver(int flight, Duration time)
 {
     const bool isFirst = flight == 1;  // from the right over the upper city, then back over the lower one
-    city_->showDargon({.time = 4s, .pos = isFirst ? Vec2{1700, 900} : Vec2{100, 1250}, .targetPos = isFirst ? Vec2{400, 1250} : Vec2{1750, 800}});
+    city_->showDargon({.time = time, .pos = isFirst ? Vec2{1700, 900} : Vec2{100, 1250}, .targetPos = isFirst ? Vec2{400, 1250} : Vec2{1750, 800}});
     city_->setBuildingFired(flight);
-}
-
-void MovieLayer::say(int model, int line)
-{
-    // The dragon's wing ends where the screen does.
-    speech_.say(model, model == steward, "movie_guide_dialog_0" + std::to_string(line), [this] { next(); });
-    speech_.get<Label>("lab_name").setText(textOf("movie_dialogue_title_" + std::to_string(model)));
 }
 
 void MovieLayer::fight(std::string_view battle)
@@ -306,6 +320,6 @@ void MovieLayer::fight(std::string_view battle)
     if (stage_)
         stage_->remove();
     city_ = nullptr;
-    curtain_.setSwallows(false);  // there is nothing left to tap, and a finger may drag the view over the armies
+    blocker_.setTouchable(false);  // there is nothing left to tap, and a finger may drag the view over the armies
     stage_ = addChild(screenList().make(battle));
 }

@@ -2,8 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/views/city/scene/CityHost.h"
-#include "app/views/guide/GuideOverlay.h"
-#include "engine/base/Scheduler.h"
+#include "app/views/guide/GuideMovie.h"
 
 #include <vector>
 
@@ -22,34 +21,26 @@ public:
     bool isMovie() const override { return true; }
 
 private:
-    struct Step {
-        Duration time;
-        std::function<void()> begin;
-    };
-    std::vector<Step> script();
-    void next();
-    void finish();
+    static std::vector<MovieStep> script();
+    void movieCallback(const MovieParam& param);
+    void enterMainScene();
 
     void showPreface();
+    void showDialoguePreface();
     void showPrefaceText(int number);
     void showPrefacePicture(int number);
     void showDragon();
     void showCity();
     void beginFire();
-    void flyOver(int flight);
-    void say(int model, int line);
+    void flyOver(int flight, Duration time);
     void fight(std::string_view battle);
-    void cover(bool isDark);
 
     void addCity();
     void removeCity();
 
-    std::vector<Step> steps_;
-    std::size_t step_ = 0;
-    Listener timer_;
     ObjectId ownCity_;
     NodeRef<> stage_;  // what is being shown: the preface, the city or a fight
     MainCityLayer* city_ = nullptr;
-    Node& curtain_;
-    GuideOverlay& speech_;
+    Node& blocker_;  // nothing below can be touched
+    GuideMovie& film_;
 };

@@ -1,0 +1,80 @@
+#include "tests/main/MainScreen.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/util/Windows.h"
+#include "app/views/guide/GuideMovie.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Film {
+    TestScreen game;
+    GuideMovie& movie = functionCommon::addWidgetToCurWindow(std::make_unique<GuideMovie>());
+    int ends = 0;
+
+    void play(std::vector<MovieStep> steps)
+    {
+        movie.playeMovie(guideID::op_Welcome, std::move(steps), [this] { ++ends; });
+    }
+};
+
+MovieStep line(Duration time)
+{
+    return {.type = GuideStepType::type_dialogue_movie, .time = time, .language_packs = "movie_guide_dialog_02"};
+}
+
+}
+
+TEST_CASE("the words of a film go on by themselves or by a tap, and its end is told once")
+{
+    Film film;
+    film.play({line(3s), line(3s), line(3s)});
+    CHECK(GuideMovie::getGuideType() == guideType::movieType);
+    film.play({line(1s)});  // another one doesn't begin meanwhile
+    film.game.wait(3100ms);
+    CHECK(film.movie.getCurrentMovieStep() == 2);
+    film.game.tap("panel_bg");
+    CHECK(film.movie.getCurrentMovieStep() == 3);
+    film.game.wait(2s);
+    CHECK(film.movie.GetIsMoviePlaying());
+    film.game.wait(1100ms);
+    CHECK_FALSE(film.movie.GetIsMoviePlaying());
+    CHECK(GuideMovie::getGuideType() == guideType::nodeType);
+    film.movie.playeMovieNext();
+    film.movie.endMovie();
+    CHECK(film.ends == 1);
+}
+
+TEST_CASE("a film that is skipped leaves no darkness behind, and what it has begun doesn't go on")
+{
+    Film film;
+    film.play({{.type = GuideStepType::type_fadein_black_screen, .time = 1s}, {.type = GuideStepType::type_doFuc}, line(3s)});
+    const std::size_t whole = film.movie.children().size();
+    film.game.wait(10s);
+    CHECK(film.movie.getCurrentMovieStep() == 2);  // nobody knows what to do there
+    film.game.tap("btn_skip");
+    CHECK(film.ends == 1);
+    CHECK(film.movie.children().size() == whole - 1);
+    film.game.wait(10s);
+    CHECK(film.ends == 1);
+}
+
+TEST_CASE("one darkness gives way to the next, and what a film can't show is its owner's")
+{
+    Film film;
+    std::string heard;
+    const Listener owner = gViewEvent.addEventListener<event_movie_callback>([&](const auto& event) { heard = event.param.name; });
+    film.play({{.type = GuideStepType::type_fadein_black_screen, .time = 1s},
+               {.type = GuideStepType::type_fadein_screen, .time = 1s},
+               {.type = GuideStepType::type_movie_callback, .param = {.name = "dragon"}},
+               line(3s)});
+    const std::size_t whole = film.movie.children().size();
+    film.game.wait(1500ms);
+    CHECK(film.movie.children().size() == whole);
+    film.game.wait(5s);
+    CHECK(heard == "dragon");
+    CHECK(film.movie.getCurrentMovieStep() == 3);
+    film.movie.playeMovieNext();
+    CHECK(film.movie.getCurrentMovieStep() == 4);
+}
