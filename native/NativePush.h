@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Notifications that the system shows while the game is not open. The desktop only keeps them.
+// Notifications that the system shows while nobody looks at the game. By itself it only keeps them; a window's game has DesktopPush.
 class NativePush {
 public:
     struct Notification {

@@ -1,14 +1,8 @@
 #include "native/NativeServices.h"
 
 #include "engine/base/Log.h"
+#include "native/Program.h"
 #include "native/Replaceable.h"
-
-#include <spawn.h>
-#include <sys/wait.h>
-
-#include <thread>
-
-extern char** environ;
 
 namespace {
 Replaceable<NativeServices> servicesPart;
@@ -20,16 +14,8 @@ void NativeServices::openURL(const std::string& address)
         engine::logWarning("not an address for a browser: {}", address);
         return;
     }
-    // Without a shell, so that nothing in an address is ever a command.
-    std::string program = "xdg-open";
-    std::string argument = address;
-    char* const arguments[] = {program.data(), argument.data(), nullptr};
-    pid_t child = 0;
-    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, arguments, environ) != 0) {
+    if (!startProgram({"xdg-open", address}))
         engine::logWarning("no browser opens {}", address.substr(0, address.find('?')));  // what follows may sign somebody in
-        return;
-    }
-    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
 }
 
 void NativeServices::storePayment(const std::string& product, int rechargeId)

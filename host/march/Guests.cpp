@@ -139,6 +139,7 @@ const StandChanged moved{[](Request& request, const Army& army) {
     if (now && now->stand == Stand::City) {
         tutorial::ArmyInfoPB gone;
         gone.set_armyid(army.id);
+        gone.set_stayswithfriend(true);
         request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
     }
     // They eat here now, and no longer there: both cities are reckoned anew.

@@ -8,6 +8,7 @@
 #include "engine/node/Play.h"
 #include "engine/sound/Speaker.h"
 #include "host/event/Calendar.h"
+#include "native/DesktopPush.h"
 #include "programs/realm/Session.h"
 
 #include <cstdio>
@@ -100,6 +101,9 @@ void playByCommands(engine::App& app, Session& session)
     engine::Play play{engine::screen()};
     bool isOver = false;
     engine::Listener mending;
+    bool isHidden = false;
+    DesktopPush push{[&] { return isHidden; }, [](const std::string& text) { std::cout << "notification " << text << '\n'; }};
+    useNativePush(&push);
     const std::map<std::string, std::function<void(std::istream&)>> commands{
         {"help", [](std::istream&) { std::cout << usage; }},
         {"tree", [&](std::istream&) { std::cout << play.tree(); }},
@@ -142,10 +146,13 @@ void playByCommands(engine::App& app, Session& session)
          }},
         {"background",
          [&](std::istream& words) {
+             isHidden = true;
+             sdkmodule::initPushData();
              sdkmodule::enterBackgroundCallBack();
              engine::speaker().pause(true);
              wait(read<double>(words));
              engine::speaker().pause(false);
+             isHidden = false;
              sdkmodule::enterForegroundCallBack();
          }},
         {"restart-host", [&](std::istream&) { session.restartHost(); }},
@@ -181,4 +188,5 @@ void playByCommands(engine::App& app, Session& session)
             std::cout << "error " << error.what() << std::endl;
         }
     }
+    useNativePush(nullptr);
 }

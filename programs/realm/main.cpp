@@ -9,6 +9,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/sound/Speaker.h"
 #include "launcher/Launcher.h"
+#include "native/DesktopPush.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
@@ -138,6 +139,8 @@ void play(const Options& options)
     Session session{options};
     if (options.isControl)
         return playByCommands(app, session);
+    DesktopPush push{[&app] { return app.window().isHidden(); }};
+    useNativePush(&push);
     app.window().whenHidden([](bool hidden) {
         if (hidden) {
             sdkmodule::initPushData();
@@ -152,6 +155,7 @@ void play(const Options& options)
             app.window().comeToFront();
     });
     app.run();
+    useNativePush(nullptr);
 }
 
 } // namespace

@@ -281,6 +281,51 @@ TEST_CASE("a piece gives its wearer what the comparison promises, and an empty p
     CHECK(worn() == before);
 }
 
+TEST_CASE("while the smith works, every page of a piece says on which, and why another has to wait")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const auto pieceAt = [&](int slot) { return heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(slot - 1).object().objectid(); };
+    game.onHost([&](Request& request) {
+        Goods{request}.change(objectCateID::SILVER, 1e8);
+        const auto price = HeroLogic::nextLeaderPiece(pieceAt(1), Colors::PURPLE);
+        for (const Pair& pair : *price)
+            if (!HeroLogic::Means::isReached(pair.key))
+                Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    growthPages::openLeaderPiece(first, 1);
+    game.wait(500ms);
+    game.tap("act_1");
+    game.wait(1s);
+    REQUIRE(equipCardMgr().GetPVPEquipTimeinfp());
+    growthPages::openLeaderPiece(first, 2);
+    game.wait(500ms);
+    CHECK(game.tree().find(DescriptionLT::GetName(pieceAt(1))) != std::string::npos);
+    CHECK(game.text("way_2/lab_above") == textOf("smith_busy"));
+}
+
+TEST_CASE("each player finds the filters of the sets as he left them")
+{
+    TestScreen game;
+    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    constexpr int highest = 70;
+    const auto& all = EquipGemLT::SuitIDList();
+    const auto high = std::ranges::count_if(all, [](const auto* suit) { return suit->Lv >= highest; });
+    REQUIRE(high > 0);
+    const auto shown = [&] {
+        close(game);
+        game.open("SuitListLayer");
+        return dynamic_cast<const engine::ListView&>(game.find("list")).count();
+    };
+    CHECK(shown() == all.size());
+    engine::preferences().set(player + "SuitLvType", int{SelectLVType::selectLV79up});
+    CHECK(shown() == static_cast<std::size_t>(high));
+    engine::preferences().set(player + "SuitForgeType", int{SelectForgeType::selectForgeType});
+    CHECK(shown() == 0);
+    CHECK(game.shows("lab_none"));
+}
+
 TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith works")
 {
     TestScreen game;

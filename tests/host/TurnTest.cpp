@@ -220,3 +220,16 @@ TEST_CASE("shares of one source add up, and no kind can be declared twice")
     CHECK(city.ask([](Request& request) { return additionPercentage(request, courage); }) == doctest::Approx(0.3));
     CHECK_THROWS_AS((DueKind{journey, nullptr}), std::logic_error);
 }
+
+TEST_CASE("a test number comes back as it was sent")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    for (const int number : {1, 2, -7}) {
+        CommandMessage question{CMD_GAME_INIT, CTS_SEND_TESTNUMBER};
+        question.WriteInt(number);
+        anna.net().sendCmdP(question);
+        CHECK(anna.waitFor(answerOf(CTS_SEND_TESTNUMBER)).ReadInt() == number);
+    }
+}

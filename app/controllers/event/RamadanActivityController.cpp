@@ -10,6 +10,7 @@
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/vip/OwnVip.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/map/MapMark.h"
 #include "app/views/shop/GoodsWindow.h"
 #include "engine/base/Scheduler.h"
@@ -24,7 +25,15 @@ namespace {
 constexpr int treasure = 100501;  // what may lie there
 constexpr int lines = 8;          // two VIP levels each
 
-const ListedScreens ramadanActivity{[](ScreenList& list) { list.add<RamadanActivityController>("RamadanActivityController"); }};
+const ListedScreens ramadanActivity{[](ScreenList& list) {
+    list.add<RamadanActivityController>("RamadanActivityController");
+    list.add<SimpleTipWindow>("RamadanAchievementLayer", [] {
+        constexpr int parts = 2;
+        return std::make_unique<SimpleTipWindow>(TipWindow{
+            .title = textOf("ramadan_achievement_title"),
+            .content = textOf("ramadan_achievement_lab") + "\n" + textOf("ramadan_all_part_num", {{"num", parts}})});
+    });
+}};
 
 void offerVip()
 {

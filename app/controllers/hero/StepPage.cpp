@@ -143,22 +143,17 @@ void StepPage::refreshViewdata()
 
 void StepPage::showJob(const Step& step)
 {
-    constexpr float height = 56;
-    constexpr float belowName = 34;
     Node& job = get("panel_job");
     job.setVisible(::isRunning(step.job));
     job.removeChildren();
     if (!::isRunning(step.job))
         return;
-    job.setHeight(step.jobName.empty() ? height : height + belowName);
-    if (!step.jobName.empty()) {
-        auto& name = job.add<Label>(step.jobName);
-        applyStyle(name, "label.heading");
-        name.setPlacement({.left = 4, .top = 0});
-    }
+    auto& name = job.add<Label>(step.jobName);
+    applyStyle(name, "label.heading");
+    name.setPlacement({.left = 4, .top = 0});
     auto& bar = job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step.job});
     bar.setPlacement({.left = 0, .right = 0, .bottom = 4});
-    bar.setCancelTip((step.jobName.empty() ? std::string{} : step.jobName + "\n") + textOf("cancel_PVPcraft_tip"));
+    bar.setCancelTip(step.jobName + "\n" + textOf("cancel_PVPcraft_tip"));
 }
 
 // A tab whose own step can be taken says so.

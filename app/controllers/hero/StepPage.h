@@ -55,7 +55,7 @@ struct Step {
     };
     std::vector<Way> ways{};  // one or two
     TimeInfoPtr job{};        // what runs already, with its countdown
-    std::string jobName{};    // whose that is, where it may be another's
+    std::string jobName{};    // on what: it may be another piece
     bool ticks = false;       // a text tells a time
 };
 

@@ -59,7 +59,7 @@ std::string lacking(const Asked& asked)
     return {};
 }
 
-// On low displays the materials lie below the fold: the hint says why the button is grey.
+// The first thing that is short stands above the button: that is why it is grey.
 void fill(Step& step, const Asked& asked)
 {
     const std::string lack = lacking(asked);
@@ -158,9 +158,10 @@ void floatGains(Node& from, const std::vector<std::pair<std::string, std::string
         label.setOrder(1);
         label.setOpacity(0);
         label.setPosition({from.width() / 2, from.height() * 0.6f});
-        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }), fadeIn(std::chrono::milliseconds{120}),
-                           together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}), sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400}))),
-                           removeSelf()));
+        auto rise = together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}),
+                                   sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400})));
+        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }),
+                           fadeIn(std::chrono::milliseconds{120}), std::move(rise), removeSelf()));
         wait += each;
     }
 }

@@ -68,12 +68,15 @@ ObjectId EquipInfoViewController::worn() const
                                                                      : ObjectId{};
 }
 
-// What he wears stands first.
+// What he wears stands first, what others would miss last.
 std::vector<PveEquipCell::Cell> EquipInfoViewController::goods() const
 {
     std::vector<PveEquipCell::Cell> all = ownedGoods(objectCateID::EQUIPMENT);
     std::erase_if(all, [this](const PveEquipCell::Cell& cell) { return !EquipGemLogic::fits(cell.objectID.ObjectID, param_.slot); });
-    std::stable_partition(all.begin(), all.end(), [worn = worn()](const PveEquipCell::Cell& cell) { return cell.objectID == worn; });
+    std::ranges::stable_sort(all, {}, [worn = worn()](const PveEquipCell::Cell& cell) {
+        const auto piece = equipCardMgr().GetEquipInfo(cell.objectID);
+        return cell.objectID == worn ? 0 : piece && piece->belonglist().belonglist().empty() ? 1 : 2;
+    });
     return all;
 }
 

@@ -10,6 +10,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "engine/base/Log.h"
 
 namespace {
 
@@ -149,6 +150,19 @@ std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
 }
 
 // Each notice runs once in a game, twice over.
+void ActivityMgr::TestOne(int number)
+{
+    CmdPB::ask(CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& question) { question.WriteInt(number); },
+               [this](CommandMessage& answer) { TestOneRsp(answer.ReadInt()); });
+}
+
+void ActivityMgr::TestOneRsp(int number)
+{
+    if (number > lastNumber_ + 1 || number != savedNumber_)
+        engine::logWarning("the test number {} came back after {}, where {} was saved", number, lastNumber_, savedNumber_);
+    lastNumber_ = number;
+}
+
 void ActivityMgr::ReqMarqueedata()
 {
     CmdPB::ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, [this](const tutorial::GMNoticeDataListPB& list) {

@@ -41,6 +41,10 @@ public:
     bool GetCommentStarStatus() const { return stars_ != nullptr; }
     std::vector<Gain> GetCommentStarReward() const;
 
+    // The host sends each number back. The log tells when one is lost on the way, or another comes than was saved.
+    void TestOne(int number);
+    void SaveNum(int number) { savedNumber_ = number; }
+
     void getNoticeData() { notices_.ask(); }
     void ReqMarqueedata();
     std::vector<tutorial::GMNoticeDataPB> GetNoticeDataList() const;
@@ -81,6 +85,7 @@ public:
 private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
+    void TestOneRsp(int number);
     void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
 
     Exchange<tutorial::ActivityEventListPB> ofLord_;
@@ -91,6 +96,7 @@ private:
     Exchange<tutorial::DiamondRankPB> diamonds_;
     Exchange<tutorial::DiamondRankPB> records_;
 
+    int savedNumber_ = 0, lastNumber_ = 0;
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;

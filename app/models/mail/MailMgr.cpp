@@ -11,6 +11,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushLogic.h"
 #include "launcher/Launcher.h"
 
 #include <algorithm>
@@ -25,6 +26,25 @@ constexpr int pageSize = 200;
 
 const StartRequest first{StartStep::Mail, [] { gModuleMgr.sharedMgr<MailMgr>().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
+
+// Some letters can't wait until somebody looks.
+void tellOf(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack");
+    case MessageType::MAIL_ALLIANCE_HELP:
+        if (letter.earlywarn().armydata().resource().empty())  // soldiers, not carts
+            PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy");
+        return;
+    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive");
+    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill");
+    case MessageType::MAIL_SOLO_EVENT_GOAL:
+    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish");
+    case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
+    case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish");
+    default: return;
+    }
+}
 
 bool isUnread(const tutorial::Mail& letter)
 {
@@ -314,6 +334,7 @@ void MailMgr::takeNews(const MailList& push)
         put(letter);
         listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
+        tellOf(letter);
     }
 }
 

@@ -16,6 +16,7 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/push/PushLogic.h"
 #include "proto/BuffPB.pb.h"
 #include "proto/MailPB.pb.h"
 
@@ -157,6 +158,8 @@ void ArmyMgr::AddArmy(const tutorial::ArmyInfoPB& push)
 void ArmyMgr::BackCityArmy(const tutorial::ArmyInfoPB& push)
 {
     armyList_.erase(push.armyid());
+    if (!push.stayswithfriend())
+        PushLogic::tell(PushType::PushBackCityFinish, "push_ackCity");
     dispatchModuleEvent({ArmyNews::ARMIES});
 }
 

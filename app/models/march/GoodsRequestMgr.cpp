@@ -10,6 +10,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushLogic.h"
 
 #include <algorithm>
 
@@ -65,6 +66,11 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
 
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
+    const auto isNew = [this](const auto& entry) {
+        return entry.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() && !requestOf(entry.playerid());
+    };
+    if (std::ranges::any_of(reply.resourcehelplist(), isNew))
+        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource");
     resList_.clear();
     resTimeList_.clear();
     for (auto& entry : *reply.mutable_resourcehelplist()) {

@@ -16,6 +16,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushLogic.h"
 #include "proto/AllianceHelp.pb.h"
 
 #include <algorithm>
@@ -61,6 +62,11 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
 {
     if (!ErrHandle::hasWorked(reply->err()))
         return;
+    const auto isNew = [this](const auto& war) {
+        return war.atkdata().playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() && !find(war.declareid());
+    };
+    if (std::ranges::any_of(reply->declarelist(), isNew))
+        PushLogic::tell(PushType::PushAllyRally, "push_allyRally");
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());

@@ -1,5 +1,6 @@
 #include "app/models/push/PushLogic.h"
 
+#include "app/config/Text.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "launcher/Launcher.h"
@@ -27,6 +28,12 @@ std::string PushLogic::addEmoji(std::string_view name)
                        "twodayReward", "threedayReward", "sevendayReward"}))
         return "\U0001F60D";
     return "\U0001F618";
+}
+
+void PushLogic::tell(PushType kind, std::string_view text)
+{
+    // Of several at once one is enough.
+    addPushBase({{1, textOf(text), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}}, std::string{text});
 }
 
 void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)

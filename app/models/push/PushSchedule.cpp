@@ -4,6 +4,9 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -12,7 +15,11 @@
 #include "engine/base/Scheduler.h"
 
 #include <array>
+#include <cmath>
 #include <map>
+#include <optional>
+
+using namespace objectCateID;
 
 namespace {
 
@@ -97,6 +104,45 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
     }
     kinds.insert(kinds.end(), {protection, vip, other});
 }
+
+// Until the first of the city's stores is full.
+const PushSchedule::Reminder stores{"stores", [] {
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    std::vector<PushEntry> first;
+    for (const int resource : city ? std::vector{FOOD, WOOD, STONE, ORE, SILVER} : std::vector<int>{}) {
+        const auto info = BuildingLogic::GetResourceInfo(*city, resource);
+        const double made = static_cast<double>(info.TotalOutPut) - (resource == FOOD ? city->troopUpKeep() : 0);
+        const double room = static_cast<double>(info.TotalCapacity - info.TotalOwn);
+        if (made <= 0 || room <= 0)
+            continue;
+        const auto left = static_cast<std::int64_t>(std::ceil(room / made * 3600));
+        if (first.empty() || left < first.front().remaining)
+            first = {{left, textOf("push_resourceMadeLimit"), isOn(PushType::PushResourceMadeLimit)}};
+    }
+    return first;
+}};
+
+// Gifts for the whole alliance come unasked.
+class GiftNews {
+public:
+    void Refresh() { known_.reset(); }
+
+private:
+    void look()
+    {
+        const std::size_t now = allianceExtMgr().GetAllianceGiftList().size();
+        if (known_ && now > *known_)
+            PushLogic::tell(PushType::PushGetAllianceGift, "push_getAllianceGift");
+        known_ = now;
+    }
+
+    std::optional<std::size_t> known_;
+    engine::Listener came_ = allianceExtMgr().addModuleEventListener([this](const AllianceExtEvent& event) {
+        if (event.kind == AllianceExtEvent::Gifts)
+            look();
+    });
+};
+const ModuleMgr::StartsWithGame<GiftNews> giftNews;
 
 } // namespace
 

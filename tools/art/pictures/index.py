@@ -8,6 +8,7 @@ from . import dyes, figures, images
 
 HEROES = range(10000, 15000)
 FOES = range(180000, 189000)  # of heroes
+TROOPS = range(80000, 85000)
 ROOT = pathlib.Path(__file__).resolve().parents[3]
 OBJECTS = ROOT / "data" / "table" / "L_ObjectIcon.tsv"
 
@@ -139,10 +140,12 @@ class Index:
                 entries[f"{name}@fine"] = {**entry, "scale": 2 * entry["scale"], "size": [600, 640], "parts": parts}
         for number, unit in self.units.items():
             kind = int(number) if number.isdigit() else 0
-            if kind not in HEROES and kind not in FOES:
+            if all(kind not in known for known in (HEROES, FOES, TROOPS)):
                 continue
             for name, entry in figures.figure(number, unit)[0].items():
                 if kind in FOES and name.endswith("_r") != figures.looks(unit)[4]:  # they fight in red alone
+                    continue
+                if kind in TROOPS and name.endswith("_r"):  # one's own are looked at closely
                     continue
                 group = "finer-" + unit.replace("/", "-") + ("-red" if entry["team"] == "red" else "")
                 self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
