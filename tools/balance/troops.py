@@ -170,7 +170,7 @@ def trial_zones():
             "BaseReward": [(resource, int(amount), chance) for resource in (357, 358, 359, 360)] +
                           [(341, int(amount // 20 * 10), chance)],
             "SpecialReward": chest(chapter) if zone == TRIAL_ZONES - 1 else None, "Vitality": 20, "ExpRatio": 0.1, "Lv": number + 1, "Coordinate": list(PLACES[zone]),
-            "Map": 1})
+            "Map": chapter % 6 + 1})  # six lands
         leader = 10000 + (0, 4, 3, 10, 22, 23, 26)[chapter % 7] if zone in (4, 6) else 0
         grade = 310 + min(13, chapter // 2)
         lineup = [(kind, leader if index == 0 else 0, 1, grade, count) for index, (kind, count) in enumerate(troops)]

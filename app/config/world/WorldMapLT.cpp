@@ -311,6 +311,12 @@ const WorldMapLT::Zones* WorldMapLT::GetChapterInfoByID(int chapter)
     return findIn(chapters(), chapter, "trial chapter");
 }
 
+const ZoneChapterRow* WorldMapLT::GetTrialZone(int block)
+{
+    constexpr int firstZone = 300000;
+    return block < firstZone ? nullptr : GetChapterInfoByZoneID(block);
+}
+
 const ZoneChapterRow* WorldMapLT::GetChapterInfoByZoneID(int zone)
 {
     for (const ZoneChapterRow& row : L_ZoneChapter())

@@ -78,6 +78,7 @@ class WorldMapLT {
 public:
     // Tiles
     static std::optional<int> GetLV(int block);  // of a field
+    static const ZoneChapterRow* GetTrialZone(int block);  // on the map of a trials' chapter; nothing for others
     static std::optional<int> GetBaseGatherSpeed(int block);
     static const PairList* GetTotalResource(int block);
     static const ResultList* GetReward(int block);

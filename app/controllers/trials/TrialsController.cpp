@@ -15,6 +15,7 @@
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
 #include "app/controllers/trials/Trials.h"
+#include "app/controllers/trials/TrialsChapterController.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -49,7 +50,6 @@ tutorial::ChapterRewardPB exampleChest()
 
 const ListedScreens trialsScreen{[](ScreenList& list) {
     list.add<TrialsController>("TrialsController");
-    list.add<TrialsChapterController>("TrialsChapterController");
     list.add<MonsterSpecialLayer>("MonsterSpecialLayer", [] { return std::make_unique<MonsterSpecialLayer>(300004); });
     list.add<TrialsRewardWindow>("TrialsRewardWindow", [] { return std::make_unique<TrialsRewardWindow>(310000, exampleChest()); });
 }};
@@ -108,6 +108,10 @@ TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
     };
     img_arraw_left->onTap([turn] { turn(-1); });
     img_arraw_right->onTap([turn] { turn(1); });
+    get<Button>("btn_map").onTap([this] {
+        if (const tutorial::ChapterPB* const chapter = chapterAt(chapter_))
+            navigationController->pushNew<TrialsChapterController>(chapter->chapterid(), chapter_);
+    });
     get<Button>("img_plus").onTap([] { openBuyWindow({BuyPortion::TroopStamina}); });
     btn_chest->onTap([this] { openChest(); });
     btn_chest->run(forever(sequence(delay(1200ms), jumpBy(420ms, Vec2{}, 12))));  // once it has its place
@@ -117,7 +121,7 @@ void TrialsController::viewDidLoad()
 {
     keep(troopTrialsMgr().addModuleEventListener([this](const TroopTrialsEvent& event) {
         if (event.kind == TroopTrialsEvent::Result)
-            showResult();
+            showTrialResult();
         else if (event.kind == TroopTrialsEvent::Chapters && isRunning())
             refresh();
     }));
@@ -204,23 +208,31 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
     map_->showNext(current);
 }
 
-void TrialsController::enterZone(int zone)
+bool mayEnterZone(int zone)
 {
     const auto* const known = troopTrialsMgr().GetPVEZoneIDInfoPVP(zone);
-    if (!known || !known->open()) {
+    const bool isOpen = known && known->open();
+    if (!isOpen)
         functionCommon::addWidgetToCurWindow(
             std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
+    return isOpen;
+}
+
+void TrialsController::enterZone(int zone)
+{
+    if (!mayEnterZone(zone))
         return;
-    }
-    if (known->cross())
+    if (troopTrialsMgr().CheckZoneIsCrossPVP(zone))
         functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>(zone));
     else
         openTrialLineup(zone, false);
 }
 
 // A fight is watched, a sweep only told.
-void TrialsController::showResult()
+void showTrialResult()
 {
+    if (!troopTrialsMgr().takeResultNews())
+        return;
     const tutorial::MailBattleResultPB& result = troopTrialsMgr().getBattleResultData();
     if (!troopTrialsMgr().isSweep())
         return watchBattle(result, true);
@@ -247,11 +259,6 @@ void TrialsController::openChest()
         functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsRewardWindow>(earned.chapter, *earned.chest));
 }
 
-TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
-    : TrialsController(chapterNum > 0 ? chapterNum : TrialsLogic::changePVPChapterIDToChapter(chapterID))
-{
-}
-
 MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::GetName(zone))
 {
     setName("troop_zone_info");
@@ -272,6 +279,7 @@ MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::G
         closeWindow();
         openTrialLineup(zone, isSweep);
     };
+    layout.get("btn_sweep").setVisible(troopTrialsMgr().CheckZoneIsCrossPVP(zone));
     layout.get<Button>("btn_sweep").onTap([go] { go(true); });
     layout.get<Button>("btn_attack").onTap([go] { go(false); });
 }

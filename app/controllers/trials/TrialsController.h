@@ -7,7 +7,7 @@
 class TrialsChapterSelectLayer;
 
 // The troop trials: armies that wait on the road through a land, one chapter after the other.
-class TrialsController : public SimpleControllerBase {
+class TrialsController final : public SimpleControllerBase {
 public:
     TrialsController() : TrialsController(0) {}
     explicit TrialsController(int chapterNumber);  // from 1; 0: where the player has come to
@@ -24,7 +24,6 @@ private:
     void showChapter();
     void addPlaces(const tutorial::ChapterPB& chapter);
     void enterZone(int zone);
-    void showResult();
     void openChest();
 
     int wanted_;       // that the player came for
@@ -38,11 +37,8 @@ private:
     Button *img_arraw_left, *img_arraw_right, *btn_next_zone;
 };
 
-// The same, opened at a chapter by its id. The number is the one that players read; without it the id tells.
-class TrialsChapterController final : public TrialsController {
-public:
-    explicit TrialsChapterController(int chapterID = 310000, int chapterNum = 0);
-};
+bool mayEnterZone(int zone);  // else it says why not
+void showTrialResult();       // once, however many pages have heard of it
 
 // A zone that was won before: once more, or swept without looking.
 class MonsterSpecialLayer final : public WindowBase {

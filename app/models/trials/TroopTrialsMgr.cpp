@@ -47,7 +47,7 @@ void TroopTrialsMgr::Refresh()
     beaten_.Clear();
     lastOfChapter_.clear();
     sweptZone_ = 0;
-    isFighting_ = isComfortNew_ = false;
+    isFighting_ = isComfortNew_ = isResultNew_ = false;
 }
 
 void TroopTrialsMgr::getChapterList() const
@@ -128,6 +128,7 @@ void TroopTrialsMgr::getSaodanBattleResult()
 void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, bool isSweep)
 {
     isSweep_ = isSweep;
+    dispatchModuleEvent({TroopTrialsEvent::Marched});
     CmdPB::ask<tutorial::ArmyPB>(CMD_GAME_ZONEBATTLE, question, wish, {}, [this](const tutorial::ArmyPB& reply) {
         isFighting_ = false;
         ErrHandle::Handle(reply.err());
@@ -141,6 +142,7 @@ void TroopTrialsMgr::takeResult(const tutorial::Mail& push)
     if (endsChapter(lastResult_))
         lastOfChapter_ = lastResult_.battlerecordid();
     beaten_ = lastResult_.win() ? tutorial::MailBattleResultPB{} : lastResult_;
+    isResultNew_ = true;
     dispatchModuleEvent({TroopTrialsEvent::Result});
 }
 

@@ -14,6 +14,7 @@
 struct TroopTrialsEvent {
     enum Kind {
         Chapters,
+        Marched,  // an army is on its way to a fight or a sweep
         Result,   // a fight is over: getBattleResultData()
         Refused,  // it never began
     } kind;
@@ -39,6 +40,7 @@ public:
     bool isSweep() const { return isSweep_; }
     int sweptZone() const { return sweptZone_; }  // in that one; 0 before the first
     const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
+    bool takeResultNews() { return std::exchange(isResultNew_, false); }  // whoever shows it takes it
     bool hasEndedChapter(const tutorial::MailBattleResultPB& report) const { return !lastOfChapter_.empty() && report.battlerecordid() == lastOfChapter_; }
     void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
     void getVitality() const;
@@ -66,6 +68,7 @@ private:
     std::string lastOfChapter_;  // the battle that won it
     bool isSweep_ = false;
     int sweptZone_ = 0;
+    bool isResultNew_ = false;
     bool isFighting_ = false;     // what comes of it is watched first
     bool isComfortNew_ = false;  // nobody has been shown it yet
     CommandCallbacks callbacks_;

@@ -133,6 +133,20 @@ bool WorldMapMgr::checkCurCity(const tutorial::MapPointPB& point) const
     return home && Tile{*home} == Tile{point};
 }
 
+tutorial::BlockDataPB WorldMapMgr::ConstructHomeBlockData() const
+{
+    constexpr int homeBlock = 30916;
+    const PlayerMgr& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    tutorial::BlockDataPB home;
+    *home.mutable_point() = Tile{player.GetKingdom(), 5, 10}.point();
+    home.set_cate(MapBlockCate::Block_City);
+    home.set_blockid(homeBlock);
+    home.set_playerid(player.GetPlayerid());
+    home.set_progress(0);
+    setObjectId(home.mutable_cityid(), currentCity());
+    return home;
+}
+
 void WorldMapMgr::take(tutorial::MapDataPB& news)
 {
     for (auto& block : *news.mutable_blockdata()) {

@@ -40,6 +40,7 @@ public:
 
     std::optional<tutorial::MapPointPB> GetCurrentCityPoint() const;
     bool checkCurCity(const tutorial::MapPointPB& point) const;
+    tutorial::BlockDataPB ConstructHomeBlockData() const;  // the city as it stands on small maps, without marches
 
     std::vector<ArmyOnMap> GetArmyList() const;  // latest first
     std::vector<MarchPtr> GetCityBattleQueue() const;

@@ -13,6 +13,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/world/CopyMap.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -47,6 +48,7 @@
 #include "native/NativeLogin.h"
 
 #include <algorithm>
+#include <random>
 
 using namespace std::chrono_literals;
 
@@ -308,10 +310,20 @@ void MainLayer::placeBars()
 
 void MainLayer::enterWorldMap(const std::optional<tutorial::MapPointPB>& tile)
 {
+    enterMap({.mainLayer = *this, .tile = tile});
+}
+
+void MainLayer::enterCopyMap(const std::optional<tutorial::MapPointPB>& tile)
+{
+    static std::mt19937 chance{std::random_device{}()};
+    enterMap({.mainLayer = *this, .tile = tile, .copyMap = std::uniform_int_distribution{1, CopyMap::lands}(chance)});
+}
+
+void MainLayer::enterMap(const WorldMapWish& wish)
+{
     if (layerWorldMap)
         layerWorldMap->remove();
-    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile}),
-                              MainLayerOrder::Main_WorldMap);
+    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make(wish), MainLayerOrder::Main_WorldMap);
     mapLayer = layerWorldMap;
     if (!restingCity_)
         restingCity_ = city_->detach();

@@ -54,6 +54,7 @@ public:
     void EnterMainHome() override;
     void enterWorldMap() override { enterWorldMap(std::nullopt); }
     void enterWorldMap(const std::optional<tutorial::MapPointPB>& tile);
+    void enterCopyMap(const std::optional<tutorial::MapPointPB>& tile = std::nullopt);  // one of the small lands
     void enterMainCity();
     void gotoWorldMapPos(const tutorial::MapPointPB& tile) override;
     void gotoArmyPos(std::int64_t queueID) override;
@@ -83,6 +84,7 @@ public:
 
 private:
     void open(NodePtr<UIViewController> screen, std::string key);
+    void enterMap(const WorldMapWish& wish);
     void takeOverCloud();
     void requestAtOnce();
     void requestData();

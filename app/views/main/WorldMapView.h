@@ -20,6 +20,7 @@ public:
 struct WorldMapWish {
     MainLayer& mainLayer;
     std::optional<tutorial::MapPointPB> tile;  // nothing: the own city
+    int copyMap = 0;                           // one of the small lands in place of the world
 };
 
 // The upper edge there. It can hide all bars to show more of the map.

@@ -40,6 +40,8 @@ constexpr std::array shines{Shine{42017, "citylook1", "Animation1"}, Shine{42018
 
 std::string nameOf(const BlockData& block)
 {
+    if (WorldMapLT::GetTrialZone(block.GetBlockID()))
+        return "zone_" + std::to_string(block.GetBlockID());
     const std::string place = "_" + std::to_string(block.GetPoint().x()) + "_" + std::to_string(block.GetPoint().y());
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_Resources: return "field_" + std::to_string(block.GetLastResource().key()) + place;
@@ -50,6 +52,8 @@ std::string nameOf(const BlockData& block)
 
 std::string levelOf(const BlockData& block)
 {
+    if (const ZoneChapterRow* const zone = WorldMapLT::GetTrialZone(block.GetBlockID()))
+        return std::to_string(zone->Lv);
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_Resources: return std::to_string(WorldMapLT::GetLV(block.GetBlockID()).value_or(1));
     case MapBlockCate::Block_Monster: return std::to_string(WorldMapLT::GetMLV(block.GetBlockID()).value_or(1));
@@ -105,6 +109,8 @@ Name lordOf(const BlockData& block)
     if (isRestingGuardian(block))
         return {functionCommon::getTimeStringBySeconds(block.data().thronedata().wartimeinfo().remaining()), "label"};
     if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC)
+        return {DescriptionLT::GetName(block.GetBlockID())};
+    if (WorldMapLT::GetTrialZone(block.GetBlockID()))
         return {DescriptionLT::GetName(block.GetBlockID())};
     const std::int64_t owner = holderOf(block);
     if (owner <= 0)

@@ -10,17 +10,6 @@
 
 namespace {
 
-constexpr float aroundView = 140;  // beside it, nodes stand ready
-constexpr float belowView = 220;   // towers reach up into it
-
-constexpr int belowCity = 20;      // fields lie under the walls of the city behind them
-
-// Whatever stands further down hides what is behind it.
-int orderAt(Vec2 mapPos)
-{
-    return int(MapGrid::mapSize.height - mapPos.y) / 8;
-}
-
 bool isFarm(const BlockData& block)
 {
     return block.GetBlockCate() == MapBlockCate::Block_Resources && fieldPicture(block.GetBlockID()) == "map_farm";
@@ -126,7 +115,7 @@ bool MapCitiesLayer::show(const Tile& tile)
     view->setPosition(MapGrid::placeOf(tile));
     view->refreshPlate();
     view->onTap([this, tile] { tapped_(tile); });
-    city = addChild(std::move(view), orderAt(MapGrid::placeOf(tile)));
+    city = addChild(std::move(view), depthAt(MapGrid::placeOf(tile)));
     return true;
 }
 
@@ -150,13 +139,13 @@ void MapCitiesLayer::showMarks()
             node = picture;
         }
         node->setPosition(MapGrid::placeOf(tile));
-        node->setOrder(orderAt(MapGrid::placeOf(tile)) + 1);
+        node->setOrder(depthAt(MapGrid::placeOf(tile)) + 1);
     }
 }
 
 void MapCitiesLayer::show(const Rect& view)
 {
-    const Rect area{view.x - aroundView, view.y - belowView, view.width + 2 * aroundView, view.height + belowView + aroundView};
+    const Rect area = standingRoom(view);
     std::erase_if(cities_, [&](auto& entry) {
         if (entry.second && !area.contains(MapGrid::placeOf(entry.first)))
             entry.second->remove();
@@ -168,17 +157,5 @@ void MapCitiesLayer::show(const Rect& view)
         if (tile.isOnMap() && !show(tile))
             bare.emplace(tile, neighbourOf(tile));
     });
-    std::erase_if(scenery_, [&](auto& entry) {
-        const auto there = bare.find(entry.first);
-        const bool goes = there == bare.end() || there->second != entry.second.neighbour;
-        if (goes && entry.second.node)
-            entry.second.node->remove();
-        return goes;
-    });
-    for (const auto& [tile, neighbour] : bare)
-        if (const auto [entry, isNew] = scenery_.try_emplace(tile, Scene{neighbour}); isNew)
-            if (NodePtr<> scenery = makeScenery(tile, neighbour)) {
-                const int order = orderAt(scenery->position()) - (neighbour == Neighbour::City ? belowCity : 0);
-                entry->second.node = &addChild(std::move(scenery), order);
-            }
+    scenery_.show(bare);
 }

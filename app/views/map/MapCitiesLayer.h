@@ -35,10 +35,6 @@ private:
     Node& plates_;
     std::function<void(const Tile&)> tapped_;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
-    struct Scene {
-        Neighbour neighbour;
-        Node* node = nullptr;  // nothing on bare land
-    };
-    std::map<Tile, Scene> scenery_;
+    SceneryInView scenery_{*this};
     std::map<const MapMark*, NodeRef<>> marks_;
 };

@@ -13,9 +13,14 @@ constexpr int tiles = WholeDefine::MapMaxX + 1;  // in each direction
 constexpr engine::Size tileSize{256, 128};
 constexpr engine::Size mapSize{tiles * tileSize.width, tiles * tileSize.height};
 
+inline engine::Vec2 placeOf(engine::Vec2 place)  // parts of tiles, too: 10.5 lies between the middles of 10 and 11
+{
+    return {(tiles / 2.0f - (place.x - place.y) / 2) * tileSize.width, (tiles - (place.x + place.y) / 2) * tileSize.height};
+}
+
 inline engine::Vec2 mapPosFromTilePos(int x, int y)  // the tile's middle
 {
-    return {(tiles / 2.0f - float(x - y) / 2) * tileSize.width, (tiles - float(x + y) / 2) * tileSize.height};
+    return placeOf({float(x), float(y)});
 }
 
 inline engine::Vec2 placeOf(const Tile& tile)
@@ -23,7 +28,6 @@ inline engine::Vec2 placeOf(const Tile& tile)
     return mapPosFromTilePos(tile.x, tile.y);
 }
 
-// Parts of tiles, too: 10.5 lies between the middles of 10 and 11.
 inline engine::Vec2 tilesAt(engine::Vec2 mapPos)
 {
     const float down = tiles - mapPos.y / tileSize.height;

@@ -199,6 +199,15 @@ float MapGround::greenAt(Vec2 place) const
     return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::clamp(shareOf(Water, astray(place, 0.5f)) * 2 - 0.5f, 0.0f, 1.0f));
 }
 
+float MapGround::beyondAt(Vec2 place) const
+{
+    if (end_ == Rect{})
+        return 0;
+    const Vec2 there = astray(place, 0.5f);
+    const float out = std::max({end_.x - there.x, there.x - end_.right(), end_.y - there.y, there.y - end_.top()});
+    return std::clamp(out + 0.5f, 0.0f, 1.0f);
+}
+
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
     constexpr float fine = 24, coarse = 64;
@@ -211,17 +220,29 @@ void MapGround::draw(Canvas& canvas, const Paint& paint)
             return tone;
         };
     };
+    const auto within = [this](auto toneAt) {
+        return [this, toneAt](Vec2 place) {
+            Tone tone = toneAt(place);
+            tone.share *= 1 - beyondAt(place);
+            return tone;
+        };
+    };
+    const auto hills = [this](Vec2 place) {
+        Tone tone = hillsAt(place);
+        tone.share = std::max(tone.share, beyondAt(place));
+        return tone;
+    };
     Paint edged = paint;
     edged.shader = &land_;
     if (near.contains(Dry))
-        lay(canvas, "ground_dry", edged, watered(dryAt));
-    if (near.contains(Mountain))
-        lay(canvas, "ground_hills", edged, hillsAt);
+        lay(canvas, "ground_dry", edged, watered(within(dryAt)));
+    if (near.contains(Mountain) || end_ != Rect{})
+        lay(canvas, "ground_hills", edged, hills);
     if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))
         lay(canvas, "ground_cobbles", edged, courtAt, fine);
     edged.shader = &coast_;
     if (near.contains(Sand) || near.contains(Water))
-        lay(canvas, "ground_sand", edged, watered(beachAt));
+        lay(canvas, "ground_sand", edged, watered(within(beachAt)));
     if (near.contains(Water))
-        lay(canvas, "ground_water", edged, seaAt);
+        lay(canvas, "ground_water", edged, within(seaAt));
 }

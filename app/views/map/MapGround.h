@@ -22,6 +22,7 @@ public:
         bool operator==(const Garden&) const = default;
     };
     void setGardens(std::vector<Garden> gardens);
+    void setEnd(const Rect& tiles) { end_ = tiles; }  // beyond them lie hills, whatever the world has there
 
 private:
     // One land over the view. It stays as it is until the view has moved by a cell.
@@ -33,10 +34,12 @@ private:
     void lay(Canvas& canvas, std::string_view picture, const Paint& paint, ToneAt&& toneAt, float cell = 44);
     void draw(Canvas& canvas, const Paint& paint) override;
     float greenAt(Vec2 place) const;
+    float beyondAt(Vec2 place) const;
 
     const ScrollView& view_;
     std::map<std::string_view, Sheet> sheets_;
     std::vector<Garden> gardens_;
+    Rect end_;
     engine::Shader land_{"land"};
     engine::Shader coast_{"land"};
 };

@@ -9,20 +9,17 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/map/CopyMapLayer.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapGround.h"
 #include "app/views/map/MapMark.h"
 #include "app/views/world/TileWindow.h"
 #include "app/views/world/WorldIntroducedWindow.h"
-#include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
-#include "engine/node/Action.h"
-#include "engine/node/Input.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Label.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -30,27 +27,16 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { return std::make_unique<MapLayer>(wish); }};
+const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) -> NodePtr<WorldMapView> {
+    if (wish.copyMap == 0)
+        return std::make_unique<MapLayer>(wish);
+    auto land = std::make_unique<CopyMapLayer>(wish.copyMap);
+    if (wish.tile)
+        land->jumpToTilePos(*wish.tile);
+    return land;
+}};
 
-constexpr std::string_view zoomKey = "MAP_USER_SCALE";
-constexpr double firstZoom = 1.2;
-constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
-constexpr float leastRestingZoom = 1, mostRestingZoom = 1.5f;
 constexpr float lengthOfKm = 50;
-constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
-
-// Lights up where the player has tapped.
-class TileLight final : public Node {
-    void draw(Canvas& canvas, const Paint& paint) override
-    {
-        const float x = MapGrid::tileSize.width / 2, y = MapGrid::tileSize.height / 2;
-        const engine::Color gold = engine::Color::hex(0xF7E3AE, 110);
-        const auto corner = [&](float across, float up) { return engine::Vertex{{across, up}, {}, gold}; };
-        const std::array corners{corner(-x, 0), corner(0, y), corner(x, 0), corner(-x, 0), corner(x, 0), corner(0, -y)};
-        canvas.triangles(nullptr, corners, paint);
-    }
-};
-
 }
 
 MapLayer::MapLayer(const WorldMapWish& wish)
@@ -58,38 +44,16 @@ MapLayer::MapLayer(const WorldMapWish& wish)
 {
     setName("map");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    scroll_ = &add<ScrollView>();
-    scroll_->setName("scroll_map");
-    scroll_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    scroll_->setDirection(ScrollArea::Direction::Both);
-    scroll_->setBounces(false);
-    scroll_->setShowsBar(false);
-    scroll_->setUpright(true);
-    scroll_->setInnerSize({MapGrid::mapSize.width, MapGrid::mapSize.height + 3 * MapGrid::tileSize.height});
-    scroll_->setZoomLimits(leastZoom, mostZoom);
-    scroll_->setZoom(float(engine::preferences().number(zoomKey, firstZoom)));
-
+    const auto most = float(MapGrid::tiles - 1);
+    scroll_ = &add<LandView>(Rect{0, 0, most, most}, [this](Vec2 place) { interactPosition(MapGrid::tilePosFromLocation(kingdom_, place)); });
     Node& content = scroll_->content();
-    ground_ = &content.add<MapGround>(*scroll_);
     Node& plates = content.add<Node>();
     plates.setOrder(1);  // above all roads
     objects_ = &content.add<MapCitiesLayer>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
     marches_ = &content.add<MarchesOnMap>(plates);
-    content.setSwallows(false);
-    content.onTouch({.began = [](const Touch&) { return true; },
-                     .moved = {},
-                     .ended =
-                         [this](const Touch& touch) {
-                             if (!touch.wandered())
-                                 interactPosition(MapGrid::tilePosFromLocation(kingdom_, scroll_->content().convertToNode(touch.point)));
-                         },
-                     .cancelled = {}});
 
     keep(scroll_->scrolled().connect([this] { scrolled(); }));
-    keep(scroll_->zoomed().connect([this] {
-        shownAt_.reset();
-        zoomed_ = engine::scheduler().after(300ms, [this] { endZoom(); });
-    }));
+    keep(scroll_->zoomed().connect([this] { shownAt_.reset(); }));
     keep(scroll_->movementEnded().connect([this] { showNearby(); }));
     keep(gViewEvent.addEventListener<event_worldmap_data>([this](const event_worldmap_data& news) { mapdataCallBack(news); }));
     keep(gViewEvent.addEventListener<event_march_stop>([this] { marches_->refresh(); }));
@@ -129,16 +93,7 @@ void MapLayer::onEnter()
 
 void MapLayer::onExit()
 {
-    engine::preferences().set(zoomKey, double(std::clamp(scroll_->zoom(), leastRestingZoom, mostRestingZoom)));
     worldMapMgr().RemoveCenterPoint();
-}
-
-// Fingers may pull a little further than the map stays.
-void MapLayer::endZoom()
-{
-    const float zoom = std::clamp(scroll_->zoom(), leastRestingZoom, mostRestingZoom);
-    if (zoom != scroll_->zoom())
-        scroll_->showPoint(scroll_->shownPoint(), 0.2s, zoom);
 }
 
 Tile MapLayer::middle() const
@@ -174,7 +129,6 @@ void MapLayer::gotoArmyPos(std::int64_t queueID)
 
 void MapLayer::scrolled()
 {
-    keepInside();
     const Vec2 point = scroll_->shownPoint();
     if (const Tile tile = middle(); !told_ || *told_ != tile) {
         told_ = tile;
@@ -183,28 +137,12 @@ void MapLayer::scrolled()
         mainLayer_.setPosLabel(tile.x, tile.y);
         refreshHomeArrow();
     }
-    if (!shownAt_ || (point - *shownAt_).length() > nodesFor)
+    if (!shownAt_ || (point - *shownAt_).length() > LandView::nodesFor)
         showNearby();
     const Size view = scroll_->size();
     if (!askedAt_ || std::abs(point.x - askedAt_->x) * scroll_->zoom() > view.width / 2 ||
         std::abs(point.y - askedAt_->y) * scroll_->zoom() > view.height / 2)
         askForLand();
-}
-
-// The middle of the view stays on the lozenge of the map.
-void MapLayer::keepInside()
-{
-    if (keepsInside_)
-        return;
-    const Vec2 place = MapGrid::tilesAt(scroll_->shownPoint());
-    const auto most = float(MapGrid::tiles - 1);
-    const Vec2 inside{std::clamp(place.x, 0.0f, most), std::clamp(place.y, 0.0f, most)};
-    if (inside == place)
-        return;
-    keepsInside_ = true;
-    scroll_->showPoint({(MapGrid::tiles / 2.0f - (inside.x - inside.y) / 2) * MapGrid::tileSize.width,
-                        (MapGrid::tiles - (inside.x + inside.y) / 2) * MapGrid::tileSize.height});
-    keepsInside_ = false;
 }
 
 void MapLayer::askForLand()
@@ -278,7 +216,7 @@ void MapLayer::showNearby()
     const Rect view = shownArea(*scroll_);
     shownAt_ = view.middle();
     objects_->show(view);
-    ground_->setGardens(objects_->gardensIn(view));
+    scroll_->ground().setGardens(objects_->gardensIn(view));
 }
 
 void MapLayer::interactPosition(const Tile& tapped)
@@ -293,15 +231,5 @@ void MapLayer::interactPosition(const Tile& tapped)
     const bool isThrone = throne && std::abs(throne->x() - tile.x) <= 1 && std::abs(throne->y() - tile.y) <= 1;
     if (isThrone)
         tile = Tile{kingdom_, throne->x(), throne->y()};
-    if (light_)
-        light_->remove();
-    Node& light = scroll_->content().add<TileLight>();
-    light_ = light;
-    light.setPosition(MapGrid::placeOf(tile));
-    light.setScale(isThrone ? 3.0f : 1.0f);
-    light.setOpacity(0);
-    light.run(sequence(fadeTo(300ms, 1), fadeTo(300ms, 0), call([this, tile] {
-                           light_->remove();
-                           showTileWindow(tile.point());
-                       })));
+    scroll_->light(MapGrid::placeOf(tile), isThrone ? 3 : 1, [tile] { showTileWindow(tile.point()); });
 }

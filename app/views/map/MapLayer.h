@@ -2,10 +2,10 @@
 
 #include "app/component/events/WorldEvents.h"
 #include "app/views/main/WorldMapView.h"
+#include "app/views/map/LandView.h"
 #include "app/views/map/MapCitiesLayer.h"
 #include "app/views/map/MarchesOnMap.h"
 #include "engine/using.h"
-#include "engine/widget/ScrollView.h"
 
 #include <optional>
 
@@ -24,8 +24,6 @@ private:
     void onExit() override;
 
     void scrolled();
-    void keepInside();
-    void endZoom();
     void askForLand();
     void refreshHomeArrow();
     Tile middle() const;
@@ -37,14 +35,10 @@ private:
     MainLayer& mainLayer_;
     std::optional<tutorial::MapPointPB> start_;
     int kingdom_;
-    ScrollView* scroll_ = nullptr;
-    MapGround* ground_ = nullptr;
+    LandView* scroll_ = nullptr;
     MapCitiesLayer* objects_ = nullptr;
     MarchesOnMap* marches_ = nullptr;
     std::optional<Vec2> shownAt_;  // when the nodes were last chosen
     std::optional<Vec2> askedAt_;  // when the host was last asked
     std::optional<Tile> told_;     // what the position bar says
-    NodeRef<> light_;
-    bool keepsInside_ = false;
-    Listener zoomed_;
 };

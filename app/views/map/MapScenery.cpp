@@ -102,7 +102,9 @@ public:
     Planter(const Tile& tile, Neighbour neighbour) : tile_(tile), place_{float(tile.x), float(tile.y)}, luck_(tile)
     {
         const Terrain::Land land = Terrain::landAt(tile.x, tile.y);
-        if (throneCourt::pavedAt(place_) > 0)
+        if (neighbour == Neighbour::Wall)
+            wall();
+        else if (throneCourt::pavedAt(place_) > 0)
             court();
         else if (neighbour == Neighbour::City && land != Water && land != Mountain)
             farmland(land);
@@ -175,6 +177,14 @@ private:
         const float side = place.x > 0 ? -110 : 110;
         const Vec2 beyond{place.x + side, place.y + luck_.between(-20, 30)};
         pieces.push_back({luck_.oneOf(Things{all}.first(3)), beyond, height * luck_.between(0.45f, 0.65f)});
+    }
+
+    // Rocks that nobody climbs, side by side.
+    void wall()
+    {
+        constexpr std::array<std::string_view, 3> rocks{"WorldMapCityWall_1", "WorldMapCityWall_2", "WorldMapCityWall_3"};
+        const Vec2 place = luck_.around({}, 16, 8);
+        pieces.push_back({luck_.oneOf(rocks), place, luck_.between(0.95f, 1.2f)});
     }
 
     // Only what lies low.
@@ -278,14 +288,6 @@ private:
     TileLuck luck_;
 };
 
-}
-
-std::string_view cropAt(Vec2 tiles)
-{
-    const int crop = int(2.5f + 5 * noiseAt(24, tiles, 0.9f));
-    return acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))];
-}
-
 NodePtr<> makeScenery(const Tile& tile, Neighbour neighbour)
 {
     Planter planter{tile, neighbour};
@@ -298,4 +300,42 @@ NodePtr<> makeScenery(const Tile& tile, Neighbour neighbour)
     auto scenery = std::make_unique<Scenery>(std::move(planter.pieces));
     scenery->setPosition(MapGrid::placeOf(tile) + Vec2{0, foot});
     return scenery;
+}
+
+}
+
+int depthAt(Vec2 mapPos)
+{
+    return int(MapGrid::mapSize.height - mapPos.y) / 8;
+}
+
+Rect standingRoom(const Rect& view)
+{
+    constexpr float around = 140;  // beside the view, nodes stand ready
+    constexpr float below = 220;   // towers reach up into it
+    return {view.x - around, view.y - below, view.width + 2 * around, view.height + below + around};
+}
+
+std::string_view cropAt(Vec2 tiles)
+{
+    const int crop = int(2.5f + 5 * noiseAt(24, tiles, 0.9f));
+    return acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))];
+}
+
+void SceneryInView::show(const std::map<Tile, Neighbour>& bare)
+{
+    std::erase_if(scenes_, [&](auto& entry) {
+        const auto there = bare.find(entry.first);
+        const bool goes = there == bare.end() || there->second != entry.second.neighbour;
+        if (goes && entry.second.node)
+            entry.second.node->remove();
+        return goes;
+    });
+    constexpr int belowCity = 20;  // fields lie under the walls of the city behind them
+    for (const auto& [tile, neighbour] : bare)
+        if (const auto [entry, isNew] = scenes_.try_emplace(tile, Scene{neighbour}); isNew)
+            if (NodePtr<> scenery = makeScenery(tile, neighbour)) {
+                const int order = depthAt(scenery->position()) - (neighbour == Neighbour::City ? belowCity : 0);
+                entry->second.node = &among_.addChild(std::move(scenery), order);
+            }
 }

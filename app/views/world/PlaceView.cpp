@@ -35,13 +35,19 @@ std::string fieldOn(Terrain::Land land, int block)
     return picture;
 }
 
+int leaderOf(int monster)
+{
+    const ZoneChapterRow* const zone = WorldMapLT::GetTrialZone(monster);
+    return zone && !zone->TroopList.empty() ? zone->TroopList.front().key : monster;
+}
+
 PlaceLook standingOn(const BlockData& block)
 {
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
     case MapBlockCate::Block_Resources: return {.picture = fieldOn(Terrain::landAt(block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
     case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
-    case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
+    case MapBlockCate::Block_Monster: return {.figure = std::to_string(leaderOf(block.GetBlockID())), .isForeign = true};
     case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
     case MapBlockCate::Block_ThroneBarracks: return {.picture = "map_barracks"};
     case MapBlockCate::Block_Throne_NPC:

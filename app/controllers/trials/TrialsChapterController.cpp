@@ -1,0 +1,71 @@
+#include "app/controllers/trials/TrialsChapterController.h"
+
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/trials/MapCopiesLayer.h"
+#include "app/controllers/trials/Trials.h"
+#include "app/controllers/trials/TrialsController.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+namespace {
+
+const ListedScreens chapterMap{[](ScreenList& list) { list.add<TrialsChapterController>("TrialsChapterController"); }};
+
+}
+
+TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
+{
+    title = textOf("trials_title");
+    hasMoreInfo = true;
+    addChild(loadLayout("chapter_map"));
+    get("panel_center").add<MapCopiesLayer>(chapterID);
+    const int number = chapterNum > 0 ? chapterNum : TrialsLogic::changePVPChapterIDToChapter(chapterID);
+    get<Label>("lab_chapter").setText(textOf("trials_chapter_num", {{"chapternum", number}}));
+    get<Button>("img_plus").onTap([] { openBuyWindow({BuyPortion::TroopStamina}); });
+}
+
+void TrialsChapterController::viewDidLoad()
+{
+    keep(troopTrialsMgr().addModuleEventListener([this](const TroopTrialsEvent& event) {
+        isConfirmExit = event.kind == TroopTrialsEvent::Marched;
+        if (!isConfirmExit && exitWindow_)
+            exitWindow_->remove();
+        if (event.kind == TroopTrialsEvent::Result)
+            showTrialResult();
+    }));
+    keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
+    refreshVitality();
+    if (troopTrialsMgr().getChapterListdata().chapterlist().empty())
+        troopTrialsMgr().getChapterList();
+}
+
+void TrialsChapterController::refreshVitality()
+{
+    get<Label>("lab_live").setText(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) + " / " +
+                                   std::to_string(int(WholeDefine::MAX_Vitality)));
+}
+
+void TrialsChapterController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("more_info"), textOf("trials_more_info_des")));
+}
+
+void TrialsChapterController::popConfirmExitWin(std::function<void()> goOn)
+{
+    exitWindow_ = functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = textOf("tip_default_title"), .content = textOf("trials_exit_tip"), .lBtnCallback = [this, goOn = std::move(goOn)] {
+                                isConfirmExit = false;
+                                goOn();
+                            }}));
+}
