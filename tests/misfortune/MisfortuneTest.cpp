@@ -219,7 +219,7 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
                       [](TestScreen& game) {
                           for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays,
                                                       Season::LuckyDraw, Season::Diamonds})
-                              calendar::openNow(season, 20s);
+                              calendar::openNow(season, 15s);
                           game.comeAnew();
                           goHome(game);  // past whoever greets
                       });

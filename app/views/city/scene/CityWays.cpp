@@ -30,7 +30,7 @@ bool isUnderSign(int tag)
 {
     const engine::Node& root = engine::screen().root();
     const engine::Node* const plot = root.find("btn_ground_" + std::to_string(plotNumber(tag)));
-    const engine::Node* const signs = root.find("city_signs");
+    const engine::Node* const signs = root.find("signboards");
     return plot && signs && std::ranges::any_of(signs->children(), [box = plot->worldBox()](const engine::NodePtr<>& owner) {
                const engine::Node* const sign = owner->find("building_sign");
                return sign && sign->worldBox().meets(box);
