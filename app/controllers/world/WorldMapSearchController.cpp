@@ -13,6 +13,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NodeEffects.h"
@@ -65,6 +66,12 @@ public:
         get<Label>("lab_about").setText(isMonster ? textOf("prison_lv", {{"lv", level}}) + "   " + positionText(block.point())
                                                   : functionCommon::convertkDecimalStyle(block.lastresource().value()) + "  " + holder());
         get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
+        get("panel_foes").setVisible(isMonster);
+        if (isMonster) {
+            const std::int64_t foes = BattleLogic::soldiersOfMonster(block.blockid(), block.progress());
+            get<Label>("lab_foes").setText(functionCommon::convertkDecimalStyle(foes));
+            applyStyle(get<Label>("lab_foes"), foes > BattleLogic::soldiersAtHome() ? "label.missing.small" : "label.count");
+        }
         showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.7f);
         const bool isFree = isMonster || block.playerid() == 0 || isOfFriends();
         auto& go = get<Button>("btn_go");

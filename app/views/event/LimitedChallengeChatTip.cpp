@@ -27,7 +27,7 @@ constexpr int longestPause = 15;  // times as long
 constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
 constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
-constexpr float below = 100, above = 300;
+constexpr float below = 100, above = 420;
 constexpr float whoSpeaksIsSmall = 1.6f;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
