@@ -135,7 +135,9 @@ int use(Request& request, int item, std::int64_t count, int instance)
     goods.change(used, -static_cast<double>(count));
     deeds::count(request, TaskClass::ITEM_USED, static_cast<double>(count), 1, ItemLibClassify::GetCateIDOID(item));
     if (!time) {
-        for (const Pair& thing : unpack(goods, *result, count))
+        const bool isSurprise = std::ranges::any_of(*result, [](const Result& lot) { return lot.rate < 1; });
+        Goods inside{request, isSurprise ? SystemCate::ChestSys : SystemCate::StoreHouseSys};
+        for (const Pair& thing : unpack(inside, *result, count))
             praise(request, thing.key);
         return ErrDefine::Err_None;
     }

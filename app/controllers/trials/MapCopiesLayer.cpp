@@ -78,6 +78,15 @@ std::array<Vec2, 5> MapCopiesLayer::pathBetween(Vec2 from, Vec2 to)
 void MapCopiesLayer::onEnter()
 {
     refresh();
+    teach();
+}
+
+// Newcomers are led to their first two trials.
+void MapCopiesLayer::teach()
+{
+    for (const auto& [lesson, zone] : {std::pair{guideID::op_PVPZone1, 300000}, {guideID::op_PVPZone2, 300001}})
+        if (zone == next_ && !guide().GuideIsFinish(lesson))
+            guide().lead({"zone_" + std::to_string(zone)});
 }
 
 void MapCopiesLayer::refresh()
