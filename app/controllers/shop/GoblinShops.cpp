@@ -39,6 +39,9 @@ std::string titleOf(int shop)
 const ListedScreens goblinShops{[](ScreenList& list) {
     list.add<ExchangeShopController>("ExchangeShopController", [] { return std::make_unique<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM); });
     list.add<RevengeShopController>("RevengeShopController", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController pvplost", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController hero_death", [] { return std::make_unique<RevengeShopController>(objectCateID::HERO_DEATH_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController troop_death", [] { return std::make_unique<RevengeShopController>(objectCateID::TROOP_DEATH_SHOP_ITEM); });
     list.add<GrowthPlanController>("GrowthPlanController");
     list.add<RamadanShopController>("RamadanShopController");
 }};

@@ -128,12 +128,18 @@ std::int64_t RechargeMgr::GetUpgradeLastExp() const
     return ShopLT::GetEXP(lv_) - exp_;
 }
 
-void RechargeMgr::Recharge(const RechargeProduct& product)
+// Money is never spent with one tap. On a desktop nobody pays, and should know it.
+void RechargeMgr::Recharge(const RechargeProduct& product, std::function<void()> agreed)
 {
     if (!product.mayBeBought())
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_pay_error")});
-    gViewEvent.dispatchEvent(event_spent{});
-    platform::recharge(product);
+    ErrHandle::SureTip({.content = textOf(Launcher::isDesktop() ? "recharge_sure_play_money" : "recharge_sure", {{"price", product.priceStr}}),
+                        .lBtnCallback = [product, agreed = std::move(agreed)] {
+                            if (agreed)
+                                agreed();
+                            gViewEvent.dispatchEvent(event_spent{});
+                            platform::recharge(product);
+                        }});
 }
 
 RechargeProduct RechargeMgr::read(const tutorial::RechargeDataPB& data) const

@@ -8,6 +8,7 @@
 #include "app/models/recharge/StorePrices.h"
 #include "engine/base/Scheduler.h"
 
+#include <functional>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -79,7 +80,7 @@ public:
     std::int64_t GetRechargeExp() const { return exp_; }  // within the level
     std::int64_t GetUpgradeLastExp() const;               // still missing; not above 0 at the top
 
-    void Recharge(const RechargeProduct& product);  // one that may not be bought any more is refused here
+    void Recharge(const RechargeProduct& product, std::function<void()> agreed = {});  // asks first
 
 private:
     void takeList(const tutorial::RechargeListPB& list);
