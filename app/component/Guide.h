@@ -32,5 +32,16 @@ public:
     bool letsWindowsPopUp() const { return GuideIsFinish(guideID::op_Taskbar) && !isTeaching(); }
 };
 
+// Beside a feature: whether what a lesson or a hint leads to can be done this minute. Without one it always can.
+//
+//     const GuideCheck points{guideID::op_AddSkill, [] { return heroMgr().leadersWithSkillPoints() > 0; }};
+struct GuideCheck {
+    using CanFollow = bool (*)();
+
+    GuideCheck(int guideID, CanFollow canFollow);
+
+    static bool canFollow(int guideID);
+};
+
 Guide& guide();
 void useGuide(Guide* guide);  // nullptr: none any more

@@ -41,6 +41,10 @@ enum guideID : int {
     op_PVPZone1 = 143,
     op_PVPZone2 = 144,
     op_Recommended = 145,
+    op_RebuildCastle = 146,
+    op_SecondForeman = 147,
+    op_Contests = 148,
+    op_NewTroops = 149,
 };
 }
 using guide_id::guideID;

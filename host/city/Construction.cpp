@@ -8,6 +8,7 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/Demolition.h"
 #include "host/core/Chance.h"
@@ -75,8 +76,22 @@ void rise(Request& request, std::int64_t row, const char* operation = "CHANGE")
         listener->tell(request, before.id, lv);
 }
 
+// Whoever gives a building to another people holds what the way back takes: nobody is stuck with it.
+void keepWayBack(Request& request, const Building& building)
+{
+    const int kind = building.id.ObjectID;
+    const PairList* const back = kind == plainKind(kind) ? BuildLT::GetReconstructionCond(kind, building.target, building.lv) : nullptr;
+    if (!back)
+        return;
+    Goods goods{request};
+    for (const Pair& pair : *back)
+        if (const double missing = pair.value - goods.ownedCount(pair.key); specialID::PropsID.contains(pair.key) && missing > 0)
+            goods.change(pair.key, missing);
+}
+
 void changeKind(Request& request, const Building& building)
 {
+    keepWayBack(request, building);
     const int lv = building.id.ObjectID == Build_Cate::Build_Villa ? 1 : building.lv;
     BuildingPush push{request};
     Building old = building;

@@ -12,12 +12,10 @@ TEST_CASE("a castle becomes that of another people and of a third, and its barra
     constexpr int orcCastleCards = 102030;
     constexpr int orcBarracksCards = 102032;
     constexpr int elvenCastleCards = 102034;
-    constexpr int plainBarracksCards = 102045;
     TestScreen game;
     game.give(orcCastleCards, 20);
     game.give(orcBarracksCards, 10);
     game.give(elvenCastleCards, 20);
-    game.give(plainBarracksCards, 10);
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
 
     game.tap("btn_ground_31");
@@ -59,7 +57,7 @@ TEST_CASE("a castle becomes that of another people and of a third, and its barra
     game.wait(1s);
     CHECK(BuildingLogic::GetRace(city) == Race::Fairy);
 
-    game.tap("btn_ground_29");  // orcs' barracks among elves: plain ones first
+    game.tap("btn_ground_29");  // orcs' barracks among elves: plain ones first, for which he holds the cards since he gave them away
     game.wait(1s);
     game.tap("ring/btn_rebuild");
     game.wait(1s);

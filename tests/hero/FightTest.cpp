@@ -85,6 +85,13 @@ TEST_CASE("the next wave waits further on, and the view goes there with the hero
     CHECK(land().x < before.x - half / 2);
     CHECK(heroes() > 0);
     CHECK(heroes() < 1.3f * half);
+
+    const auto isFoeHurt = [&] {
+        return game.shows("life_change") && game.find("life_change").worldBox().x > heroes() + game.find("fighter_1").worldBox().width;
+    };
+    for (int i = 0; i < 60 && !isFoeHurt(); ++i)
+        game.wait(100ms);
+    CHECK(isFoeHurt());  // what he loses stands above him
 }
 
 TEST_CASE("a fight has its own heroes, also when somebody else's are asked for at that moment")

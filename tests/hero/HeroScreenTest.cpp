@@ -163,7 +163,7 @@ TEST_CASE("what a page promises is what the step brings")
         const auto goldBefore = gold();
         const double price = game.shows("way_1/lab_price") ? number(game.text("way_1/lab_price")) : 0;
         game.tap(way.button);
-        game.wait(2s);
+        game.wait(700ms);  // then the page goes on to what else is marked
         if (way.isForGold)
             CHECK(goldBefore - gold() == price);
         while (game.shows("close_view"))

@@ -152,17 +152,21 @@ TEST_CASE("the next step is named, and its prize can be fetched when it is done"
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) > gold);
 }
 
-TEST_CASE("resources show how much there is, and what is missing in red")
+TEST_CASE("resources show how much there is, what is missing in red, and a full store in a colour of its own")
 {
     TestScreen game;
     const Color usual = game.find("lab_wood").kind() == "label" ? gMainLayer->get<Label>("lab_wood").color() : Color{};
     const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD);
     game.give(objectCateID::WOOD, -static_cast<double>(owned));
     CHECK(game.text("lab_wood") == "0");
-    CHECK(gMainLayer->get<Label>("lab_wood").color() != usual);
-    game.give(objectCateID::WOOD, 1'500'000);
-    CHECK(game.text("lab_wood") == "1.5m");
+    const Color missing = gMainLayer->get<Label>("lab_wood").color();
+    CHECK(missing != usual);
+    game.give(objectCateID::WOOD, static_cast<double>(owned));
     CHECK(gMainLayer->get<Label>("lab_wood").color() == usual);
+    game.give(objectCateID::WOOD, 1'500'000);
+    CHECK(game.text("lab_wood") == "1.7m");
+    const Color full = gMainLayer->get<Label>("lab_wood").color();
+    CHECK((full != usual && full != missing));
 }
 
 TEST_CASE("the back key closes what lies on top, and asks each time before it leads out")

@@ -1,4 +1,4 @@
-#include "app/constant/WholeDefineMap.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
@@ -219,7 +219,7 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
                       [](TestScreen& game) {
                           for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays,
                                                       Season::LuckyDraw, Season::Diamonds})
-                              calendar::openNow(season, 20s);
+                              calendar::openNow(season, 15s);
                           game.comeAnew();
                           goHome(game);  // past whoever greets
                       });

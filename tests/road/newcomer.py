@@ -239,6 +239,7 @@ def main():
             for hour in (7, 19):
                 begin = (day * 24 + hour - FIRST_HOUR) * 3600
                 game.do("quit")
+                game.process.wait()  # the world is still in use until then
                 player.game = game = Game(given.program, data)
                 game.do(f"wait {begin - now}")
                 game.enter()

@@ -33,12 +33,15 @@ TEST_CASE("the header's buttons lead to VIP, gold, offers and the player's page"
     }
 }
 
-TEST_CASE("gold is bought with one tap, raises the monthly VIP, and its gift can be had at once")
+TEST_CASE("gold is bought after a question that says it is play money, raises the monthly VIP, and its gift can be had at once")
 {
     TestScreen game;
     const std::int64_t gold = owned(objectCateID::GOLD);
     game.open("FirstPayLayer");
     game.tap("offer_123102/btn_spend");
+    game.wait(1s);
+    CHECK(owned(objectCateID::GOLD) == gold);
+    game.tap("btn_sure");
     game.wait(1s);
     CHECK(owned(objectCateID::GOLD) == gold + 500);
     game.tap("btn_sure");

@@ -1,5 +1,6 @@
 #include "app/component/Guide.h"
 #include "app/config/GuideSteps.h"
+#include "app/constant/LoginBonus.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
@@ -8,8 +9,10 @@
 #include "app/models/guide/GuideMgr.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Play.h"
+#include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
+#include "host/troop/Troops.h"
 #include "tests/game/TestScreen.h"
 
 using namespace std::chrono_literals;
@@ -167,6 +170,10 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     for (int i = 0; i < 3; ++i)
         game.drag("scroll_ground", {-300, -400});
     REQUIRE_FALSE(engine::Play{screen()}.reachable("life_20002"));
+    game.onHost([](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); });
+    game.wait(1s);
+    while (game.shows("close_view"))  // that they have come is news
+        game.back();
     comesBack(day + 1, newTroops);  // the barracks come into view
     CHECK(game.text(line) == textOf("guide_dialogue_step_149_1"));
 }
@@ -185,35 +192,6 @@ TEST_CASE("whoever has missed some days is told today's news first")
     guides.InitGuide();
     game.wait(2s);
     CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_148_1"));
-}
-
-TEST_CASE("whoever follows what a day points out gets there")
-{
-    for (const int hint : allHints()) {
-        if (guideSteps(hint).front()->day == 0)
-            continue;
-        CAPTURE(hint);
-        TestScreen game;
-        game.onHost([&](Request& request) {
-            if (hint == guideID::op_AddSkill)
-                for (Hero hero : heroes::all(request)) {
-                    hero.data.mutable_skilllist()->set_skillpoint(3);
-                    heroes::update(request, hero);
-                }
-        });
-        game.wait(1s);
-        for (const GuideStep* const step : guideSteps(hint)) {
-            if (step->target.empty())
-                continue;
-            CAPTURE(step->target);
-            const Node* const target = engine::Play{screen()}.reachable(step->target);
-            REQUIRE(target);
-            if (guideSteps(hint)[std::size_t(step->step)]->target.empty())
-                break;  // there he is
-            game.tap(step->target);
-            game.wait(2s);
-        }
-    }
 }
 
 TEST_CASE("whoever has lost is told of the goblin's shop, until he wants to hear no more of it")

@@ -36,10 +36,10 @@ def chest_rows():
               (26, 27, 14, 15), (28, 30, 16, 18)]
     for grade, (low, high, monster_low, monster_high) in enumerate(levels, 1):
         banners, materials = 100 + min(6, (grade - 1) * 2 // 3 + (grade == 2)), 399 + grade
-        gold = {1: [1, 3], 2: [6, 10], 3: [25, 40], 4: [100, 150]}
+        gold = {1: [5, 8], 2: [6, 10], 3: [25, 40], 4: [100, 150]}
         for quality in range(1, 5):
             times = {1: (1, 2, 0), 2: (1, 3, 1), 3: (2, 2, 1), 4: (3, 5, 1)}[quality]
-            drops = {1: [(banners, 1), (materials, 1)], 2: [(banners, 2), (200, 1), (materials, 1)],
+            drops = {1: [(banners, 2), (200, 1), (materials, 1)], 2: [(banners, 2), (200, 1), (materials, 1)],
                      3: [(banners, 3), (201, 1), (materials, 2)], 4: [(banners, 5), (202, 1), (materials, 4)]}[quality]
             hurry = {1: 0.001, 2: 0.5, 3: 0.6, 4: 0.7}[quality]
             more = {1: 0.001, 2: 0.1, 3: 0.2, 4: 0.4}[quality]

@@ -7,7 +7,7 @@ RESOURCE_ITEMS = (90000, 91000, 92000, 93000, 94000)
 
 # The days whose rewards are agreed. The others give gold and two kinds of resources, more with each week.
 # What begins on days 3 to 6 needs something (docs/balance.md): orcs their cards, the smith his materials, a builder his pay.
-FIRST_WEEK = {2: {342: 40, 92001: 2, 46200: 1}, 3: {102030: 10, 93001: 2, 46200: 2}, 4: {96001: 5, 94001: 2, 46200: 2},
+FIRST_WEEK = {2: {342: 40, 92001: 2, 46200: 1}, 3: {102030: 10, 93001: 2, 46200: 2}, 4: {341: 50000, 70500: 2, 70505: 2, 46200: 2},
               5: {42013: 1, 96510: 3, 46400: 1}, 6: {342: 40, 91003: 2, 46400: 1}, 7: {342: 40, 92003: 2, 46400: 1}}
 GIVEN_DAYS = {1: {342: 500, 90001: 1, 92000: 1}, 8: {342: 800, 90002: 2, 91003: 2}, 17: {42000: 1, 93004: 2, 90000: 4}}
 FIFTH_DAYS = {10: {46401: 1, 102029: 5, 97015: 2}, 15: {46403: 1, 42013: 1, 97015: 4},

@@ -5,6 +5,8 @@ follow one another are one way: the hand stands at the furthest of them that a f
 "guide_dialogue_step_...", so rows may move without their texts.
 
 A hint begins with a tap and has no task: whoever comes across what it names has it pointed out, until he has tapped the last.
+Its first tap, and those with a text, are found wherever they stand; the others only on the way that the first has begun.
+Whether it can be followed at all says a `GuideCheck` beside the feature.
 """
 
 from tables import write
@@ -90,22 +92,24 @@ DAYS = {137: 2, 146: 3, 131: 4, 147: 5, 148: 6, 149: 7}
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN), tap("hero_10000/img_ready")],
     130: [tap("inner_kinds/btn_build", "130_1")],
-    131: [tap("life_20007", "131_3", SCHOLAR), tap("ring/btn_screen"), tap("equip_list/btn"), tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
+    131: [tap("btn_avatar", "131_3", CAPTAIN), tap("btn_leader"), tap("leaders/hero_10000"), tap("slot_1/img_ready"), tap("leader_piece/btn_2"),
+          tap("leader_piece/act_1", "131_2", CAPTAIN)],
     132: [tap("castle_tabs/btn_3", "132_1")],
     133: [tap("rank/img_ready", "133_1", CAPTAIN)],
     134: [tap("stars/img_ready", "134_1", CAPTAIN)],
     135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
     136: [tap("card_ready_*")],
-    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader/badge"), tap("hero_*/img_ready"), tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    137: [tap("btn_avatar/badge", "137_1", CAPTAIN), tap("btn_leader"), tap("leaders/hero_*/badge"), tap("tabs_place/btn_3"),
+          tap("tree_*/img_ready", "137_2", CAPTAIN)],
     138: [tap("ren_wu/btn_begin*", "138_1")],
     139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
     142: [tap("btn_arrange")],
     143: [tap("result_of_300*/btn_out", "143_2", SCHOLAR)],
     144: [tap("result_of_300001/btn_out")],
-    146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild")],
-    147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo")],
+    146: [tap("btn_ground_31", "146_1"), tap("ring/btn_rebuild", "146_2")],
+    147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo"), tap("row_42013/btn_use")],
     148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
-    149: [tap("life_20002", "149_1", CAPTAIN)],
+    149: [tap("life_20002", "149_1", CAPTAIN), tap("ring/btn_detail_new"), tap("row_82005/img_bk")],
 }
 
 # What the statistics call a step when it is left. Their names are older than these lessons, and stay.

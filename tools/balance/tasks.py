@@ -228,6 +228,9 @@ def second_ones(tasks):
     """Without a second field of each kind nobody can pay for castle 8; the land for them is free after the Hill Bandits."""
     for place, kind in enumerate((FARM, LOGGING, QUARRY, ORE_FIELD)):
         tasks.add(61160 + place, 61219, MANY, "more", kind, 2, (BUILDINGS, 0, kind, 2), [(46002, 2), (GOLD, 5)], kind, 1)
+    # Nothing else brings silver every hour, and without it research stands still.
+    tasks.chain(VILLAS, 60150, [(MANY, "more", VILLA, number, (BUILDINGS, 0, VILLA, number), [(94001, 1), (GOLD, 5)], VILLA, 1)
+                                for number in (2, 4, 6, 8)])
 
 
 def wounded(tasks):
@@ -289,14 +292,15 @@ WAITS = {
     11: [60706, 60710],
     12: [60655, 60648],
 }
+VILLAS = range(61164, 61168)  # more and more of them
 # What is built before that level of the castle although it doesn't ask for it, or not yet.
 BEFORE = {
     5: [60241],
     6: [60242],
-    7: [60150, 61160, 61161, 61162, 61163, 60316, 60336, 60337, 60357, 60358, 60378, 60379],
-    8: [60180, 60317, 60338, 60359, 60380],
-    9: [60430],
-    10: [60318, 60339, 60360, 60381],
+    7: [60150, VILLAS[0], 61160, 61161, 61162, 61163, 60316, 60336, 60337, 60357, 60358, 60378, 60379],
+    8: [60180, VILLAS[1], 60317, 60338, 60359, 60380],
+    9: [60430, VILLAS[2]],
+    10: [60318, 60339, 60360, 60381, VILLAS[3]],
     12: [60319, 60340, 60361, 60382],
 }
 
@@ -321,7 +325,9 @@ def order_of_advice(tasks, places):
             order.append((task, 360000, 30, HEROES) if thing >= 340000 else (task, 310000, 30, BATTLES))
         elif target == LEVEL:
             order.append((task, INSTITUTE, 30, STUDY))
-        elif target in (TRAIN, HEAL):
+        elif target == HEAL:
+            order.append((task, HOSPITAL, 30, BATTLES))  # barracks at work are no reason to wait
+        elif target == TRAIN:
             order.append((task, row["BuildID"], 30, TROOPS))
         else:
             order.append((task, thing or CASTLE, 30, BATTLES))

@@ -246,6 +246,7 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
         return;
     }
     auto& number = above_.add<Label>(text, isCritical ? 48.f : 32.f);
+    number.setName("life_change");
     applyStyle(number, "label.battle");
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
@@ -271,8 +272,8 @@ Vec2 HeroField::roomForNumber(Vec2 place) const
         return std::abs(between.x) < wide && std::abs(between.y) < high;
     };
     place.y += high * float(std::ranges::count_if(standers_, isInTheWay));
-    const float reach = (width() / 2 - edge) / zoom_;
-    place.x = std::clamp(place.x, eye_.x - reach, eye_.x + reach);
+    const auto onField = [this](float x) { return (x - world_.position().x) / world_.scale().x; };
+    place.x = std::clamp(place.x, onField(edge), onField(width() - edge));
     return place;
 }
 

@@ -26,8 +26,9 @@ constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
-constexpr float widest = 0.84f, deepest = 190;  // of the view, and of the ranks behind a front
-constexpr float landHeight = 1.2f;  // of the field's
+constexpr float widest = 0.8f, deepest = 210;  // of the view, and of the ranks behind a front
+constexpr float landHeight = 1.25f;  // of the field's
+constexpr float belowField = 90;  // land behind the bar at the foot, which comes last
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
@@ -119,16 +120,16 @@ void BattlePlayer::layOut()
     Node::layOut();
     if (!std::exchange(isArranged_, true))
         arrange();
+    land_.setSize({landWidth, height() * landHeight + belowField});
 }
 
 // Each side fills the height, whoever has fewer armies with more room between them.
 void BattlePlayer::arrange()
 {
-    land_.setSize({landWidth, height() * landHeight});  // also behind the bar at the foot, which comes last
-    land_.setPosition({landFrom + landWidth / 2, height() / 2});
+    land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
     if (wall_) {
-        wall_->setPosition({lastLine - toTheFront, height() / 2});  // between the two
-        wall_->setScale(1.15f * height() / std::max(1.f, wall_->height()));
+        wall_->setPosition({lastLine - toTheFront, land_.position().y});  // between the two
+        wall_->setScale((landHeight * height() + belowField) / std::max(1.f, wall_->height()));
     }
     for (const int camp : {0, 1}) {
         std::vector<BaseLegion*> side;
@@ -174,7 +175,7 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
 // Between the foremost of both sides.
 float BattlePlayer::gap() const
 {
-    float attacking = firstLine, defending = lastLine;
+    float attacking = firstLine - toTheFront, defending = lastLine + toTheFront;
     for (const Army& army : armies_)
         if (army.left > 0 && army.creature.camp == attackers)
             attacking = std::max(attacking, army.block->position().x);
@@ -190,9 +191,9 @@ void BattlePlayer::look(float seconds)
     const float near = std::clamp(width() / (gap() + 2 * deepest), widest, 1.f);
     zoom_ = zoom_ == 0 ? near : zoom_ + (near - zoom_) * std::min(1.f, 2.5f * seconds);
     const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
-    constexpr float aside = 70;  // so far to the right lies the middle of both sides at first
+    constexpr float aside = 80;  // so far to the right lies the middle of both sides at first
     const Vec2 middle{width() / 2, height() / 2};
-    eye_ = onLand(middle + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
+    eye_ = onLand(Vec2{middle.x, land_.position().y + belowField / 2} + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
     world_.setScale(zoom_);
     world_.setPosition(middle - eye_ * zoom_);
 }
@@ -202,7 +203,8 @@ Vec2 BattlePlayer::onLand(Vec2 wished) const
 {
     const Vec2 half = Vec2{width(), height()} * (0.5f / zoom_);
     const float room = std::max(0.f, landHeight * height() / 2 - half.y);
-    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, height() / 2 - room, height() / 2 + room)};
+    const float middle = land_.position().y + belowField / 2;  // of the height that the armies were arranged for
+    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, middle - room, middle + room)};
 }
 
 void BattlePlayer::drag(Vec2 way)

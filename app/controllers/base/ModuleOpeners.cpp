@@ -7,6 +7,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
@@ -55,6 +56,9 @@ void generalUtil::openModuleById(int module)
 
 void functionCommon::RevengeShopPopControl(const std::function<void(int todoCate)>& suggest)
 {
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city || !city->IsBuildingExist(Build_Cate::Build_GoblinShop))
+        return;  // he has no table to sit at
     constexpr int firstTodoCate = 10;
     constexpr int timeToBuy = 10;  // seconds
     int todoCate = firstTodoCate;

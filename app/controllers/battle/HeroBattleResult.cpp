@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/trials/TrialsLogic.h"
@@ -20,6 +21,8 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
+#include <array>
+#include <set>
 
 using namespace std::chrono_literals;
 
@@ -61,6 +64,31 @@ Advice pictureOf(int kind)
     case FailDescType::EquipLayer: return {{.objectID = {1510000, 0}, .layer = NEW_BLUE_II}, {.objectID = {1510000, 0}, .layer = NEW_PURPLE_II}};
     default: return {hero(10000, NEW_PURPLE_IV, 5), hero(10004, NEW_PURPLE_IV, 5)};
     }
+}
+
+// What helps most comes first of that which the player could do this minute; luck names the rest.
+std::vector<int> chosenAdvice()
+{
+    constexpr std::array byWorth{FailDescType::WearEquip, FailDescType::EquipLayer, FailDescType::HeroLayer, FailDescType::HeroStar, FailDescType::SkillUpgrade};
+    const auto kindOf = [](const HeroEntry& entry) {
+        return entry.id.starts_with("slot_") ? (entry.isMissing ? FailDescType::WearEquip : FailDescType::EquipLayer)
+               : entry.id == "rank"          ? FailDescType::HeroLayer
+               : entry.id == "stars"         ? FailDescType::HeroStar
+                                             : FailDescType::SkillUpgrade;
+    };
+    std::set<int> possible;
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
+        for (const int tab : {HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth})
+            for (const HeroEntry& entry : heroEntries::of(*hero, HeroLine::Trials, tab))
+                if (entry.isReady)
+                    possible.insert(kindOf(entry));
+    std::vector<int> chosen;
+    std::ranges::copy_if(byWorth, std::back_inserter(chosen), [&](int kind) { return possible.contains(kind); });
+    for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
+        if (std::ranges::count(chosen, kind) == 0)
+            chosen.push_back(kind);
+    chosen.resize(adviceAtOnce);
+    return chosen;
 }
 
 std::string numberAndName(int zone)
@@ -186,7 +214,7 @@ void HeroBattleResult::showAdvice(int zone)
     applyStyle(lost, "label.secondary");
     lost.setPlacement({.top = 4, .middleX = true});
     int place = 0;
-    for (const int kind : functionCommon::randomIndex(kindsOfAdvice, adviceAtOnce)) {
+    for (const int kind : chosenAdvice()) {
         Node& holder = column.add<Node>();
         holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
         holder.setHeight(170);

@@ -6,8 +6,13 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/views/city/MainDetailLayer.h"
 #include "app/views/city/MainOverviewLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
 
 namespace {
 
@@ -20,6 +25,18 @@ const ListedScreens mainBuild{[](ScreenList& list) {
 
 enum Tab { Details, Overview, Gifts };
 
+int giftsThatWait()
+{
+    const int castle = cityMgr().GetBuildCastleLv();
+    int count = 0;
+    for (int level = 1; level <= castle; ++level)
+        count += gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level);
+    return count;
+}
+
+// Those of the first levels lie there while a newcomer is busy with other things.
+const BuildingWaits gifts{Build_Cate::Build_Castle, [] { return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && giftsThatWait() > 0; }};
+
 } // namespace
 
 MainBuildViewController::MainBuildViewController(ObjectId castle)
@@ -28,6 +45,9 @@ MainBuildViewController::MainBuildViewController(ObjectId castle)
     tabs_.setName("castle_tabs");
     tabs_.setTitle({textOf("details"), textOf("overview"), textOf("main_gift")}, [this](int tag) { tabBarCallBack(tag); });
     tabBarCallBack(Details);
+    const auto showNumber = [this] { tabs_.setNotice(Gifts + 1, giftsThatWait()); };
+    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([showNumber](const ShopEvent&) { showNumber(); }));
+    showNumber();
 }
 
 void MainBuildViewController::tabBarCallBack(int tag)

@@ -13,6 +13,7 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/hero/HeroTexts.h"
+#include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
@@ -60,6 +61,7 @@ public:
         get("panel_worn").setVisible(shown.hero && !shown.task);
         get("panel_pieces").setVisible(!shown.hero);
         get("panel_task").setVisible(shown.task.has_value());
+        BadgeLayer::show(get("place"), pointsToSpend());
         if (shown.hero)
             showHero(*shown.hero);
         else
@@ -69,6 +71,13 @@ public:
     }
 
 private:
+    // A leader's, where his lord looks for somebody to teach.
+    int pointsToSpend() const
+    {
+        const bool isAsked = card_.hero && card_.hero->owner() == 0 && card_.line == HeroLine::Leader && !card_.task;
+        return isAsked && heroEntries::canLearnToLead(*card_.hero) ? card_.hero->data().skilllist().skillpoint() : 0;
+    }
+
     void showHero(const HeroItem& hero)
     {
         const bool isLeader = card_.line == HeroLine::Leader;

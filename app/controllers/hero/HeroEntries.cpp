@@ -1,5 +1,6 @@
 #include "app/controllers/hero/HeroEntries.h"
 
+#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
@@ -302,6 +303,22 @@ std::vector<HeroEntry> values(const HeroItem& hero)
     return entries;
 }
 
+bool isFirstReady(int kind, HeroLine line, int tab)
+{
+    const HeroItem* const hero = heroMgr().ofKind(kind);
+    return hero && std::ranges::any_of(heroEntries::of(*hero, line, tab), [](const HeroEntry& entry) { return entry.id.ends_with("_1") && entry.isReady; });
+}
+
+// The lessons teach on these two.
+const GuideCheck firstPiece{guideID::op_WearPVEEquipment, [] { return isFirstReady(10000, HeroLine::Trials, HeroPage::Equipment); }};
+const GuideCheck firstSkill{guideID::op_UpgradePVEHeroSkill, [] { return isFirstReady(10004, HeroLine::Trials, HeroPage::Skills); }};
+const GuideCheck learners{guideID::op_AddSkill, [] {
+    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return heroEntries::canLearnToLead(*hero); });
+}};
+const GuideCheck smith{guideID::op_MergeEquip, [] {
+    return !gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
+}};
+
 } // namespace
 
 namespace heroEntries {
@@ -350,6 +367,11 @@ bool countsDown(const HeroItem& hero, HeroLine line)
     if (hero.owner() != 0)
         return false;
     return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) : gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().nextIn > 0;
+}
+
+bool canLearnToLead(const HeroItem& hero)
+{
+    return hero.owner() == 0 && ready(of(hero, HeroLine::Leader, HeroPage::Growth)) > 0;
 }
 
 bool canGrow(const HeroItem& hero, HeroLine line)

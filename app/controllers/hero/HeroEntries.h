@@ -11,6 +11,7 @@ PveEquipCell& addCell(engine::Node& place, const HeroEntry& entry, float side);
 int ready(const std::vector<HeroEntry>& entries);
 bool countsDown(const HeroItem& hero, HeroLine line);  // his skills tell a time
 
+bool canLearnToLead(const HeroItem& hero);  // he has points for the tree of his post
 bool canGrow(const HeroItem& hero, HeroLine line);   // anything of his could be done now
 int tabToOpen(const HeroItem& hero, HeroLine line);  // the first where that is so
 

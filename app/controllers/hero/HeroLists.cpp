@@ -100,6 +100,7 @@ void NewHeroListView::switchLine(HeroLine line)
         natures_->resetSelectTypeByTag(T_all);
     }
     const bool isLeader = line == HeroLine::Leader;
+    setName(isLeader ? "leaders" : "fighters");  // whoever is led to one of them isn't led to the other
     functionCommon::setButtonLook(get<Button>("btn_leader"), isLeader ? "button_green" : "button_slate");
     functionCommon::setButtonLook(get<Button>("btn_line_trials"), isLeader ? "button_slate" : "button_green");
     get("filters").setVisible(!isLeader);

@@ -187,6 +187,7 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
                                    {textOf("btn_upLayer_Title"), [=] { return leaderPieceStep(hero, slot, false); }},
                                    {textOf("btn_polish_Title"), [=] { return polishStep(hero, slot); }}},
         tab);
+    page->setName("leader_piece");
     if (const auto worn = wornAt(hero, slot))
         page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] {
             gNavigationController->pushNew<SettingGemsViewController>(piece);

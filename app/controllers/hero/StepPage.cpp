@@ -139,6 +139,25 @@ void StepPage::refreshViewdata()
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
     showHint(*step_);
+    goOnWhenDone();
+}
+
+// Whoever looks after a hero goes from one marked thing to the next without the way back in between. What has just grown is
+// seen first.
+void StepPage::goOnWhenDone()
+{
+    static constexpr std::chrono::milliseconds toSeeIt{800}, pace{100};
+    const bool canGoOnHere = !step_->ways.empty() && step_->ways.back().isEnabled;
+    if (canGoOnHere || !next_ || !std::exchange(hasActed_, false))
+        return;
+    leaving_ = scheduler().every(pace, [this, seen = Duration{}]() mutable {
+        const bool isCovered = !gNavigationController || gNavigationController->topViewController() != this || gViewEvent.hasEventSecondListener();
+        seen = isCovered ? Duration{} : seen + pace;
+        if (seen < toSeeIt)
+            return;
+        next_();
+        leaving_.end();
+    });
 }
 
 void StepPage::showJob(const Step& step)
@@ -259,7 +278,10 @@ void StepPage::showWay(int place, const Step::Way* way)
     button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
     functionCommon::setButtonLook(button, way->style);
     button.setEnabled(way->isEnabled);
-    button.onTap(way->run);
+    button.onTap([this, run = way->run, isStep = way == &step_->ways.back()] {
+        hasActed_ = hasActed_ || isStep;
+        run();
+    });
     functionCommon::setTapSound(button, way->sound);
     panel.get<Label>("lab_title").setText(way->title);
     const bool hasPrice = way->currency != 0;

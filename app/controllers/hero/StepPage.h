@@ -72,6 +72,7 @@ public:
     StepPage(std::string title, std::vector<Tab> tabs, int chosen = 0);
 
     void setCorner(std::function<void()> callback);  // to another hero or piece
+    void setNext(std::function<void()> next) { next_ = std::move(next); }  // called once all is done that can be done here
     int chosen() const { return chosen_; }           // the tab
     void setSideWay(std::string_view picture, std::function<void()> callback);  // to something that belongs to it
     void refreshViewdata() override;
@@ -90,11 +91,15 @@ private:
     void showWay(int place, const Step::Way* way);
     void tapMaterial(int material);
     void tick();
+    void goOnWhenDone();
 
     std::vector<Tab> tabs_;
     int chosen_ = 0;
     TabBar* bar_ = nullptr;
     std::optional<Step> step_;
+    std::function<void()> next_;
+    bool hasActed_ = false;
     Listener clock_;
+    Listener leaving_;
     Button* buttons_[2];  // "act_1" is the step itself, "act_2" another way to it
 };

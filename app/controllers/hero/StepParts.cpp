@@ -147,6 +147,19 @@ void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<voi
     });
 }
 
+void goOnWithOthers(StepPage& page, ObjectId hero)
+{
+    page.setNext([hero] {
+        const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
+        for (const int tab : {HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth})
+            for (const HeroEntry& entry : item ? heroEntries::of(*item, HeroLine::Trials, tab) : std::vector<HeroEntry>{})
+                if (entry.isReady && entry.open) {
+                    gNavigationController->popViewControllerAnimated();
+                    return entry.open();
+                }
+    });
+}
+
 void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains, Seconds first, Seconds each)
 {
     Seconds wait = first;

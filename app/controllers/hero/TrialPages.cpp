@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/StepParts.h"
+#include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/hero/SkillValues.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -15,6 +16,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -233,6 +235,7 @@ Page rankPage(ObjectId hero, int tab)
                                    std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }},
                                                               {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
                                    tab);
+    goOnWithOthers(*page, hero);
     offerHeroes(*page, [](ObjectId other, int on) { growthPages::openRank(other, static_cast<growthPages::RankTab>(on)); });
     return page;
 }
@@ -241,6 +244,7 @@ Page trialSkillPage(ObjectId id, int skill)
 {
     auto page = std::make_unique<StepPage>(DescriptionLT::GetName(skill),
                                            std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(id, skill); }}});
+    goOnWithOthers(*page, id);
     const auto levelNow = [=] {
         const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
         return hero ? HeroLogic::learned(hero->data().pveskilllist(), skill) : 0;
@@ -258,6 +262,7 @@ Page trialPiecePage(ObjectId hero, int slot)
     const auto kind = HeroLT::GetHeroOriEquipId(hero.ObjectID, slot);
     auto page = std::make_unique<StepPage>(kind ? DescriptionLT::GetName(*kind) : std::string{},
                                            std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
+    goOnWithOthers(*page, hero);
     offerPieces(*page, hero, HeroLine::Trials, [hero](int other, int) { growthPages::openTrialPiece(hero, other); });
     return page;
 }
@@ -302,14 +307,14 @@ void openTrialPiece(ObjectId hero, int slot)
 void buyTrialPoints()
 {
     const auto points = heroMgr().getPveSkillPointData();
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < points.price)
-        return ErrHandle::PopGoToRecharge();
-    ErrHandle::SureTip(
-        {.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
-         .lBtnCallback = [] {
-             WaitingView::startWaiting();
-             heroMgr().sendBuyPveSkillPoint();
-         }});
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsTopWindow>(
+        TrialsTopWindow::Param{.titleDes = textOf("pve_buy_skill_point"),
+                               .text = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
+                               .money = points.price,
+                               .callBack = [] {
+                                   WaitingView::startWaiting();
+                                   heroMgr().sendBuyPveSkillPoint();
+                               }}));
 }
 
 }

@@ -26,6 +26,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -297,7 +298,7 @@ void MarchController::layOutList()
 {
     if (stage_)
         return;
-    constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70;
+    constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70, foes = 34;
     float top = 108;
     const auto put = [&top](Node& part, float height, float beside = 0) {
         part.setPlacement({.left = beside, .right = beside, .top = top - 4});
@@ -313,7 +314,41 @@ void MarchController::layOutList()
         get("lab_hint").setPlacement({.left = 20, .right = 20, .top = top});
         top += hint;
     }
+    if (get("lab_foes").isVisible()) {
+        get("lab_foes").setPlacement({.left = 20, .right = 20, .top = top});
+        top += foes;
+    }
     list->setPlacement({.left = 8, .right = 8, .top = top, .bottom = 214});
+}
+
+// Of the monster that waits there: it may have been found by its list alone, beyond what the map knows.
+std::int64_t MarchController::foes() const
+{
+    if (!needsWay())
+        return 0;
+    if (const BlockPtr known = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point))
+        return known->GetBlockCate() == MapBlockCate::Block_Monster ? BattleLogic::soldiersOfMonster(known->GetBlockID(), known->GetProgress()) : 0;
+    for (const NearbyMgr::Found& found : nearbyMgr().getMonsterList())
+        if (found.block->point().x() == param_.point.x() && found.block->point().y() == param_.point.y())
+            return BattleLogic::soldiersOfMonster(found.block->blockid(), found.block->progress());
+    return 0;
+}
+
+// Whoever sends fewer men than wait for them reads it before they leave.
+void MarchController::showFoes()
+{
+    auto& label = get<Label>("lab_foes");
+    const std::int64_t waiting = foes();
+    std::int64_t sent = 0;
+    for (const MarchTroop& line : lines_)
+        sent += line.count;
+    const bool isTooFew = sent > 0 && sent < waiting;
+    label.setText(textOf(isTooFew ? "march_too_few" : "march_foes", {{"n", functionCommon::convertkDecimalStyle(waiting)}}));
+    applyStyle(label, isTooFew ? "label.missing" : "label.secondary");
+    if (label.isVisible() != (waiting > 0)) {
+        label.setVisible(waiting > 0);
+        layOutList();
+    }
 }
 
 // A castle that was struck by enemies loads its carts slowly.
@@ -385,6 +420,7 @@ void MarchController::refresh()
         load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
     const auto armies = functionCommon::getTroopArmyMax();
     showSlowCastle();
+    showFoes();
     const BuildingView slow = slowCastle();
     get<Label>("lab_load_full").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
     get("lab_load_full").setVisible(slow.lv > 0);

@@ -47,6 +47,8 @@ private:
     void showFriend();
     BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
     void showSlowCastle();
+    std::int64_t foes() const;
+    void showFoes();
 
     MarchParam param_;
     MarchStage* stage_ = nullptr;

@@ -10,6 +10,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
@@ -39,6 +41,9 @@ std::string titleOf(int shop)
 const ListedScreens goblinShops{[](ScreenList& list) {
     list.add<ExchangeShopController>("ExchangeShopController", [] { return std::make_unique<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM); });
     list.add<RevengeShopController>("RevengeShopController", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController pvplost", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController hero_death", [] { return std::make_unique<RevengeShopController>(objectCateID::HERO_DEATH_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController troop_death", [] { return std::make_unique<RevengeShopController>(objectCateID::TROOP_DEATH_SHOP_ITEM); });
     list.add<GrowthPlanController>("GrowthPlanController");
     list.add<RamadanShopController>("RamadanShopController");
 }};
@@ -121,10 +126,13 @@ std::vector<Offer> GrowthPlanController::offers() const
         } else {
             offer.price = {int(price.key()), price.value()};
             offer.isOpen = plan.status() == GrowthPlan::Can_Buy;
+            offer.leadsToGold = true;
             offer.left = offer.isOpen ? std::string{} : textOf("lab_plane_over");
-            offer.buy = [id = plan.shopid(), castle] {
+            offer.buy = [id = plan.shopid(), castle, price = offer.price] {
                 if (functionCommon::getMainCityLv() < castle)
                     return ErrHandle::PopupTip({.content = textOf("growthplan_lv_no_enough")});
+                if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price.objectid) < price.count)
+                    return ErrHandle::PopGoToRecharge();
                 WaitingView::startWaiting();
                 shopMgr().RequestAddPlan(id);
             };

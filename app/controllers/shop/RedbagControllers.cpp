@@ -303,10 +303,11 @@ void RedbagControllers::showCoupons()
 void RedbagControllers::send()
 {
     if (product_ != 0 && owned(coupon()) == 0) {
-        if (const RechargeProduct* const product = productOf(product_)) {
-            gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // the coupon, which is spent at once
-            rechargeMgr().Recharge(*product);
-        }
+        if (const RechargeProduct* const product = productOf(product_))
+            rechargeMgr().Recharge(*product, [screen = NodeRef<RedbagControllers>(*this)] {
+                if (screen)
+                    screen->gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // the coupon, which is spent at once
+            });
         return;
     }
     if (product_ == 0 && gold() > owned(objectCateID::GOLD))

@@ -73,12 +73,7 @@ WheelController::WheelController()
     for (int i = 1; i <= stripCount; ++i)
         strips_.push_back(&layout.get("strip_" + std::to_string(i)));
     bindNodes(layout, {{"strips", strips}});
-    const auto fit = [this] {
-        constexpr float roomForStrips = 1100;
-        strips->setVisible(screen().size().height > roomForStrips);
-    };
-    fit();
-    keep(screen().resized().connect(fit));
+    keep(screen().resized().connect([this] { fitStrips(); }));
     disc->hub().onTap([this] { push(); });
     btn_select->onTap([this] { drawAnother(); });
     btn_right->onTap([this] { takeAll(); });
@@ -122,6 +117,7 @@ void WheelController::refreshViewdata()
     lab_points->setText(textOf("goblin_shop_activity_point", {{"num", functionCommon::convertkDecimalStyle(rouletteMgr().getWheelPoint())}}));
     const bool isOpen = wheels && wheels->wheellist_size() > 0;
     const bool isGone = wheels && !isOpen;
+    fitStrips();
     for (Node* const part : {&get("panel_time"), static_cast<Node*>(lab_points), static_cast<Node*>(btn_select), static_cast<Node*>(btn_right)})
         part->setVisible(!isGone);
     const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
@@ -134,7 +130,7 @@ void WheelController::refreshViewdata()
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
     const bool isClean = wheel && left == 0;
-    disc->setHub(textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", isClean ? std::string{} : price);
+    disc->setHub(textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", isClean || isGone ? std::string{} : price);
     disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);
@@ -143,6 +139,14 @@ void WheelController::refreshViewdata()
     lab_left->setText(isGone ? textOf("goblin_shop_close") : wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
     if (isOpen && !isDrawing_)
         showStrips(rouletteMgr().getWheelID());
+}
+
+// Wheels run by where there is room for them.
+void WheelController::fitStrips()
+{
+    constexpr float roomForStrips = 1100;
+    const auto* const wheels = rouletteMgr().getWheelData();
+    strips->setVisible(screen().size().height > roomForStrips && !(wheels && wheels->wheellist().empty()));
 }
 
 bool WheelController::hasGold(std::int64_t price) const

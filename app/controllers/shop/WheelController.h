@@ -24,11 +24,12 @@ private:
     void takeAll();
     void runStrips(int target);
     void showStrips(int middle);
+    void fitStrips();
     bool hasGold(std::int64_t price) const;  // else it says so
     void rest();
 
     PrizeDisc* disc = nullptr;
-    Node* strips = nullptr;  // the wheels run by here, where there is room for them
+    Node* strips = nullptr;
     std::vector<Node*> strips_;
     int shown_ = 0;  // the wheel in the middle strip
     bool isDrawing_ = false;

@@ -24,7 +24,10 @@ namespace {
 
 constexpr int firstToCollect = 14;  // by category; those before it make stronger
 
-const ListedScreens toDo{[](ScreenList& list) { list.add<ToDoController>("ToDoController"); }};
+const ListedScreens toDo{[](ScreenList& list) {
+    list.add<ToDoController>("ToDoController");
+    list.add<ToDoController>("ToDoController busy", [] { return std::make_unique<ToDoController>(true); });
+}};
 
 // The way to the list, with the number of what waits. It glows for what matters most, and shows that in turn.
 class WidgetToDo final : public Node {
@@ -81,11 +84,13 @@ void showSleep(Node& tile, bool isAsleep)
 
 } // namespace
 
-ToDoController::ToDoController()
+ToDoController::ToDoController(bool areOthersBusy)
 {
     title = textOf("to_do");
     setHorizon("horizon_village");
     addChild(loadLayout("to_do"));
+    if (areOthersBusy)
+        get<Label>("lab_about").setText(textOf("todo_others_busy"));
     for (const std::string_view group : {"strong", "collect"})
         get("head_" + std::string{group}).onTap([this, group] { fold(group); });
     for (const ToDo& entry : ToDo::all()) {

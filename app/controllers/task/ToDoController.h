@@ -8,7 +8,7 @@
 // All that waits for the player, and why not now. It knows none of it: each entry stands beside its own screen.
 class ToDoController final : public SimpleControllerBase {
 public:
-    ToDoController();
+    explicit ToDoController(bool areOthersBusy = false);  // who was asked for something else
 
 private:
     struct Tile {

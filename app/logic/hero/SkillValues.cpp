@@ -21,14 +21,15 @@ constexpr int lastFlat = HeroProperty::P_EnergyPenetration;
 constexpr int firstShare = skillPropertyTbl::Armor_Per;
 constexpr int lastShare = skillPropertyTbl::AttackSpeed_Per;
 
+// Nobody counts hundredths of a blow.
 std::string number(double value)
 {
-    return fmt::format("{:.14g}", value);
+    return fmt::format("{:.14g}", std::round(value * 10) / 10);
 }
 
 std::string share(double value)
 {
-    return number(value * 100) + "%";
+    return fmt::format("{:.14g}%", value * 100);
 }
 
 // Cells with rules of their own: which result each level adds to.

@@ -209,14 +209,20 @@ bool HeroMgr::RemoveFristHeroUpInfo()
     return true;
 }
 
+// Who could learn something now: nobody learns in a neighbour's prison.
+static bool hasSkillPoints(const HeroItem* hero)
+{
+    return hero->data().skilllist().skillpoint() > 0 && HeroLogic::mayGrow(hero->data());
+}
+
 int HeroMgr::leadersWithSkillPoints() const
 {
-    return int(std::ranges::count_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; }));
+    return int(std::ranges::count_if(leaders_, hasSkillPoints));
 }
 
 int HeroMgr::heroWithSkillPoints() const
 {
-    const auto found = std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
+    const auto found = std::ranges::find_if(leaders_, hasSkillPoints);
     return found == leaders_.end() ? 0 : (*found)->GetObjectID();
 }
 

@@ -114,6 +114,12 @@ std::optional<RechargeOffer> RechargeMgr::offer() const
     return RechargeOffer{first->id, first->activityID, first->fixed, GetActivityTime(first->id)};
 }
 
+const RechargeProduct* RechargeMgr::firstRecharge() const
+{
+    const auto first = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
+    return first == rechargeList_.end() ? nullptr : &*first;
+}
+
 std::int64_t RechargeMgr::GetActivityTime(int id) const
 {
     const auto end = std::ranges::find(ends_, id, &std::pair<int, std::int64_t>::first);
@@ -123,17 +129,31 @@ std::int64_t RechargeMgr::GetActivityTime(int id) const
     return std::max<std::int64_t>(0, end->second - gone.count());
 }
 
+std::int64_t RechargeMgr::GetTotalRechargeExp() const
+{
+    std::int64_t sum = exp_;
+    for (int lv = 1; lv < lv_; ++lv)
+        sum += ShopLT::GetEXP(lv);
+    return sum;
+}
+
 std::int64_t RechargeMgr::GetUpgradeLastExp() const
 {
     return ShopLT::GetEXP(lv_) - exp_;
 }
 
-void RechargeMgr::Recharge(const RechargeProduct& product)
+// Money is never spent with one tap. On a desktop nobody pays, and should know it.
+void RechargeMgr::Recharge(const RechargeProduct& product, std::function<void()> agreed)
 {
     if (!product.mayBeBought())
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_pay_error")});
-    gViewEvent.dispatchEvent(event_spent{});
-    platform::recharge(product);
+    ErrHandle::SureTip({.content = textOf(Launcher::isDesktop() ? "recharge_sure_play_money" : "recharge_sure", {{"price", product.priceStr}}),
+                        .lBtnCallback = [product, agreed = std::move(agreed)] {
+                            if (agreed)
+                                agreed();
+                            gViewEvent.dispatchEvent(event_spent{});
+                            platform::recharge(product);
+                        }});
 }
 
 RechargeProduct RechargeMgr::read(const tutorial::RechargeDataPB& data) const
@@ -172,6 +192,7 @@ void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
     };
     for (auto* const products : {&rechargeList_, &redbagList_})
         std::ranges::stable_sort(*products, {}, order);
+    isFirst_ = list.first();
     lv_ = std::max(list.lv(), 1);
     exp_ = list.exp();
     leaveOutOthersOfChannel();

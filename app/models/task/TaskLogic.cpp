@@ -1,5 +1,6 @@
 #include "app/models/task/TaskLogic.h"
 
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
@@ -64,6 +65,23 @@ std::vector<const TaskIndexRow*> pendingInOrder()
     return pending;
 }
 
+// Villas against want of silver; farms and the fields outside against want of food.
+bool relieves(const TaskIndexRow* entry)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const TaskTarget& target = targetOf(*entry);
+    const bool isBuilt = target.targetClass == TaskClass::EVENT_LEVEL || target.targetClass == TaskClass::BUILDING_COUNT;
+    const bool bringsSilver = isBuilt && target.object == Build_Cate::Build_Villa;
+    const bool bringsFood = (isBuilt && target.object == Build_Cate::Build_Farm) || (target.targetClass == TaskClass::PICK_RES && target.goods == objectCateID::FOOD);
+    if (!city || (!bringsSilver && !bringsFood))
+        return false;
+    constexpr double aNight = 8;
+    const int resource = bringsSilver ? objectCateID::SILVER : objectCateID::FOOD;
+    const auto anHour = static_cast<double>(BuildingLogic::GetResourceInfo(*city, resource).TotalOutPut);
+    const double lost = bringsSilver ? anHour : city->troopUpKeep() - anHour;
+    return lost > 0 && city->ownedCount({resource, 0}) < aNight * lost;
+}
+
 // A building that is only too low tells on its page what it lacks; a new one may have no place yet.
 bool stands(const TaskTarget& target)
 {
@@ -103,6 +121,7 @@ const TaskRow* TaskLogic::GetRecommendTask()
     std::erase_if(known, [](const TaskIndexRow* entry) { return !checkOf(targetOf(*entry)); });
     std::vector<const TaskIndexRow*> ready = known;
     std::erase_if(ready, [](const TaskIndexRow* entry) { return !canBegin(targetOf(*entry)); });
+    std::stable_partition(ready.begin(), ready.end(), relieves);
 
     const bool areBuildersIdle = timeQueueIsIdle(EmpireTaskType::BuildTask) &&
                                  std::ranges::any_of(ready, [](const TaskIndexRow* entry) { return entry->Cate == EmpireTaskType::BuildTask; });

@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
@@ -157,6 +158,23 @@ std::vector<IdleTroop> GetCutCityIdleTroop()
             troops.push_back({row.troopid(), std::max(1, row.lv()), row.count(), TroopLT::GetTroopPopul(row.troopid(), row.lv())});
     std::ranges::sort(troops, std::greater{}, &IdleTroop::troopID);
     return troops;
+}
+
+std::int64_t soldiersAtHome()
+{
+    std::int64_t count = 0;
+    for (const IdleTroop& troop : GetCutCityIdleTroop())
+        count += troop.count;
+    return count;
+}
+
+std::int64_t soldiersOfMonster(int monster, double progress)
+{
+    double sum = 0;
+    if (const ResultList* const troops = WorldMapLT::GetTroop(monster))
+        for (const Result& troop : *troops)
+            sum += troop.rate;
+    return static_cast<std::int64_t>(sum * progress);
 }
 
 // No luck is in a battle, so it is simply fought.

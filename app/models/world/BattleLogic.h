@@ -43,6 +43,8 @@ struct IdleTroop {
     int popul;
 };
 std::vector<IdleTroop> GetCutCityIdleTroop();  // the highest kind first
+std::int64_t soldiersAtHome();
+std::int64_t soldiersOfMonster(int monster, double progress);  // of the map: how many are left of them
 
 // Would an army of those at home beat these (kind, level, count) with numbers to spare, and keep most of its men?
 bool WinsEasily(const ResultList& enemies);

@@ -11,6 +11,7 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -49,6 +50,7 @@ const ListedScreens mainCityUpgrade{[](ScreenList& list) {
 
 const std::map<int, std::vector<int>> unlocks{
     {3, {Build_Embassy}}, {4, {Build_WarHalls}}, {7, {Build_Prison}}, {15, {Build_HeroCemetery, Build_Altar}}};
+const std::map<int, std::string_view> opened{{CastleLevel::opensWorldMap, "main_world"}, {CastleLevel::opensArena, "arena_title"}};
 
 // The rewards stand on the shelf of the castle's shop in the order of its levels.
 const ShopRow* rewardOf(int level)
@@ -119,6 +121,8 @@ std::vector<BaseUpgradeLayer::Row> MainCityUpgradeLayer::refreshProperList()
     if (const auto unlocked = unlocks.find(lv); unlocked != unlocks.end())
         for (const int kind : unlocked->second)
             rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(kind)}})});
+    if (const auto place = opened.find(lv); place != opened.end())
+        rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", textOf(place->second)}})});
     return rows;
 }
 

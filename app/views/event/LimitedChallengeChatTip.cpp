@@ -27,7 +27,7 @@ constexpr int longestPause = 15;  // times as long
 constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
 constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
-constexpr float below = 100, above = 300;
+constexpr float below = 100, above = 420;
 constexpr float whoSpeaksIsSmall = 1.6f;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
@@ -160,7 +160,9 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
                     const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
-                    return ToDo::State{.number = isWaiting ? 1 : 0, .isOver = limitedChallenge().id() == 0};
+                    return ToDo::State{.number = isWaiting ? 1 : 0,
+                                       .running = gModuleMgr.sharedMgr<ChallengeMgr>().time(),
+                                       .isOver = limitedChallenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
 

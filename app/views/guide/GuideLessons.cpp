@@ -48,7 +48,7 @@ bool isFirstLesson(int guide)
 bool canBegin(int guide)
 {
     const TaskRow* const task = taskOf(guide) ? TaskLT::GetTaskByTaskID(taskOf(guide)) : nullptr;
-    return !task || (!task->Target.empty() && TaskLogic::canBegin(task->Target.front()));
+    return GuideCheck::canFollow(guide) && (!task || (!task->Target.empty() && TaskLogic::canBegin(task->Target.front())));
 }
 
 // Whoever has won a trial by himself isn't led there once more.
@@ -111,6 +111,7 @@ void GuidePlayer::begin(int guide)
 {
     waited_ = {};
     hint_ = nullptr;
+    followed_ = {};
     guide_ = guide;
     told_ = 0;
     engine::speaker().setMusicVolume(0.8f);
@@ -283,7 +284,7 @@ void GuidePlayer::speak(const GuideStep& step)
     isSpeaking_ = true;
     if (step.target.empty() && isFirstLesson(guide_))
         functionCommon::popToMain();  // he speaks of the city, and leads on from there
-    overlay_.say(step.heroid, step.isRight, step.text, [this] { doNextStep(); });
+    overlay_.say(speaker(step.heroid), step.isRight, step.text, [this] { doNextStep(); });
     holdFight(true);
 }
 
@@ -317,12 +318,15 @@ void GuidePlayer::teachTaps()
     if (first.task && !first.time && taskMgr().isDone(first.task))
         return goTo(after);
     if (!lead_) {
-        // The way itself is the lesson's own, but the city shows what the task wants.
+        // The way itself is the lesson's own, but the city shows what the task wants, and where.
+        const auto isPlot = [](const std::string& name) { return name.starts_with("btn_ground_"); };
+        Way toTask;
         if (const TaskRow* const task = first.task ? TaskLT::GetTaskByTaskID(first.task) : nullptr)
-            TaskWay::to(task->Target.front());
+            toTask = TaskWay::to(task->Target.front());
+        const auto plot = std::ranges::find_if(toTask, isPlot);
         Way way;
         for (std::size_t i = step_; i < after; ++i)
-            way.push_back(steps[i]->target);
+            way.push_back(isPlot(steps[i]->target) && plot != toTask.end() ? *plot : steps[i]->target);
         // Whoever stands on a screen from which the way doesn't go on is brought home.
         const engine::Play play{screen()};
         if (!isInBattle() && std::ranges::none_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
@@ -344,9 +348,9 @@ void GuidePlayer::teachTaps()
         overlay_.speakAbove(isFightOver);
         // Nobody darkens a fight that goes on, or a victory.
         if (isInBattle() && !waits)
-            overlay_.hint(*target, step.heroid, isLearnt ? std::string{} : step.text);
+            overlay_.hint(*target, speaker(step.heroid), isLearnt ? std::string{} : step.text);
         else
-            overlay_.light(*target, step.heroid, step.text);
+            overlay_.light(*target, speaker(step.heroid), step.text);
         holdFight(waits);
     } else {
         overlay_.clear();

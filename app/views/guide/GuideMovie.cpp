@@ -129,8 +129,9 @@ void GuideMovie::endMovie()
 
 void GuideMovie::endStep()
 {
-    for (Listener* const listener : {&timer_, &taps_, &finished_})
-        listener->end();
+    timer_.stop();
+    taps_.end();
+    finished_.end();
     lead_.reset();
     words_.clear();
     if (dialogue_)
@@ -142,7 +143,7 @@ void GuideMovie::begin(const MovieStep& step)
     const auto next = [this] { playeMovieNext(); };
     const auto goOnAfter = [&](Duration time) {
         if (time > 0s)
-            timer_ = scheduler().after(time, next);
+            timer_ = run(sequence(delay(time), call(next)));
     };
     const auto wordsOf = [&step] { return step.language_packs.empty() ? DescriptionLT::GetDes(step.heroid) : textOf(step.language_packs); };
     switch (step.type) {
@@ -212,7 +213,7 @@ void GuideMovie::pointAt(const MovieStep& step)
 {
     lead_.emplace(Way{step.target}, words_);
     taps_ = input().lifted().connect([this](Vec2 point) { lead_->tapped(point); });
-    timer_ = scheduler().every(Lead::pace, [this, isLit = !step.nobackground] {
+    const auto look = [this, isLit = !step.nobackground] {
         lead_->look(Lead::Kind::Lesson);
         if (lead_->isOver())
             playeMovieNext();
@@ -222,7 +223,8 @@ void GuideMovie::pointAt(const MovieStep& step)
             words_.light(*lead_->target(), 0, {});
         else
             words_.pointAt(*lead_->target());
-    });
+    };
+    timer_ = run(forever(sequence(delay(Lead::pace), call(look))));
 }
 
 void GuideMovie::FadeOutCusTomLayer(Node& layer, Duration time)

@@ -32,15 +32,6 @@ Rect holeFor(const Node& target)
     return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
 }
 
-// What holds words is read while the hand points at it: it keeps to their end.
-Vec2 fingerOn(const Rect& hole)
-{
-    constexpr float fromEnd = 34;
-    if (hole.width < 1.6F * hole.height)
-        return hole.middle();
-    return {isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd, hole.middle().y};
-}
-
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -77,6 +68,29 @@ void GuideOverlay::clear()
             std::exchange(*part, nullptr)->remove();
 }
 
+// What holds words is read while the hand points at it: it keeps to their end, unless another button stands there.
+Vec2 GuideOverlay::fingerOn(const Node& target, const Rect& hole) const
+{
+    constexpr float fromEnd = 34;
+    if (hole.width < 1.6F * hole.height)
+        return hole.middle();
+    const float end = isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd;
+    const auto isOnIt = [&](Vec2 point) {
+        for (const Node* const hit : screen().input().touchableAt(point)) {
+            const Node* above = hit;
+            while (above && above != this)
+                above = above->parent();
+            if (!above)  // what belongs to the guide lets the finger through
+                return hit == &target;
+        }
+        return false;
+    };
+    for (const Vec2 point : {Vec2{end, hole.middle().y}, Vec2{end, hole.y + fromEnd}, hole.middle()})
+        if (isOnIt(point))
+            return point;
+    return {end, hole.middle().y};
+}
+
 void GuideOverlay::showHand(Vec2 place)
 {
     hand_->setVisible(true);
@@ -85,7 +99,7 @@ void GuideOverlay::showHand(Vec2 place)
 
 void GuideOverlay::pointAt(const Node& target)
 {
-    showHand(fingerOn(holeFor(target)));
+    showHand(fingerOn(target, holeFor(target)));
 }
 
 void GuideOverlay::light(const Node& target, int hero, const std::string& text)
@@ -120,7 +134,7 @@ bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
     edge_->setVisible(true);
     edge_->setPosition({hole.x, hole.y});
     edge_->setSize({hole.width, hole.height});
-    showHand(fingerOn(hole));
+    showHand(fingerOn(target, hole));
     if (!text.empty())
         placeLine(hole, hero, text);
     placeSkip(hole);
@@ -196,6 +210,8 @@ void GuideOverlay::placeSkip(const Rect& hole)
         const Node* const node = screen().root().find(name);
         return node && node->isShown() && covers(node->worldBox());
     };
-    const bool isInTheWay = covers(hole) || coversNamed("btn_top_close") || coversNamed("panel_boxes");  // of a window, of a hero fight
+    constexpr std::array others{"btn_top_close", "panel_boxes",  // of a window, of a hero fight
+                                "soldier_detail/lab_power", "soldier_detail/lab_population", "soldier_detail/lab_load"};
+    const bool isInTheWay = covers(hole) || std::ranges::any_of(others, coversNamed);
     skip_->setPosition(isInTheWay ? Vec2{left + right - usual.x, usual.y} : usual);
 }

@@ -23,6 +23,7 @@ public:
 
 private:
     void showHand(Vec2 place);
+    Vec2 fingerOn(const Node& target, const Rect& hole) const;
     bool frame(const Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
     void placeLine(const Rect& hole, int hero, const std::string& text);

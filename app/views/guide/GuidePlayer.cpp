@@ -12,6 +12,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/util/Scenes.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
@@ -53,12 +54,15 @@ GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overla
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
     taps_ = input().lifted().connect([this](Vec2 point) {
+        noticeFound(point);
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
                 answered_.insert(lead_->place());
                 triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
             }
             lead_->tapped(point);
+            if (!followed_.empty() && lead_->isOver() && lead_->place() + 1 == followed_.size())
+                guideMgr_.FinishGuideStep({followed_.back()->guide});
         } else if (hint_ && hinted_.contains(point))
             heedHint();
     });
@@ -87,6 +91,7 @@ void GuidePlayer::lead(Way way)
     overlay_.clear();
     lead_.reset();
     hint_ = nullptr;
+    followed_ = {};
     // Whoever sets out for what the strip names before its lesson has begun is taught on the way.
     const TaskRow* const task = advised_ ? TaskLT::GetTaskByTaskID(advised_) : nullptr;
     if (task && !task->Target.empty() && !isInBattle() && way == TaskWay::to(task->Target.front()) && beginAdvised())
@@ -143,22 +148,38 @@ void GuidePlayer::tick()
 
 void GuidePlayer::followTask()
 {
-    lead_->look(Lead::Kind::Task);
+    lead_->look(followed_.empty() ? Lead::Kind::Task : Lead::Kind::Hint);
+    const Node* const target = lead_->isOver() ? nullptr : lead_->target();
+    const GuideStep* const step = target && !followed_.empty() ? followed_[lead_->place()] : nullptr;
+    if (step && !step->text.empty())
+        return overlay_.hint(*target, speaker(step->heroid), step->text);
     overlay_.clear();
     if (lead_->isOver())
         lead_.reset();
-    else if (const Node* const target = lead_->target())
+    else if (target)
         overlay_.pointAt(*target);
 }
 
 // Alliances are worth a word at each login, until the player is in one.
 bool GuidePlayer::isDue(int hint) const
 {
-    if (GuideIsFinish(hint) || guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
+    if (GuideIsFinish(hint) || !GuideCheck::canFollow(hint) || guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
         return false;
     return hint != guideID::op_JoinAlliance ||
            (invited_ < lengthOfInvitation && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
             gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() == 0);
+}
+
+// Nobody speaks from a neighbour's prison: another of the first three does.
+int GuidePlayer::speaker(int hero)
+{
+    const auto isAway = [](int kind) {
+        const HeroItem* const item = heroMgr().ofKind(kind);
+        return item && (item->state() == HeroState::BeCaptured || item->state() == HeroState::Dead);
+    };
+    constexpr std::array household{10004, 10000, 10003};
+    const auto other = std::ranges::find_if_not(household, isAway);
+    return hero != 0 && isAway(hero) && other != household.end() ? *other : hero;
 }
 
 void GuidePlayer::hint()
@@ -177,19 +198,32 @@ void GuidePlayer::hint()
         return;
     sinceHint_ = {};
     engine::Play play{screen()};
+    // Over the buttons of a building only they themselves are worth a word.
+    const bool isRingOpen = play.shows("ring/dayuan");
+    ends_.clear();
+    for (const int guide : allHints()) {
+        const auto steps = guideSteps(guide);
+        const bool isWay = steps.size() > 2 && guide != guideID::op_JoinAlliance;
+        if (Node* const end = GuideIsFinish(guide) || !isWay ? nullptr : play.reachable(steps[steps.size() - 2]->target, &overlay_))
+            ends_.emplace(guide, buttonOf(*end).worldBox());
+    }
     for (const int guide : allHints()) {
         if (!isDue(guide))
             continue;
         const auto steps = guideSteps(guide);
+        // A step of which nothing is said may look like something else: it counts only on the way that has begun before it.
+        const auto isWorthAWord = [&](const GuideStep& step) {
+            return !step.target.empty() && (step.step == 1 || !step.text.empty()) && (!isRingOpen || step.target.starts_with("ring/"));
+        };
         for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
-            if (Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
+            if (Node* const target = isWorthAWord(*steps[i]) ? play.reachable(steps[i]->target, &overlay_) : nullptr) {
                 const Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();
-                return overlay_.hint(button, hint_->heroid, hint_->text, guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
+                return overlay_.hint(button, speaker(hint_->heroid), hint_->text, guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
             }
         // What a day has brought may stand at the city's edge: it comes into view once.
-        const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide);
+        const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide) && !isRingOpen;
         if (isNew && gNavigationController && gNavigationController->GetLayerLength() == 0 && play.bringIntoView(steps.front()->target)) {
             pointedOut_[guide] = {};
             return;
@@ -210,10 +244,29 @@ void GuidePlayer::heedHint()
     const GuideStep& step = *std::exchange(hint_, nullptr);
     overlay_.clear();
     heeded_[step.guide] = static_cast<std::size_t>(step.step);  // nobody is sent the same way twice
-    if (heeded_[step.guide] + 1 < guideSteps(step.guide).size())  // the very last only says that it ends
+    // The very last step only says that it ends.
+    const auto steps = guideSteps(step.guide);
+    followed_ = steps.subspan(heeded_[step.guide], steps.size() - 1 - heeded_[step.guide]);
+    if (followed_.empty()) {
+        if (step.guide == guideID::op_JoinAlliance)
+            invited_ = lengthOfInvitation;
+        else
+            guideMgr_.FinishGuideStep({step.guide});
         return;
-    if (step.guide == guideID::op_JoinAlliance)
-        invited_ = lengthOfInvitation;
-    else
-        guideMgr_.FinishGuideStep({step.guide});
+    }
+    Way way;
+    for (const GuideStep* const next : followed_)
+        way.push_back(next->target);
+    lead_.emplace(std::move(way), overlay_);
+}
+
+// Whoever has come to where a hint ends needn't hear it any more, whether he was led there or not.
+void GuidePlayer::noticeFound(Vec2 point)
+{
+    std::vector<int> found;
+    for (const auto& [guide, place] : std::exchange(ends_, {}))
+        if (place.contains(point) && !GuideIsFinish(guide))
+            found.push_back(guide);
+    if (!found.empty())
+        guideMgr_.FinishGuideStep(found);
 }

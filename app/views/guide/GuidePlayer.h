@@ -38,9 +38,11 @@ private:
     bool beginAdvised();
     void followTask();
 
+    static int speaker(int hero);
     void hint();
     bool isDue(int hint) const;
     void heedHint();
+    void noticeFound(Vec2 point);
     void acceptInvitation();
 
     void begin(int guide);
@@ -79,6 +81,8 @@ private:
 
     const GuideStep* hint_ = nullptr;  // what is pointed at beside the player's way
     Rect hinted_{};
+    std::span<const GuideStep* const> followed_;  // the rest of a hint that the player has set out to follow
+    std::map<int, Rect> ends_;           // where hints end that the player has before him
     std::map<int, std::size_t> heeded_;  // steps of a hint that he has followed since the login
     std::map<int, Duration> pointedOut_;     // since the login
     int pages_ = 0;         // that were open then

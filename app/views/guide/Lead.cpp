@@ -25,6 +25,11 @@ bool standsStill(const Rect& before, const Rect& now)
     return (before.middle() - now.middle()).length() < slack && std::abs(before.width - now.width) < 2 * slack;
 }
 
+bool givesUp(Lead::Kind kind)
+{
+    return kind == Lead::Kind::Task || kind == Lead::Kind::Hint;
+}
+
 // As the back key would, so that nothing is lost that has to be answered.
 void closeWhatIsOpen()
 {
@@ -48,7 +53,7 @@ Node& buttonOf(Node& sign)
 void Lead::look(Kind kind)
 {
     inVain_ += pace;
-    isOver_ = isOver_ || (kind == Kind::Task && inVain_ > untilHopeless);
+    isOver_ = isOver_ || (givesUp(kind) && inVain_ > untilHopeless);
     if (find(kind)) {
         lost_ = {};
         return;
@@ -64,7 +69,7 @@ void Lead::look(Kind kind)
         hasCleared_ = true;
         closeWhatIsOpen();
     }
-    isOver_ = isOver_ || (kind == Kind::Task && lost_ > untilGivenUp);
+    isOver_ = isOver_ || (givesUp(kind) && lost_ > untilGivenUp);
 }
 
 bool Lead::find(Kind kind)
@@ -77,7 +82,7 @@ bool Lead::find(Kind kind)
         Node* const found = &buttonOf(*sign);
         // He has done what he was led to, or wants something else.
         back_ = furthest_ && i < *furthest_ ? back_ + pace : Duration{};
-        isOver_ = isOver_ || (kind == Kind::Task && back_ > untilBack);
+        isOver_ = isOver_ || (givesUp(kind) && back_ > untilBack);
         place_ = i;
         const Rect before = std::exchange(box_, found->worldBox());
         target_ = standsStill(before, box_) ? NodeRef<>{*found} : NodeRef<>{};

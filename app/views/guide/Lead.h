@@ -15,6 +15,7 @@ Node& buttonOf(Node& sign);
 class Lead {
 public:
     enum class Kind {
+        Hint,    // gives up, and never closes anything
         Task,    // gives up when the player turns back, or when nothing is found for a while
         Lesson,  // clears its way whenever something stands in it
         Battle,  // a lesson's, where nothing can be cleared

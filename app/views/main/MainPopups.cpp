@@ -43,11 +43,21 @@ namespace {
 constexpr auto betweenWindows = 100ms;
 constexpr std::int64_t secondsOfDay = 24 * 60 * 60;
 
+// A castle may get ready while its lord is in a fight: the main screen that he comes back to is another one.
+struct KnownCastle {
+    std::int64_t player = 0;
+    int level = 0;
+} known;
+
 } // namespace
 
 MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn), isBoomTold_(isBattleReturn)
 {
     listen();
+    const KnownCastle now{gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), miancitylv_};
+    const KnownCastle before = std::exchange(known, now);
+    if (isBattleReturn_ && before.player == now.player && before.level < now.level)
+        celebrateCastle(now.level);
 }
 
 void MainPopups::listen()
@@ -307,8 +317,22 @@ void MainPopups::openNoOnlineRes()
 void MainPopups::MainCityUp(const tutorial::BuildingDataPB& castle)
 {
     const int level = castle.mapblock().lv();
-    if (std::exchange(miancitylv_, level) != level && guide().letsWindowsPopUp())
+    known.level = level;
+    if (std::exchange(miancitylv_, level) != level)
+        celebrateCastle(level);
+}
+
+// The first lessons go without it; any later one is heard to its end.
+void MainPopups::celebrateCastle(int level)
+{
+    if (!guide().GuideIsFinish(guideID::op_Taskbar))
+        return;
+    celebration_ = scheduler().every(betweenWindows, [this, level] {
+        if (!guide().letsWindowsPopUp())
+            return;
         popUp(CastleUpWish{.level = level, .isGreeting = false});
+        celebration_.end();
+    });
 }
 
 void MainPopups::JoinallianceCallback(const std::vector<std::int64_t>& alliances)

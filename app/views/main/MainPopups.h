@@ -49,6 +49,7 @@ private:
     void showItemClose();
     void openNoOnlineRes();
     void MainCityUp(const tutorial::BuildingDataPB& castle);
+    void celebrateCastle(int level);
     void JoinallianceCallback(const std::vector<std::int64_t>& alliances);
 
     PopupQueue queue_;
@@ -66,5 +67,6 @@ private:
     std::vector<Gain> gains_;  // wait for their window
     NodeRef<GainedItemsView> showItemlayer_;
     Listener later_;
+    Listener celebration_;
     std::vector<Listener> listeners_;
 };

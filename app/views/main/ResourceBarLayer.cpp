@@ -21,6 +21,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// Farms bring nothing more then.
+bool isFull(int resource)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto info = city ? BuildingLogic::GetResourceInfo(*city, resource) : BuildingLogic::ResourceInfo{};
+    return info.TotalCapacity > 0 && info.TotalOwn >= info.TotalCapacity;
+}
+
 bool isArmyStarving()
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -53,7 +61,7 @@ void ResourceBarLayer::refresh(const Count& count)
 {
     const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(count.resource);
     const bool isShort = owned == 0 || (count.resource == objectCateID::FOOD && isArmyStarving());
-    applyStyle(*count.label, isShort ? "label.resource.missing" : "label.resource");
+    applyStyle(*count.label, isShort ? "label.resource.missing" : isFull(count.resource) ? "label.resource.full" : "label.resource");
     count.label->setText(functionCommon::convertNumberWithUnit(static_cast<double>(owned)));
 }
 

@@ -15,16 +15,20 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/task/PressingNeed.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -33,6 +37,7 @@ namespace {
 constexpr auto betweenTaps = 2s;
 constexpr auto restBeforeThinking = 700ms;  // else the strip flips under the finger
 constexpr auto fingerTime = 10s;
+constexpr auto betweenNeeds = 5s;
 constexpr auto longEnough = 100s;  // without anything new
 
 const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) {
@@ -67,8 +72,16 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_show_zhitou>([this] { setFingerPointVisible(); }));
+    needCheck_ = scheduler().every(betweenNeeds, [this] { lookForNeeds(); });
     taskUpdate();
     refreshPoint();
+}
+
+// The young are busy enough with what they are taught.
+void EmpireRecommendTaskCell::lookForNeeds()
+{
+    if ((isLedByHand() ? nullptr : PressingNeed::first()) != need_)
+        taskUpdate();
 }
 
 void EmpireRecommendTaskCell::thinkSoon()
@@ -76,24 +89,43 @@ void EmpireRecommendTaskCell::thinkSoon()
     thinking_ = scheduler().after(restBeforeThinking, [this] { taskUpdate(); });
 }
 
+// What has been reached stays until its prize is fetched, since that opens what comes next.
+bool EmpireRecommendTaskCell::isReached() const
+{
+    const tutorial::TaskPB* const task = task_ ? taskMgr().mainTask(task_) : nullptr;
+    return task && task->status() == EmpireTaskStates::FinishQuest;
+}
+
 void EmpireRecommendTaskCell::taskUpdate()
 {
+    // What is nearly over is waited for, or the strip would burn twice.
+    const auto isNearlyOver = [](const Queue& job) { return job.timeInfo->remaining() <= 3; };
+    if (task_ && std::ranges::any_of(QueueLogic::GetAllTimeQueue(), isNearlyOver))
+        return thinkSoon();
+    const PressingNeed* const neededBefore = std::exchange(need_, isLedByHand() ? nullptr : PressingNeed::first());
+    if (isReached() && !need_ && !neededBefore)
+        return setLayerData();
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
     setLayerData();
-    guide().advised(task_);
-    if (task_ == before)
+    guide().advised(need_ ? 0 : task_);
+    if (need_ == neededBefore && (need_ || task_ == before))
         return;
     newSince_ = scheduler().now();
     if (!before || !task)
-        return showTask(task);
+        return showNext(task);
     // The old one burns away before the next appears.
     playEffect(*img_task, "Burn");
-    lab_desc->run(sequence(fadeOut(300ms), call([this, task] { showTask(task); }), fadeIn(700ms)));
+    lab_desc->run(sequence(fadeOut(300ms), call([this, task] { showNext(task); }), fadeIn(700ms)));
 }
 
-void EmpireRecommendTaskCell::showTask(const TaskRow* task)
+void EmpireRecommendTaskCell::showNext(const TaskRow* task)
 {
+    if (need_) {
+        img_task->setIconByOid(need_->object);
+        lab_desc->setText(need_->text());
+        return;
+    }
     if (!task)
         return;
     img_task->setIconByOid(pictureOf(*task));
@@ -104,7 +136,7 @@ void EmpireRecommendTaskCell::showTask(const TaskRow* task)
 void EmpireRecommendTaskCell::setLayerData()
 {
     const bool canClaim = TaskLogic::GetrEecommendFinishTask() != nullptr;
-    img_bk->setVisible(task_ != 0);
+    img_bk->setVisible(task_ != 0 || need_);
     img_box->setVisible(task_ != 0 || canClaim);
     img_box->setPictures(canClaim ? "item_chest_open" : "item_chest");
     img_box->setEnabled(canClaim);
@@ -117,6 +149,8 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
         return;
     lastTap_ = scheduler().now();
     refreshPoint();
+    if (isReached() && !need_)
+        return btnFinishCheck();
     img_task->run(sequence(fadeTo(100ms, 0), fadeTo(100ms, 1), call([this, task = task_] { onComplete(task); })));
 }
 
@@ -132,10 +166,12 @@ void EmpireRecommendTaskCell::btnFinishCheck()
 // his bag holds against that.
 void EmpireRecommendTaskCell::onComplete(int task)
 {
-    if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
+    if (need_)
+        need_->answer();
+    else if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
         goToTask(task);
     else if (scheduler().now() - newSince_ < longEnough)
-        functionCommon::openListed("ToDoController");
+        functionCommon::openListed("ToDoController busy");
     else
         guide().lead({"time_queues/row_1/btn_state", "row_46*/btn_use", "panel_window/btn_use"});
 }
@@ -171,4 +207,5 @@ void EmpireRecommendTaskCell::onCleanup()
 {
     thinking_.end();
     fingerCheck_.end();
+    needCheck_.end();
 }

@@ -4,9 +4,10 @@
 #include "engine/widget/Button.h"
 
 class ItemIcon;
+struct PressingNeed;
 struct TaskRow;
 
-// The strip above the bottom bar names what to do next, and its tap leads there. The chest beside it holds what a finished
+// The strip above the bottom bar names what to do next, or what can't wait, and its tap leads there. The chest beside it holds what a finished
 // task has earned.
 class EmpireRecommendTaskCell final : public RecommendedTaskView {
 public:
@@ -16,9 +17,11 @@ public:
 
 private:
     void thinkSoon();
+    bool isReached() const;
     void taskUpdate();
     void setLayerData();
-    void showTask(const TaskRow* task);
+    void showNext(const TaskRow* task);
+    void lookForNeeds();
     void btnTaskCallBack();
     void btnFinishCheck();
     void onComplete(int task);
@@ -32,8 +35,10 @@ private:
     Button* img_box = nullptr;
     Label* lab_get = nullptr;
     int task_ = 0;
+    const PressingNeed* need_ = nullptr;  // goes before the task
     Listener thinking_;
     Listener fingerCheck_;
+    Listener needCheck_;
     Duration lastTap_{-2};
     Duration newSince_{};  // the task that is named
 };

@@ -1,3 +1,4 @@
+#include "app/component/Guide.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
@@ -70,11 +71,17 @@ void build()
 const ToDo building{todoCate::build, "todo_build_title", "20000_1",
                     [] { return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)}; }, build};
 
+bool canHireSecondBuilder()
+{
+    return !hasSecondBuilder() && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(GoodsID::SecondBuildQueue) > 0;
+}
+
 // Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
+const GuideCheck foreman{guideID::op_SecondForeman, canHireSecondBuilder};
 const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
                          [] {
                              if (!hasSecondBuilder())
-                                 return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(GoodsID::SecondBuildQueue) > 0}, {}};
+                                 return ToDo::State{int{canHireSecondBuilder()}, {}};
                              const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
                              return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
                          }, [] {

@@ -57,8 +57,8 @@ public:
         get<Label>("lab_dialogue").setText(textOf("todo_" + keyOf(kind) + "_title"));
         onTap([this] { remove(); });
         keep(gViewEvent.addBackSecondEventView([this] { remove(); }));
-        get("btn_goto").onTap([this] {
-            functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_GoblinShop);
+        get("btn_goto").onTap([this, kind] {
+            functionCommon::openListed("RevengeShopController " + keyOf(kind));
             remove();
         });
         get("btn_tip_over").onTap([this, kind] {

@@ -6,7 +6,9 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/util/Buildings.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -19,20 +21,27 @@ namespace {
 
 struct WayToGrow {
     std::string_view picture;
-    void (*go)();
+    int building;  // to which it leads, else to a screen
+    std::string_view screen;
 };
 constexpr std::array<WayToGrow, 5> ways{{
-    {"player_avatar_10003", [] { functionCommon::openListed("HeroNewListView pve"); }},
-    {"icon_expedition", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); }},
-    {"icon_blacksmith", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Smithy); }},
-    {"icon_academy", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute); }},
-    {"icon_alliance_help", [] { functionCommon::openListed("BuffShopController"); }},
+    {"player_avatar_10003", 0, "HeroNewListView pvp"},  // soldiers fight better for whoever leads them
+    {"icon_expedition", Build_Cate::Build_Barrack, {}},
+    {"icon_blacksmith", Build_Cate::Build_Smithy, {}},
+    {"icon_academy", Build_Cate::Build_Institute, {}},
+    {"icon_alliance_help", 0, "BuffShopController"},
 }};
+
+bool isOpen(const WayToGrow& way)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return way.building == 0 || (city && city->IsBuildingExist(functionCommon::getBuildingType(way.building)));
+}
 
 // Whoever he is asked to teach should be one of his own.
 std::string pictureOf(const WayToGrow& way)
 {
-    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials);
+    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader);
     return &way != &ways.front() || heroes.empty() ? std::string{way.picture} : DescriptionLT::GetIcon(heroes.front()->GetObjectID());
 }
 
@@ -48,9 +57,14 @@ GrowStronger::GrowStronger(std::function<void()> makeWay)
         cell.get<Image>("img_way").setPicture(pictureOf(ways[i]));
         cell.get<Label>("lab_way").setText(textOf("trials_battle_lose" + std::to_string(i + 1)));
         if (makeWay)
-            cell.onTap([makeWay, go = ways[i].go] {
+            cell.onTap([makeWay, &way = ways[i]] {
+                if (!isOpen(way))  // he reads why, and what he was looking at stays
+                    return functionCommon::noBuildPopWindow(way.building);
                 makeWay();
-                go();
+                if (way.building)
+                    functionCommon::openBuildingLayerByObjID(way.building);
+                else
+                    functionCommon::openListed(way.screen);
             });
     }
 }

@@ -34,7 +34,7 @@ constexpr std::int64_t fewToBeginWith = 5;
 
 }
 
-ArmsUnlockAndUpLayer::ArmsUnlockAndUpLayer(const TroopNewsWish& news) : troop_(news.troop)
+ArmsUnlockAndUpLayer::ArmsUnlockAndUpLayer(const TroopNewsWish& news) : troop_(news.troop), isUnlock_(news.isUnlock)
 {
     Node& layout = addChild(loadLayout("main_city_up"));
     layout.get<Image>("img_head").setPicture(news.icon);
@@ -64,9 +64,12 @@ void ArmsUnlockAndUpLayer::btnCloseCheck()
     gViewEvent.dispatchEvent(event_close_troop_unlock_and_update{});
 }
 
-// The training window tells the end of both.
+// The training window tells the end of both. Whoever could learn something is led on to where he does.
 void ArmsUnlockAndUpLayer::btnGetCallBack()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop_, fewToBeginWith));
+    auto& training = functionCommon::addWidgetToCurWindow(
+        std::make_unique<TroopTrainLayer>(troop_, isUnlock_ ? std::optional{fewToBeginWith} : std::nullopt));
+    if (!isUnlock_)
+        training.openUpgrade();
     remove();
 }

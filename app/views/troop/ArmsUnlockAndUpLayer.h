@@ -14,4 +14,5 @@ private:
     void btnGetCallBack();
 
     int troop_;
+    const bool isUnlock_;
 };

@@ -1,13 +1,19 @@
+#include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/views/city/scene/BuildingsLayer.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "app/views/task/PressingNeed.h"
 #include "app/views/task/ToDo.h"
 
 #include <algorithm>
@@ -58,6 +64,21 @@ const ToDo patientsToDo{todoCate::hospital, "todo_hospital_title", "20003_1",
                             return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
                         },
                         [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
+
+const PressingNeed hunger{1, objectCateID::FOOD, [] {
+    if (!cityIfAny())
+        return std::string{};
+    constexpr double aMeal = 0.25;  // hours
+    const auto food = BuildingLogic::GetResourceInfo(*cityIfAny(), objectCateID::FOOD);
+    const double lost = cityIfAny()->troopUpKeep() - double(food.TotalOutPut);
+    return lost > 0 && double(food.TotalOwn) < aMeal * lost ? textOf("need_food") : std::string{};
+}, [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); }};
+
+const PressingNeed healing{2, Build_Cate::Build_Hospital, [] {
+    constexpr int worthAWalk = 10;
+    const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) && !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
+    return canHeal ? textOf("need_healing", {{"n", wounded()}}) : std::string{};
+}, [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 
 const BuildingWaits signOfPatients{Build_Cate::Build_Hospital, [] { return wounded() > 0; }};
 

@@ -11,12 +11,15 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/task/TaskLogic.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
@@ -52,6 +55,18 @@ constexpr int slots = 4;
 bool isGettable(int resource)
 {
     return resource == objectCateID::SILVER || (resource >= objectCateID::FOOD && resource <= objectCateID::ORE);
+}
+
+// As many as the strip still asks for. A newcomer's barracks are busy for some minutes at a time.
+std::int64_t askedByTask(int troop)
+{
+    if (cityMgr().GetBuildCastleLv() < CastleLevel::withoutHands)
+        return 0;
+    const TaskRow* const task = TaskLogic::GetRecommendTask();
+    const TaskTarget* const target = task && !task->Target.empty() ? &task->Target.front() : nullptr;
+    const bool isMeant = target && (target->targetClass == TaskClass::PRODUCE_ARMY || target->targetClass == TaskClass::PRODUCE_TRAP) && target->object == troop;
+    const tutorial::TaskPB* const open = isMeant ? taskMgr().mainTask(task->TaskID) : nullptr;
+    return open && open->targetgroup_size() > 0 ? open->targetgroup(0).targetnum() - open->targetgroup(0).targetfinishnum() : 0;
 }
 
 // In the reading direction what is needed comes first, what there is second.
@@ -90,6 +105,14 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
         if (event.type == OperateType::REMOVE && barracksMgr().CheckTroopLock(troopID))
             refresh();  // the barracks are free again
     }));
+    // Carts come and go meanwhile, and so do plunderers.
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] {
+            if (!barracksMgr().CheckTroopLock(troopID))
+                return;
+            affordable_ = BarracksLogic::GetCanProductMaxSize(ownCity(), barracksMgr(), troopID, maxCount_);
+            refresh();
+        }));
     read();
 }
 
@@ -135,6 +158,8 @@ void TroopTrainLayer::read()
     chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(ownCity(), barracksMgr(), troopID, maxCount_)
                                : BarracksLogic::GetCanProductMaxSizeWithoutRes(ownCity(), barracksMgr(), troopID, maxCount_));
     chooser->setPercent(guide().GuideIsFinish(guideID::op_ProductTroop) ? 50 : 100);
+    if (const std::int64_t asked = askedByTask(troopID); asked > 0)
+        chooser->setCount(asked);
     if (affordable_ > 0 && chooser->count() > affordable_)
         chooser->setCount(affordable_);
     refresh();

@@ -16,6 +16,7 @@ public:
     explicit TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount = {});
 
     void closeWindow() override;
+    void openUpgrade();
 
 private:
     void onEnter() override;
@@ -29,7 +30,6 @@ private:
     void showCosts(std::int64_t count);
     void train(ProductionMode proMode);
     void getMore(int resource);
-    void openUpgrade();
     void goToLock();
 
     const int troopID;

@@ -1,4 +1,6 @@
 #include "app/constant/BuildCate.h"
+#include "app/constant/LoginBonus.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/troop/TroopTasks.h"
 #include "app/views/city/scene/CityWays.h"
 #include "app/views/task/TaskWay.h"
@@ -10,11 +12,13 @@ Way train(int building, std::string button, int troop)
 {
     Way way{std::move(button)};
     if (troop) {
-        way.push_back("troop_" + std::to_string(troop) + "/img_bk");
+        way.push_back("row_" + std::to_string(troop) + "/img_bk");  // also one that the list has to turn to
         way.push_back("soldier_detail/btn_train");
     }
     return CityWays::into(building, std::move(way));
 }
+
+const GuideCheck shieldWardens{guideID::op_NewTroops, [] { return barracksMgr().CheckTroopLock(LoginBonus::troop); }};
 
 const TaskWay drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) {
     return train(Build_Cate::Build_Barrack, "ring/btn_detail_new", TroopTasks::trainable(target, false));

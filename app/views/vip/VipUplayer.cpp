@@ -46,6 +46,7 @@ void VipUplayer::btnCloseCheck()
 void VipUplayer::showTime()
 {
     const TimeInfoPtr time = ownVip::GetActiveTime();
+    get("lab_time").parent()->setVisible(time != nullptr);
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(time ? time->remaining() : std::int64_t{0}));
     if (!time && tick_)
         btnCloseCheck();

@@ -17,22 +17,11 @@
 #include "engine/widget/Label.h"
 #include "engine/widget/ProgressBar.h"
 
-#include <cmath>
-
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr std::size_t mostRewards = 4;
-
-std::int64_t strength(const BlockData& block)
-{
-    double sum = 0;
-    if (const ResultList* const troops = WorldMapLT::GetTroop(block.GetBlockID()))
-        for (const Result& troop : *troops)
-            sum += troop.rate;
-    return static_cast<std::int64_t>(sum * block.GetProgress());
-}
 
 }
 
@@ -59,10 +48,7 @@ NewMonsterInfoLayer::NewMonsterInfoLayer(const tutorial::MapPointPB& point) : Ti
 // Whoever marches on it with fewer should know.
 void NewMonsterInfoLayer::warn() const
 {
-    std::int64_t idle = 0;
-    for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop())
-        idle += troop.count;
-    if (idle < strength(block()))
+    if (BattleLogic::soldiersAtHome() < BattleLogic::soldiersOfMonster(block().GetBlockID(), block().GetProgress()))
         screens().showToast({.type = InfoType::Monster_warning, .objectID = block().GetBlockID()});
 }
 
@@ -70,7 +56,7 @@ void NewMonsterInfoLayer::refresh()
 {
     auto& bar = content().get<ProgressBar>("bar");
     bar.setPercent(static_cast<float>(block().GetProgress() * 100));
-    bar.setText(functionCommon::convertkDecimalStyle(strength(block())));
+    bar.setText(functionCommon::convertkDecimalStyle(BattleLogic::soldiersOfMonster(block().GetBlockID(), block().GetProgress())));
     const bool leaves = block().GetMonsterTime() > 0;
     content().get("lab_time").setVisible(leaves);
     timer_ = leaves ? engine::scheduler().every(1s, [this] { showTime(); }) : Listener{};

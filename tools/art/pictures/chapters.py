@@ -69,6 +69,43 @@ SCENES = {
             ("terrain/forest/tropical/palm-desert", 70, -20, 1.1), ("items/dragonstatue", 16, -44, 1.1),
         ],
     ],
+    "fen": [
+        [
+            ("terrain/village/swampwater", -60, -12, 1.4), ("terrain/swamp/reed", 14, -28, 1.3), ("units/transport/boat", 40, 16, 1.1),
+            ("items/barrel", 88, -4, 1.0), ("units/human-outlaws/poacher", -20, 36, 1.15),
+        ],
+        [("terrain/village/log-cabin", -78, -46, 1.3), ("terrain/swamp/reed3", -20, -54, 1.2), ("terrain/swamp/reed5", 60, 54, 1.3)],
+        [
+            ("scenery/wreck-2", -36, -6, 1.5), ("terrain/swamp/reed2", 56, -24, 1.4), ("items/bones", 40, 32, 1.0),
+            ("terrain/swamp/reed4", -92, 26, 1.2),
+        ],
+        [
+            ("terrain/village/swampwater", 44, -14, 1.4), ("terrain/misc/fire-A01", -8, 16, 0.9), ("items/box", -44, 4, 1.1),
+            ("terrain/swamp/reed6", -86, -16, 1.3),
+        ],
+        [
+            ("scenery/monolith2", -72, -8, 1.3), ("items/altar", 0, 4, 1.2), ("scenery/monolith4", 70, -8, 1.3),
+            ("terrain/swamp/reed", -30, -42, 1.2), ("terrain/swamp/reed3", 34, -44, 1.2),
+        ],
+    ],
+    "steppe": [
+        [
+            ("terrain/village/camp2", -60, -12, 1.35), ("terrain/village/desert-camp", 24, -26, 1.3), ("items/straw-bale1", 78, 4, 1.0),
+            ("terrain/misc/fire-A01", -8, 18, 0.9), ("units/dunefolk/rover/rover", 40, 36, 1.15),
+        ],
+        [("terrain/village/desert-camp3", -78, -46, 1.3), ("items/straw-bale2", 54, 50, 1.1)],
+        [
+            ("scenery/monolith1", -70, -10, 1.3), ("scenery/monolith3", -6, -32, 1.3), ("scenery/monolith4", 62, -8, 1.3),
+            ("items/bones", 10, 30, 1.1),
+        ],
+        [
+            ("scenery/castle-ruins", -50, -6, 1.5), ("scenery/rubble", 24, -26, 1.2), ("terrain/village/desert-ruin", 62, 4, 1.3),
+        ],
+        [
+            ("scenery/well", 0, 6, 1.3), ("terrain/village/desert4", -70, -14, 1.3), ("terrain/village/desert6", 66, -14, 1.3),
+            ("items/box", 34, 34, 1.0),
+        ],
+    ],
     "snow": [
         [
             ("terrain/village/igloo2", -58, -12, 1.35), ("terrain/village/igloo", 34, -20, 1.3),
@@ -115,11 +152,13 @@ SCENES = {
 LITTER = {
     "forest": ["flowers-mixed-small", "flowers-mixed-small2", "flower-purple", "stones-small", "stones-small4", "mushroom2", "rocks3"],
     "desert": ["desert-plant", "desert-plant4", "desert-plant5", "desert-plant8", "rocks3", "rocks7", "stones-small4"],
+    "fen": ["mushroom2", "mushroom4", "stones-small", "water-lilies", "rocks3"],
+    "steppe": ["desert-plant4", "desert-plant8", "stones-small4", "flowers-mixed-small2", "rocks7"],
     "snow": ["snowbits-small", "snowbits-small3", "snowbits-small5", "snowbits-small7", "stones-small4", "stones-small7"],
     "grave": ["mushroom", "mushroom4", "rocks3", "rocks7", "stones-small", "stones-small7", "mushroom-farm-small"],
 }
 # Whose castle stands at the end of the road.
-LORDS = {"forest": "human", "desert": "academy", "snow": "dwarf", "grave": "undead"}
+LORDS = {"forest": "human", "fen": "human", "desert": "academy", "steppe": "academy", "snow": "dwarf", "grave": "undead"}
 HOUSES = {
     "human": ("human-city4", "human-city2"),
     "academy": ("desert6", "desert4"),

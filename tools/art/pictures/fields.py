@@ -87,6 +87,21 @@ LANDS = {
         path=("flat/dirt", 5),
         trees=["great-tree-dead2", "great-tree-dead3", "great-oak-tree-dead"],
     ),
+    "fen": dict(
+        ground=("swamp/mud", 3),
+        patches=("grass/semi-dry", 6),
+        shore=("swamp/mud", 3),
+        light=(0.92, 1.04, 0.94),
+        path=("flat/dirt", 5),
+        trees=["deciduous-winter-sparse", "deciduous-fall-sparse", "deciduous-winter-sparse2", "great-tree-dead3", "pine3"],
+    ),
+    "steppe": dict(
+        ground=("grass/dry", 6),
+        patches=("sand/desert", 8),
+        shore=("sand/beach", 8),
+        path=("flat/dirt", 5),
+        trees=["deciduous-fall-sparse", "deciduous-fall-sparse3", "great-oak-tree-dead"],
+    ),
     "snow": dict(
         ground=("frozen/snow", 4),
         patches=("frozen/snow", 4),

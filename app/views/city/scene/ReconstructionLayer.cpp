@@ -1,5 +1,6 @@
 #include "app/views/city/scene/ReconstructionLayer.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
@@ -82,6 +83,17 @@ bool isRebuildOpen(const BuildingItem& building)
         return !specialID::BuildingID.contains(need.key) || BuildingLogic::GetHighestLevel(city, need.key) >= need.value;
     });
 }
+
+// Whoever is told of another people's castle holds the cards for it, and its masons are free.
+const GuideCheck otherPeople{guideID::op_RebuildCastle, [] {
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const castle = city ? city->GetBuilding(BuildingLogic::GetBuildingPrivateID(*city, Build_Cate::Build_Castle).id) : nullptr;
+    const RebuildRow* const row = castle && !::isRunning(castle->timeInfo()) ? rebuildRow(*castle) : nullptr;
+    return row && std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
+        return specialID::BuildingID.contains(need.key) ? BuildingLogic::GetHighestLevel(*city, need.key) >= need.value
+                                                        : city->ownedCount({need.key, 0}) >= need.value;
+    });
+}};
 
 std::string_view nameOf(RingAction action, int kind)
 {

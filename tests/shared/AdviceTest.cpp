@@ -1,0 +1,139 @@
+#include "app/component/Guide.h"
+#include "app/config/GuideSteps.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/LoginBonus.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/models/guide/GuideMgr.h"
+#include "engine/node/Play.h"
+#include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
+#include "host/shop/Shops.h"
+#include "host/troop/Troops.h"
+#include "tests/game/TestScreen.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A player who does what he is told: he hears everybody out, and taps wherever the hand points.
+void obey(TestScreen& game, const std::function<bool()>& isThere)
+{
+    constexpr int mostTaps = 15;
+    for (int i = 0; i < mostTaps && !isThere(); ++i) {
+        game.wait(2s);
+        if (game.shows("guide_speaker")) {
+            game.tap("guide_speaker");
+        } else if (game.shows("guide/hand/ring")) {
+            const Vec2 finger = game.find("guide/hand/ring").worldBox().middle();
+            game.tapAt({finger.x, screen().size().height - finger.y});
+        }
+    }
+}
+
+void give(Request& request, std::initializer_list<std::pair<int, int>> things)
+{
+    for (const auto& [object, count] : things)
+        Goods{request}.change(object, count);
+}
+
+void imprison(Request& request)
+{
+    for (Hero hero : heroes::all(request)) {
+        hero.base().set_state(HeroState::BeCaptured);
+        heroes::update(request, hero);
+    }
+}
+
+void teach(Request& request)
+{
+    Hero hero = heroes::all(request).front();  // a commander: points of whoever has no post can wait
+    hero.data.mutable_skilllist()->set_skillpoint(3);
+    heroes::update(request, hero);
+}
+
+void starve(Request& request)
+{
+    give(request, {{80000, 100000}});
+    Goods{request}.change(objectCateID::FOOD, -Goods{request}.ownedCount(objectCateID::FOOD));
+}
+
+void wound(Request& request)
+{
+    request.db().run("INSERT OR REPLACE INTO troop_place (player, army, state, troop, count) VALUES (?, 0, 2, 80000, 500)", request.player);
+}
+
+// What the game advises, in the state in which it comes, and where it promises to lead.
+struct Advice {
+    std::string_view what;
+    int hint;                                // of the first week, or 0
+    void (*prepare)(Request&);
+    void (*begin)(TestScreen&);              // what he taps, beside what the hand points at
+    bool (*isThere)(const TestScreen& game);  // nothing: he isn't bothered with it
+    FirstCity city = FirstCity::Grown;
+};
+
+constexpr auto isHeard = [](const TestScreen&) { return false; };  // the hint itself knows its end
+
+const Advice all[]{
+    {"leaders have points to spend", guideID::op_AddSkill, teach, nullptr, isHeard},
+    {"they have, but sit in prison", guideID::op_AddSkill, [](Request& request) { teach(request), imprison(request); }, nullptr, nullptr},
+    {"orcs offer their cards", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 20}}); }, nullptr, isHeard},
+    {"one card is missing", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 19}}); }, nullptr, nullptr},
+    {"the smith has an hour", guideID::op_MergeEquip, [](Request& request) { give(request, {{341, 50000}, {70500, 2}, {70505, 2}}); }, nullptr, isHeard},
+    {"he has no iron", guideID::op_MergeEquip, [](Request&) {}, nullptr, nullptr},
+    {"a second foreman", guideID::op_SecondForeman, [](Request& request) { give(request, {{42013, 1}}); }, nullptr, isHeard},
+    {"nobody has sent him", guideID::op_SecondForeman, [](Request&) {}, nullptr, nullptr},
+    {"contests", guideID::op_Contests, [](Request&) {}, nullptr, isHeard},
+    {"new troops", guideID::op_NewTroops, [](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); }, nullptr, isHeard},
+    {"they haven't come", guideID::op_NewTroops, [](Request&) {}, nullptr, nullptr},
+    {"the goblin has bargains after a defeat", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); },
+     [](TestScreen& game) { game.tap("todo_dialogue/btn_goto"); }, [](const TestScreen& game) { return game.shows("offers/list") || game.shows("list/row_*"); }},
+    {"his shop isn't built", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); },
+     nullptr, [](const TestScreen& game) { return !game.shows("todo_dialogue"); }, FirstCity::New},
+    {"after a lost battle: teach those who lead soldiers", 0, [](Request&) {},
+     [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_1"); }, [](const TestScreen& game) { return game.shows("leaders"); }},
+    {"after a lost battle, without barracks", 0, [](Request&) {}, [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_2"); },
+     [](const TestScreen& game) { return game.shows("lose_reward"); }, FirstCity::New},
+    {"the strip: soldiers starve", 0, starve, [](TestScreen& game) { game.tap("recommended_task/img_bk"); },
+     [](const TestScreen& game) { return game.tree().find("Pouch of Food") != std::string::npos; }},
+    {"the strip: the wounded wait", 0, wound, [](TestScreen& game) { game.comeAnew(), game.wait(6s), game.tap("recommended_task/img_bk"); },
+     [](const TestScreen& game) { return game.shows("btn_queue_all"); }},
+};
+
+}
+
+TEST_CASE("whatever the game advises ends where it promises, and nobody is sent for what can't be done")
+{
+    for (const Advice& advice : all) {
+        CAPTURE(advice.what);
+        TestScreen game{{.city = advice.city}};
+        auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+        game.onHost([&](Request& request) {
+            advice.prepare(request);
+            request.db().run("DELETE FROM guide WHERE guide = ?", advice.hint);
+            request.db().run("UPDATE first_days SET visits = 9 WHERE player = ?", request.player);
+        });
+        game.wait(1s);
+        while (game.shows("close_view"))  // what he has been given is news
+            game.back();
+        if (advice.hint) {
+            activityMgr().getNewPlayerData();
+            guides.Refresh();
+            guides.InitGuide();
+        }
+        game.wait(6s);
+        if (advice.begin)
+            advice.begin(game);
+        if (!advice.isThere) {
+            CHECK_FALSE(game.shows("guide/hand"));
+            continue;
+        }
+        const auto isThere = [&] { return advice.hint ? guides.GuideIsFinish(advice.hint) : advice.isThere(game); };
+        obey(game, isThere);
+        CHECK(isThere());
+    }
+    for (const int hint : allHints())  // each day's news has its place above
+        CHECK((guideSteps(hint).front()->day == 0 || std::ranges::count(all, hint, &Advice::hint) > 0));
+}
