@@ -36,7 +36,7 @@ open NAME            a listed screen or window, from anywhere; "open" alone tell
 check                what looks wrong on the screen: texts that are cut or overlap, missing pictures
 wait SECONDS         of the game's time
 cut SECONDS          the line to the host, from now on
-background SECONDS   as if another program covered the game
+background SECONDS   as if another program covered the game; says what the desktop would be told
 restart-host
 give OBJECT COUNT    gold (342), an item... from the host of one's own
 season NUMBER        of the calendar (Season in host/event/Calendar.h), out of its time

@@ -36,6 +36,24 @@ TEST_CASE("what was won opens over any screen, page by page; the first tap shows
     CHECK_FALSE(game.shows("show_item"));
 }
 
+TEST_CASE("what a box held by chance waits to be looked at; what was known before flies into the bag")
+{
+    constexpr int gemBox = 97500;
+    constexpr int basketOfFood = 90001;
+    TestScreen game;
+    game.give(gemBox, 1);
+    game.give(basketOfFood, 1);
+    game.tap("btn_items");
+    game.tap("bag_shelves/btn_2");
+    game.tap("row_90001/btn_use");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("show_item"));
+    game.tap("bag_shelves/btn_4");
+    game.tap("row_97500/btn_use");
+    game.wait(1s);
+    CHECK(game.shows("show_item"));
+}
+
 TEST_CASE("a prop is bought by whoever has none, and then used")
 {
     TestScreen game;

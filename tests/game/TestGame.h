@@ -112,6 +112,7 @@ public:
             std::filesystem::remove(world_.string() + part);
         local_->host().db().run("VACUUM INTO ?", world_.string());
         local_.emplace(world_, engine::scheduler());
+        local_->host().db().script("PRAGMA synchronous = OFF");  // nobody keeps this world
     }
 
     // The host's voice. It answers everything by itself; a test may take over single answers.

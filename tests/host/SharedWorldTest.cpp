@@ -7,6 +7,7 @@
 #include "host/city/Prison.h"
 #include "host/core/Production.h"
 #include "proto/ChatDataPB.pb.h"
+#include "proto/MergeEquipPB.pb.h"
 #include "proto/RoulettePB.pb.h"
 #include "proto/ShopPB.pb.h"
 #include "proto/TroopPB.pb.h"
@@ -160,4 +161,47 @@ TEST_CASE("one soldier who comes again and again finds no more on a field than a
     }
     CHECK(marches > 50);
     CHECK(materials() <= before + 1);
+}
+
+TEST_CASE("a changed client is refused what no screen offers")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        constexpr int seal = 58513, heroForSeals = 134108, trialHero = 10013;
+        Goods{request}.change(seal, 1000);
+        const auto buy = [&](std::int64_t count) {
+            tutorial::ShopPB wish;
+            wish.set_shopid(heroForSeals);
+            wish.set_count(count);
+            return orders::give(request, CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
+        };
+        CHECK(buy(100) != 0);  // whom one may have once
+        CHECK(buy(1) == 0);
+        CHECK(heroes::has(request, trialHero));
+        CHECK(buy(1) != 0);
+
+        tutorial::ArmyPB army;
+        army.set_zoneid(300000);
+        Hero leader = heroes::all(request).front();
+        for (const int troop : {spearman, 80001}) {
+            auto& row = *army.add_trooplist();
+            row.set_troopid(troop);
+            row.set_count(100);
+            setObjectId(row.mutable_heroid(), leader.id);
+        }
+        const auto fight = [&] { return orders::give(request, CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE, army); };
+        CHECK(fight() == ErrDefine::Err_HeroIsNotIdle);  // in two places
+        army.mutable_trooplist()->RemoveLast();
+        leader.base().set_state(HeroState::Dead);
+        heroes::update(request, leader);
+        CHECK(fight() == ErrDefine::Err_HeroIsNotIdle);
+        leader.base().set_state(HeroState::Idle);
+        heroes::update(request, leader);
+        CHECK(fight() == 0);
+
+        const auto forge = [&] { return orders::give(request, CMD_EQUIP_CARD, CTS_MERGE_EQUIP, tutorial::MergeEquipPB{}); };
+        CHECK(forge() != ErrDefine::Err_Not_Found_Building);
+        request.db().run("DELETE FROM building WHERE player = ? AND kind = ?", request.player, int{Build_Cate::Build_Smithy});
+        CHECK(forge() == ErrDefine::Err_Not_Found_Building);
+    });
 }

@@ -1,4 +1,4 @@
-#include "app/constant/WholeDefineMap.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"

@@ -173,6 +173,18 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 60);
     game.advanceUntil([&] { return game.barracks.GetIdleTroopCount(spearman) > before + 60; });
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 90);
+
+    // Who can't pay for a single one learns what is short.
+    game.onHost([](Request& request) {
+        troops::move(request, {{spearman, 90}}, troops::home, troops::wounded);
+        troops::tell(request);
+        Goods goods{request};
+        goods.change(objectCateID::WOOD, -goods.ownedCount(objectCateID::WOOD));
+    });
+    game.wait(1s);
+    game.tap("btn_queue_all");
+    game.wait(500ms);
+    CHECK_FALSE(game.mayTap("window/btn_train"));
 }
 
 TEST_CASE("the wall builds traps, and the army's page tells where everybody is")

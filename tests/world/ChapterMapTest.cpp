@@ -89,6 +89,20 @@ TEST_CASE("a tap on a zone opens it, a finger that drags the map doesn't")
     CHECK_FALSE(game.shows("troop_zone_info/btn_sweep"));  // nobody has won there yet
 }
 
+TEST_CASE("whoever leaves a chapter's map while his army fights is asked first")
+{
+    TestScreen game;
+    game.open("TrialsChapterController");
+    troopTrialsMgr().dispatchModuleEvent({TroopTrialsEvent::Marched});
+    game.back();
+    REQUIRE(game.shows("btn_sure"));
+    troopTrialsMgr().dispatchModuleEvent({TroopTrialsEvent::Refused});
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_sure"));
+    game.back();
+    CHECK_FALSE(game.shows("copymap"));
+}
+
 TEST_CASE("whoever enters a small land sees his city there")
 {
     TestScreen game;

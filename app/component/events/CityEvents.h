@@ -63,3 +63,4 @@ struct event_refresh_prison_data {};
 struct enven_refresh_execute_time {};
 struct event_navigation_controller_pop_to_root {};
 struct event_enter_background {};
+struct event_enter_foreground {};

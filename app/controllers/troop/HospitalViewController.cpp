@@ -57,6 +57,11 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
     get<Button>("btn_queue_all").onTap([this] {
         chosen_ = HospitalLogic::GetAllTroopCureInfo(ownCity(), barracksMgr());
         refresh();
+        if (!chosen_.CureList.empty())
+            return;
+        for (const auto& wounded : HospitalLogic::GetHospitalInfo(ownCity(), barracksMgr()).troops)
+            if (wounded.injured > 0)
+                return choose(wounded.ObjectID);  // its window names what is short
     });
     btn_heal->onTap([this] { heal(ProductionMode::PM_Resources); });
     btn_instant_heal->onTap([this] { heal(ProductionMode::PM_Instant); });

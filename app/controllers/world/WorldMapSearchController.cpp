@@ -63,8 +63,11 @@ public:
         get<Label>("lab_name").setText(DescriptionLT::GetName(block.blockid()));
         const auto monster = WorldMapLT::Monster().find(block.blockid());
         const int level = monster == WorldMapLT::Monster().end() ? 1 : monster->second.Lv;
-        get<Label>("lab_about").setText(isMonster ? textOf("prison_lv", {{"lv", level}}) + "   " + positionText(block.point())
-                                                  : functionCommon::convertkDecimalStyle(block.lastresource().value()) + "  " + holder());
+        auto& lab_des = get<Label>("lab_des");
+        lab_des.setText(isMonster ? DescriptionLT::GetDes(block.blockid()) : holder());
+        applyStyle(lab_des, isMonster ? "label.small" : block.playerid() == 0 ? "label.enough" : isOfFriends() ? "label.own" : "label.enemy");
+        get<Label>("lab_about").setText((isMonster ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value())) +
+                                        "   " + positionText(block.point()));
         get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
         get("panel_foes").setVisible(isMonster);
         if (isMonster) {
@@ -84,7 +87,10 @@ private:
     std::string holder() const
     {
         const std::int64_t player = found_.block->playerid();
-        return player == 0 ? textOf("worldmap_no_owner") : gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+        if (player == 0)
+            return textOf("worldmap_no_owner");
+        const PlayerRecordPtr lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+        return lord->playername() + "   " + textOf("troop_lab_power", {{"value", functionCommon::convertkDecimalStyle(std::int64_t(lord->power()))}});
     }
     bool isOfFriends() const
     {
@@ -162,6 +168,7 @@ void WorldMapSearchController::refresh()
     const auto found = showsMonsters_ ? nearbyMgr().getMonsterList() : nearbyMgr().getResourceList(nearbyMgr().getSearchType());
     get<Label>("lab_none").setText(textOf(showsMonsters_ ? "no_search_monster" : "no_search_resource"));
     get("lab_none").setVisible(found.empty());
+    get<Label>("lab_tip").setText(found.empty() ? "" : textOf(showsMonsters_ ? "world_map_search_monster_tip" : "world_map_search_resource_tip"));
     list->show<SearchRow>(found);
 }
 

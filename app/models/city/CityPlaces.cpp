@@ -24,15 +24,20 @@ bool isHeld(int tag)
 
 } // namespace
 
-int CityPlaces::free(int kind)
+int CityPlaces::free(int kind, const std::function<bool(int tag)>& isWorse)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return 0;
     const bool wantsInside = BuildLT::GetOnlyOne(kind) <= OnlyOne::InnerCityMore;
+    int second = 0;
     const auto fits = [&](int number) {
         const int tag = plotTag(number);
-        return isInside(tag) == wantsInside && !isFixed(tag) && !city->onTag(tag) && !isHeld(tag);
+        if (isInside(tag) != wantsInside || isFixed(tag) || city->onTag(tag) || isHeld(tag))
+            return false;
+        if (second == 0)
+            second = tag;
+        return !isWorse || !isWorse(tag);
     };
     const auto& preferred = plotList(kind);
     for (const int number : preferred)
@@ -41,12 +46,12 @@ int CityPlaces::free(int kind)
     for (int number = 1; preferred.empty() && number <= plots; ++number)
         if (fits(number))
             return plotTag(number);
-    return 0;
+    return second;
 }
 
-int CityPlaces::of(int kind, int level)
+int CityPlaces::of(int kind, int level, const std::function<bool(int tag)>& isWorse)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const lower = city ? city->GetBuildingLessThanLv(kind, level) : nullptr;
-    return lower ? lower->tag() : free(kind);
+    return lower ? lower->tag() : free(kind, isWorse);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 // Where in the player's city something can be built. A place is known by its ground block: the tag on the wire, the number in
 // the names of the screen (btn_ground_N).
 namespace CityPlaces {
@@ -10,7 +12,9 @@ inline constexpr int cityWallTag = 1027;
 constexpr bool isInside(int tag) { return tag < 2000; }
 constexpr bool isFixed(int tag) { return tag == castleTag || tag == prayTag || tag == cityWallTag; }
 
-int free(int kind);             // the tag of the best place for a new one; 0 when all are taken, or held by monsters
-int of(int kind, int level);    // where a building of this kind comes to that level: the highest below it, else a free place
+// The tag of the best place for a new one, if possible none that is worse for another reason; 0 when all are taken, or held
+// by monsters.
+int free(int kind, const std::function<bool(int tag)>& isWorse = {});
+int of(int kind, int level, const std::function<bool(int tag)>& isWorse = {});  // where a building of this kind comes to that level: the highest below it, else a free place
 
 }

@@ -97,9 +97,13 @@ void MailMgr::goOnLoading()
 
 void MailMgr::ReqMailList(int start)
 {
-    if (start == 1)
+    if (start == 1) {
         listed_.clear();
-    const auto take = [this, start](const MailList& reply) {
+        ++reading_;
+    }
+    const auto take = [this, start, reading = reading_](const MailList& reply) {
+        if (reading != reading_)
+            return;  // meanwhile the list is read from its beginning again
         for (const auto& letter : reply.mail()) {
             put(letter);
             listed_.insert(letter.mailid());

@@ -70,6 +70,7 @@ private:
     std::optional<int> stalledAt_;  // the page that has failed too often
     std::optional<int> keptStalledAt_;
     MailTrace trace_, keptTrace_;
+    int reading_ = 0;  // how often the list was begun
     std::set<std::int64_t> listed_;  // letters that the host still has, page by page
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over

@@ -184,6 +184,7 @@ void sdkmodule::enterForegroundCallBack()
     const auto since = std::exchange(state->wentToBackground, std::nullopt);
     if (!since)
         return;
+    gViewEvent.dispatchEvent(event_enter_foreground{});
     QueueLogic::setPushData();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     if (gametop.CheckLNState())

@@ -14,6 +14,7 @@ public:
 
     using Challenge = std::shared_ptr<tutorial::LimitChallengePB>;
     const Challenge& getLimtChallengeTable() const { return challenge_; }  // never null; id 0 for none
+    TimeInfoPtr time() const { return {challenge_, challenge_->mutable_timeinfo()}; }  // counts down while it runs
     void getLimtChallengeList();
     void BeginLimtChallenge();
     void getLimtChallengeReward();

@@ -160,7 +160,9 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
                     const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
-                    return ToDo::State{.number = isWaiting ? 1 : 0, .isOver = limitedChallenge().id() == 0};
+                    return ToDo::State{.number = isWaiting ? 1 : 0,
+                                       .running = gModuleMgr.sharedMgr<ChallengeMgr>().time(),
+                                       .isOver = limitedChallenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
 

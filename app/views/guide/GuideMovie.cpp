@@ -93,6 +93,7 @@ void GuideMovie::playeMovie(int guide, std::vector<MovieStep> steps, std::functi
     movie_callback_ = std::move(callback);
     moviePlaying_ = true;
     words_.showSkip([this] { endMovie(); });
+    back_ = gViewEvent.addBackSecondEventView([this] { endMovie(); });
     playeMovieNext();
 }
 
@@ -117,6 +118,7 @@ void GuideMovie::endMovie()
         return;
     SetGuideType(guideType::nodeType);
     endStep();
+    back_.end();
     words_.showSkip({});
     if (black_)
         black_->remove();
@@ -129,8 +131,9 @@ void GuideMovie::endMovie()
 
 void GuideMovie::endStep()
 {
-    for (Listener* const listener : {&timer_, &taps_, &finished_})
-        listener->end();
+    timer_.stop();
+    taps_.end();
+    finished_.end();
     lead_.reset();
     words_.clear();
     if (dialogue_)
@@ -142,7 +145,7 @@ void GuideMovie::begin(const MovieStep& step)
     const auto next = [this] { playeMovieNext(); };
     const auto goOnAfter = [&](Duration time) {
         if (time > 0s)
-            timer_ = scheduler().after(time, next);
+            timer_ = run(sequence(delay(time), call(next)));
     };
     const auto wordsOf = [&step] { return step.language_packs.empty() ? DescriptionLT::GetDes(step.heroid) : textOf(step.language_packs); };
     switch (step.type) {
@@ -173,11 +176,11 @@ void GuideMovie::begin(const MovieStep& step)
         break;
     case GuideStepType::type_showhero:
         show(functionCommon::GetHeroDialogueLayer(wordsOf(), step.heroid, next));
-        functionCommon::playSoundDeffect(std::to_string(step.heroid));
+        functionCommon::playSoundDeffect(fmt::format("{}{}", SoundFile::Hero_Voice, step.heroid));
         break;
     case GuideStepType::type_showhero_armature:
         show(functionCommon::GetHeroArmatureDialogueLayer(wordsOf(), step.heroid, next));
-        functionCommon::playSoundDeffect(std::to_string(step.heroid));
+        functionCommon::playSoundDeffect(fmt::format("{}{}", SoundFile::Hero_Voice, step.heroid));
         goOnAfter(step.forceEndTime);
         break;
     case GuideStepType::type_dialogue_scroll:
@@ -212,7 +215,7 @@ void GuideMovie::pointAt(const MovieStep& step)
 {
     lead_.emplace(Way{step.target}, words_);
     taps_ = input().lifted().connect([this](Vec2 point) { lead_->tapped(point); });
-    timer_ = scheduler().every(Lead::pace, [this, isLit = !step.nobackground] {
+    const auto look = [this, isLit = !step.nobackground] {
         lead_->look(Lead::Kind::Lesson);
         if (lead_->isOver())
             playeMovieNext();
@@ -222,7 +225,8 @@ void GuideMovie::pointAt(const MovieStep& step)
             words_.light(*lead_->target(), 0, {});
         else
             words_.pointAt(*lead_->target());
-    });
+    };
+    timer_ = run(forever(sequence(delay(Lead::pace), call(look))));
 }
 
 void GuideMovie::FadeOutCusTomLayer(Node& layer, Duration time)

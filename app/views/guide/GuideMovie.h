@@ -3,7 +3,6 @@
 #include "app/views/guide/GuideOverlay.h"
 #include "app/views/guide/Lead.h"
 #include "app/views/guide/MovieStep.h"
-#include "engine/base/Scheduler.h"
 
 #include <optional>
 #include <string_view>
@@ -57,7 +56,8 @@ private:
     NodeRef<> dialogue_;
     NodeRef<> black_;
     std::optional<Lead> lead_;
-    Listener timer_;  // of the step
+    ActionHandle timer_;  // of the step
     Listener taps_;
     Listener finished_;
+    Listener back_;
 };

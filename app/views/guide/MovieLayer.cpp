@@ -1,6 +1,7 @@
 #include "app/views/guide/MovieLayer.h"
 
 #include "app/battleModule/hero/SkillEmptyLayer.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -18,6 +19,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
@@ -49,10 +51,11 @@ MovieLayer::MovieLayer() : ownCity_(cityMgr().id()), blocker_(addChild(std::make
     addCity();
     functionCommon::playMovieBackgroudMusic();
     keep(gViewEvent.addEventListener<event_movie_callback>([this](const auto& event) { movieCallback(event.param); }));
+    keep(gViewEvent.addEventListener<event_enter_background>([this] { engine::setPace(*this, 0); }));
+    keep(gViewEvent.addEventListener<event_enter_foreground>([this] { engine::setPace(*this, 1); }));
     run(call([this] { film_.playeMovie(guideID::op_Welcome, script(), [this] { enterMainScene(); }); }));  // once it has its size
-    keep(input().onBack([this] {
-        if (!gViewEvent.dispatchSecondLastEvent())
-            film_.endMovie();
+    keep(input().onBack([] {
+        gViewEvent.dispatchSecondLastEvent();  // a question that lies over it, or the film itself
         return true;
     }));
 }

@@ -71,10 +71,12 @@ void AchievementSetIconWindow::refresh()
         return;
     std::vector<Choice> choices;
     const auto offer = [&](int id) {
-        choices.push_back({id, [this, id] { achievementMgr().getAchievementWall(achievementMgr().GetAchievementWallList()[place_], id); }});
+        choices.push_back({id, [this, id] {
+                               if (const int hung = achievementMgr().GetAchievementWallList()[place_]; hung || id)
+                                   achievementMgr().getAchievementWall(hung, id);
+                           }});
     };
-    if (wall[place_])
-        offer(0);
+    offer(0);  // always, so that nothing moves under a finger
     for (const tutorial::TaskPB& each : achievementMgr().achievements())
         if (each.status() != EmpireTaskStates::PendingQuest && std::ranges::find(wall, each.taskid()) == wall.end())
             offer(each.taskid());

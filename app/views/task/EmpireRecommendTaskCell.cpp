@@ -15,6 +15,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -26,6 +27,8 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -95,6 +98,10 @@ bool EmpireRecommendTaskCell::isReached() const
 
 void EmpireRecommendTaskCell::taskUpdate()
 {
+    // What is nearly over is waited for, or the strip would burn twice.
+    const auto isNearlyOver = [](const Queue& job) { return job.timeInfo->remaining() <= 3; };
+    if (task_ && std::ranges::any_of(QueueLogic::GetAllTimeQueue(), isNearlyOver))
+        return thinkSoon();
     const PressingNeed* const neededBefore = std::exchange(need_, isLedByHand() ? nullptr : PressingNeed::first());
     if (isReached() && !need_ && !neededBefore)
         return setLayerData();

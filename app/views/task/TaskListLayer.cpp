@@ -113,6 +113,8 @@ void TaskListLayer::refresh()
         if (&quest != above)
             others.push_back({cate_, quest});
     get<Button>("btn_accomplish").setEnabled(!others.empty());
+    const std::int64_t portals = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(portal());
+    get<Button>("btn_refresh").setTitle(portals > 0 ? textOf("task_refresh_owned", {{"num", portals}}) : textOf("task_refresh"));
     get<ListView>("list").show<DailyTaskCell>(std::move(others));
     showRunning();
     showReset();
@@ -150,10 +152,15 @@ void TaskListLayer::showReset()
     get<Label>("lab_reset").setText(left > 0 ? textOf("task_resets_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}) : "");
 }
 
+int TaskListLayer::portal() const
+{
+    return cate_ == objectCateID::DAILY_TASK ? SpecialItem::DAILY_PORTIAL : SpecialItem::ALLIANCE_PORTIAL;
+}
+
 // With an item of the player's; without one it is bought and used at once.
 void TaskListLayer::refreshQuests()
 {
-    const int item = cate_ == objectCateID::DAILY_TASK ? SpecialItem::DAILY_PORTIAL : SpecialItem::ALLIANCE_PORTIAL;
+    const int item = portal();
     const auto refresh = [cate = cate_](bool isBought) { return [cate, isBought] { taskMgr().refreshQuests(cate, isBought); }; };
     if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item) > 0) {
         WaitingView::startWaiting_widget(&get("btn_refresh"));

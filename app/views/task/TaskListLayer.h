@@ -15,6 +15,7 @@ private:
     void refresh();
     void showRunning();
     void showReset();
+    int portal() const;  // what a change takes
     void refreshQuests();
     void completeAll();
     void tellMore() const;

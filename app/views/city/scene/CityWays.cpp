@@ -13,7 +13,9 @@
 #include "app/models/city/CityPlaces.h"
 #include "app/util/Buildings.h"
 #include "app/views/task/TaskWay.h"
+#include "engine/node/Screen.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -21,6 +23,18 @@ namespace {
 const CityItem* city()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+// Signs hang over the plots behind their buildings, and a finger that means the plot would take them.
+bool isUnderSign(int tag)
+{
+    const engine::Node& root = engine::screen().root();
+    const engine::Node* const plot = root.find("btn_ground_" + std::to_string(plotNumber(tag)));
+    const engine::Node* const signs = root.find("signboards");
+    return plot && signs && std::ranges::any_of(signs->children(), [box = plot->worldBox()](const engine::NodePtr<>& owner) {
+               const engine::Node* const sign = owner->find("building_sign");
+               return sign && sign->worldBox().meets(box);
+           });
 }
 
 // What is short lies in the bag, or some are finished for nothing: then other buttons lead on.
@@ -60,7 +74,7 @@ const TaskWay studies{TaskClass::EVENT_LEVEL,
 
 Way CityWays::to(int kind, int level, Way more)
 {
-    const int place = plotNumber(CityPlaces::of(kind, level));
+    const int place = plotNumber(CityPlaces::of(kind, level, isUnderSign));
     if (place == 0)
         return {};
     Way way{"to_city/btn_home", "btn_ground_" + std::to_string(place)};

@@ -102,6 +102,7 @@ void MainCityLayer::initWidget()
     scroll_ground->setUpright(true);
     ground_ = &scroll_ground->setContent(loadLayout("changjing"));
     signs_ = &ground_->addChild(std::make_unique<Node>(), signsOrder);
+    signs_->setName("signboards");
     weather_ = &addChild(std::make_unique<CityWeather>(), weatherOrder);
 
     blocks_ = std::make_unique<CityBlocks>(*ground_, *signs_, [this](int tag) { btnGroundCheck(tag); }, [this] {
