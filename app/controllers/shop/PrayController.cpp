@@ -174,10 +174,12 @@ void PrayController::showHero(ObjectId id)
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     panel_pray->get("img_hero").setVisible(hero != nullptr);
     panel_pray->get<Label>("lab_hero").setText(hero ? hero->name() : textOf("pray_click"));
-    if (hero)
-        panel_pray->get<Image>("img_hero").setPicture("portrait_" + std::to_string(id.ObjectID));
-    if (hero)
-        functionCommon::letMove(panel_pray->get<Image>("img_hero"), id.ObjectID);
+    auto& picture = panel_pray->get<Image>("img_hero");
+    if (!hero)
+        return functionCommon::letMove(picture, 0);
+    constexpr float aboveName = 168;
+    picture.setPicture("portrait_" + std::to_string(id.ObjectID));
+    functionCommon::letMove(picture, id.ObjectID, aboveName);
 }
 
 void PrayController::showOptions()
