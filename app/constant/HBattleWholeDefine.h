@@ -5,7 +5,7 @@
 
 namespace HBattleWholeDefine {
 
-inline constexpr int HBATTLE_VERSION = 40;
+inline constexpr int HBATTLE_VERSION = 41;
 inline constexpr bool HBATTLE_FIGHTPER_MOVE_ENABLE = true;
 inline constexpr int HBATTLE_STEP_PER_SEC = 30;
 inline constexpr int HBATTLE_MAX_ARMY_MEMBER = 5;

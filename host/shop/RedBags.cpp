@@ -1,5 +1,6 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/GoblinTables.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
@@ -9,6 +10,7 @@
 #include "app/logic/chat/ChatRules.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
+#include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -114,6 +116,13 @@ std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count,
     return bag;
 }
 
+void share(const Request& request, std::int64_t bag, const std::vector<std::int64_t>& shares)
+{
+    int place = 0;
+    for (const std::int64_t gold : shares)
+        request.db().run("INSERT INTO red_bag_share (bag, place, gold, player, time) VALUES (?, ?, ?, 0, 0)", bag, ++place, gold);
+}
+
 void send(Request& request, const RedPackSendPB& wish)
 {
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
@@ -128,9 +137,7 @@ void send(Request& request, const RedPackSendPB& wish)
     const std::int64_t gold = pay(request, wish);
     const std::string content = ChatRules::heard(wish.data().content());
     const std::int64_t bag = keep(request, gold, count, channel, alliance, content);
-    int place = 0;
-    for (const std::int64_t share : deal(gold, count))
-        request.db().run("INSERT INTO red_bag_share (bag, place, gold, player, time) VALUES (?, ?, ?, 0, 0)", bag, ++place, share);
+    share(request, bag, deal(gold, count));
     due::begin(request, HostDueKind::RedBagEnds, limit.Time, bag);
 
     // Said here, so that no bag is paid for that nobody hears of.
@@ -208,7 +215,7 @@ void tellSent(Request& request)
 {
     tutorial::RedPackWholePB answer;
     std::int64_t sum = 0;
-    for (auto row = request.db().query("SELECT id, gold FROM red_bag WHERE player = ? ORDER BY id DESC", request.player); row.step();) {
+    for (auto row = request.db().query("SELECT id, gold FROM red_bag WHERE player = ? AND id NOT IN (SELECT bag FROM red_bag_feast) ORDER BY id DESC", request.player); row.step();) {
         sum += row.get<std::int64_t>(1);
         if (answer.list_size() < mostRecords)
             *answer.add_list() = bagRecord(request, row.get<std::int64_t>(0));
@@ -232,7 +239,31 @@ void end(Request& request, const Due& due)
 }
 const DueKind ends{HostDueKind::RedBagEnds, end};
 
+// A member's castle that has reached one of these levels is worth gold to his whole alliance, once. What nobody takes goes to
+// nobody.
+constexpr std::array feasts{15, 20, 25, 30};
+constexpr std::int64_t sharesOfFeast = 10;
+
+const BuildingRisen feast{[](Request& request, ObjectId building, int lv) {
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    if (alliance == 0 || !Build_Cate::isCastle(building.ObjectID) || !std::ranges::count(feasts, lv))
+        return;
+    auto held = request.db().query("SELECT 1 FROM red_bag_feast WHERE player = ? AND lv = ?", request.player, lv);
+    if (held.step())
+        return;
+    const std::int64_t gold = 10 * lv;
+    const std::int64_t bag = keep(request, gold, sharesOfFeast, ChatType::UNION_CHAT, alliance, {});
+    share(request, bag, deal(gold, sharesOfFeast));
+    request.db().run("INSERT INTO red_bag_feast (player, lv, bag) VALUES (?, ?, ?)", request.player, lv, bag);
+    chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_RedPack_System, {std::to_string(bag), std::to_string(lv)});
+}};
+
 const Feature redBags{R"(
+    CREATE TABLE IF NOT EXISTS red_bag_feast (
+        player INTEGER NOT NULL,
+        lv INTEGER NOT NULL,
+        bag INTEGER NOT NULL,
+        PRIMARY KEY (player, lv)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS red_bag (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,

@@ -199,7 +199,7 @@ const Page effects{"actor spells", [](Node& area) {
         Figure& figure = area.add<Figure>(chosen);
         figure.setPosition(place);
         figure.setScale(std::min(1.0f, 110 / figure.width()));
-        Label& name = area.add<Label>(spells[i], 18.f);
+        Label& name = area.add<Label>(spells[i], 14.f);
         name.setPosition(place - Vec2{0, 24});
         Node& middle = area.add<Node>();
         middle.setPosition(place + Vec2{0, 34});
@@ -267,7 +267,7 @@ const Page creatures{"actor kinds", [](Node& area) {
         begin(creature, stage);
         if (kinds[i] == "legion")
             creature.setScale(0.7f);
-        auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 16.f);
+        auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 14.f);
         name.setPosition(place - Vec2{0, 30});
     }
 }, 1};

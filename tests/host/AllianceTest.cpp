@@ -1,16 +1,19 @@
 #include "tests/host/TestHost.h"
 
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
+#include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
 #include "proto/AllianceLogic.pb.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
+#include "proto/RoulettePB.pb.h"
 
 #include <array>
 #include <deque>
@@ -352,4 +355,29 @@ TEST_CASE("the herald calls once an hour, and new words don't wake him earlier")
     kingdom.host.pass(51min);
     CHECK(call(CTS_ALLIANCE_RECRUIT_DATA, "").content() == "Two chairs left");
     CHECK(call(CTS_ALLIANCE_RECRUIT_SEND, "Two chairs left").err() == 0);
+}
+
+TEST_CASE("a castle that has grown tall is worth gold to the alliance, once and at nobody's cost")
+{
+    Kingdom kingdom{3};
+    kingdom.give(kingdom[0], objectCateID::GOLD, 1000);
+    REQUIRE(kingdom.found(kingdom[0], "Feast", "FST").result() == 0);
+    kingdom.place(kingdom[1], kingdom.of(kingdom[0]), ranks[3]);
+    const double gold = kingdom.owned(kingdom[0], objectCateID::GOLD);
+    for (const int lv : {14, 15, 15})
+        kingdom.host.host->perform(kingdom[0].id, [lv](Request& request) {
+            for (const BuildingRisen* const listener : BuildingRisen::all())
+                listener->tell(request, {Build_Cate::Build_Castle, 1}, lv);
+        });
+    auto bags = kingdom.host.host->db().query("SELECT bag, count(*) FROM red_bag_feast");
+    REQUIRE(bags.step());
+    REQUIRE(bags.get<int>(1) == 1);
+    tutorial::RedPackRobPB wish;
+    wish.set_id(bags.get<std::int64_t>(0));
+    const auto rob = [&](TestPlayer& player) { return player.ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish).err(); };
+    const double had = kingdom.owned(kingdom[1], objectCateID::GOLD);
+    CHECK(rob(kingdom[1]) == 0);
+    CHECK(kingdom.owned(kingdom[1], objectCateID::GOLD) > had);
+    CHECK(rob(kingdom[2]) == ErrDefine::Err_Not_Member);
+    CHECK(kingdom.owned(kingdom[0], objectCateID::GOLD) == gold);
 }

@@ -93,7 +93,8 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
     CHECK(arrange(spearman, 300).err() == 0);
     const auto refused = arrange(spearman, 100'000'000);
     CHECK(refused.err() == ErrDefine::Err_NoEnough_Troop);
-    REQUIRE(refused.trooplist_size() == 1);
+    REQUIRE(refused.trooplist_size() >= 1);  // others take the places that are left
+    CHECK(refused.trooplist(0).troopid() == spearman);
     CHECK(refused.trooplist(0).count() == 300);
 
     city.give(spearman, 1e6);

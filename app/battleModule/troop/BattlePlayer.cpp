@@ -28,6 +28,7 @@ constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
 constexpr float widest = 0.8f, deepest = 210;  // of the view, and of the ranks behind a front
 constexpr float landHeight = 1.25f;  // of the field's
+constexpr float belowField = 90;  // land behind the bar at the foot, which comes last
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
@@ -119,16 +120,16 @@ void BattlePlayer::layOut()
     Node::layOut();
     if (!std::exchange(isArranged_, true))
         arrange();
-    land_.setSize({landWidth, height() * landHeight});  // also behind the bar at the foot, which comes last
+    land_.setSize({landWidth, height() * landHeight + belowField});
 }
 
 // Each side fills the height, whoever has fewer armies with more room between them.
 void BattlePlayer::arrange()
 {
-    land_.setPosition({landFrom + landWidth / 2, height() / 2});
+    land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
     if (wall_) {
-        wall_->setPosition({lastLine - toTheFront, height() / 2});  // between the two
-        wall_->setScale(landHeight * height() / std::max(1.f, wall_->height()));
+        wall_->setPosition({lastLine - toTheFront, land_.position().y});  // between the two
+        wall_->setScale((landHeight * height() + belowField) / std::max(1.f, wall_->height()));
     }
     for (const int camp : {0, 1}) {
         std::vector<BaseLegion*> side;
@@ -192,7 +193,7 @@ void BattlePlayer::look(float seconds)
     const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
     constexpr float aside = 80;  // so far to the right lies the middle of both sides at first
     const Vec2 middle{width() / 2, height() / 2};
-    eye_ = onLand(Vec2{middle.x, land_.position().y} + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
+    eye_ = onLand(Vec2{middle.x, land_.position().y + belowField / 2} + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
     world_.setScale(zoom_);
     world_.setPosition(middle - eye_ * zoom_);
 }
@@ -202,7 +203,7 @@ Vec2 BattlePlayer::onLand(Vec2 wished) const
 {
     const Vec2 half = Vec2{width(), height()} * (0.5f / zoom_);
     const float room = std::max(0.f, landHeight * height() / 2 - half.y);
-    const float middle = land_.position().y;  // of the height that the armies were arranged for
+    const float middle = land_.position().y + belowField / 2;  // of the height that the armies were arranged for
     return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, middle - room, middle + room)};
 }
 

@@ -38,6 +38,7 @@ constexpr float belowSides = 186;
 ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType), itemType(DetailTabs::Special_S)
 {
     title = textOf("items_proptitle");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("shop_bag"));
     bindNodes(*this, {{"list", list}});
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});

@@ -105,6 +105,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
 {
     const std::vector<Gain> changes = changesOf(report, report.win() || whose == Whose::Others);
     children().front()->setName("result_of_" + std::to_string(report.definfo().id()));  // lessons know it by that
+    if (whose == Whose::Others)
+        get<Label>("lab_title").setFontSize(36);  // a name is longer than a word
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})

@@ -16,6 +16,7 @@ const ListedScreens buffShop{[](ScreenList& list) { list.add<BuffShopController>
 BuffShopController::BuffShopController()
 {
     title = textOf("buff_shop_title");
+    setHorizon("horizon_harbour");
     addChild(loadLayout("buff_shop"));
     bindNodes(*this, {{"list", list}});
 }

@@ -229,6 +229,7 @@ void MailController::showBar()
     get("panel_bar").setVisible(hasBar);
     get("panel_ticked").setVisible(isTicking);
     get("btn_get_all").setVisible(!isTicking);
+    applyStyle(get("btn_get_all"), holdsGifts() ? "button.green" : "button.slate");
     list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = hasBar ? barHeight : 0});
     get<Button>("btn_delete").setTitle(textOf("mail_delete", {{"count", static_cast<int>(ticked_.size())}}));
 }

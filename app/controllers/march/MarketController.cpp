@@ -110,6 +110,7 @@ private:
 MarketController::MarketController(ObjectId market) : BuildingBaseController(market), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(market.ObjectID);
+    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     if (!isMember_) {
         inviteToAlliance(*this, market.ObjectID);

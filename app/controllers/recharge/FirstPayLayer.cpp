@@ -11,6 +11,7 @@
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/recharge/FirstPay.h"
 #include "app/views/recharge/FirstPayCell.h"
 #include "app/views/shop/BannerRow.h"
 #include "engine/layout/Layout.h"
@@ -51,7 +52,7 @@ void FirstPayLayer::refreshViewdata()
         get(part).removeChildren();
     for (const RechargeProduct& product : rechargeMgr().GetRechargeList())
         get(product.fixed ? "packages" : "offers").add<FirstPayCell>(product.fixed).setData(product);
-    showLevel();
+    showRechargeLevel(*this);
 }
 
 void FirstPayLayer::showMonthlyVip()
@@ -67,16 +68,4 @@ void FirstPayLayer::showMonthlyVip()
                                     .about = textOf("mvip_lv", {{"lv", mvip.GetMvipLv()}}),
                                     .time = [&mvip] { return functionCommon::getTimeStringBySeconds(mvip.left()); },
                                     .open = [] { functionCommon::openListed("MVIPController"); }});
-}
-
-void FirstPayLayer::showLevel()
-{
-    const std::int64_t missing = rechargeMgr().GetUpgradeLastExp();
-    const std::int64_t needed = ShopLT::GetEXP(rechargeMgr().GetRechargeLv());
-    const bool isTop = missing <= 0;
-    get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", rechargeMgr().GetRechargeLv()}}));
-    get<Label>("lab_needgold").setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
-    auto& bar = get<ProgressBar>("bar_level");
-    bar.setPercent(isTop ? 100 : 100 * float(rechargeMgr().GetRechargeExp()) / float(needed));
-    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(rechargeMgr().GetRechargeExp() * goldForAPoint) + " / " + convertkDecimalStyle(needed * goldForAPoint));
 }

@@ -10,6 +10,5 @@ public:
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
-    void showLevel();
     void showMonthlyVip();
 };

@@ -10,6 +10,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
@@ -124,10 +126,13 @@ std::vector<Offer> GrowthPlanController::offers() const
         } else {
             offer.price = {int(price.key()), price.value()};
             offer.isOpen = plan.status() == GrowthPlan::Can_Buy;
+            offer.leadsToGold = true;
             offer.left = offer.isOpen ? std::string{} : textOf("lab_plane_over");
-            offer.buy = [id = plan.shopid(), castle] {
+            offer.buy = [id = plan.shopid(), castle, price = offer.price] {
                 if (functionCommon::getMainCityLv() < castle)
                     return ErrHandle::PopupTip({.content = textOf("growthplan_lv_no_enough")});
+                if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price.objectid) < price.count)
+                    return ErrHandle::PopGoToRecharge();
                 WaitingView::startWaiting();
                 shopMgr().RequestAddPlan(id);
             };

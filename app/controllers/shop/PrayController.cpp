@@ -21,7 +21,10 @@
 #include "app/models/shop/PrayMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/MoreInformation.h"
+#include "app/views/city/MoreInfoLogic.h"
 #include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -72,6 +75,7 @@ public:
     {
         icon_->setIconByOid(head.hero->id().ObjectID);
         icon_->setTouchEventCallback(head.choose);
+        get<Label>("lab_lv").setText(textOf("hero_lv_short", {{"lv", head.hero->lv(HeroLine::Leader)}}));
         get("img_chosen").setVisible(head.isChosen);
         get("icon").setOpacity(head.isChosen ? 1 : 0.7f);
     }
@@ -96,6 +100,7 @@ void openPrayLayer()
 PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("pray_title");
+    hasMoreInfo = true;
     setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("pray"));
     bindNodes(layout, {{"panel_pray", panel_pray}, {"panel_gifts", panel_gifts}, {"panel_choice", panel_choice}, {"panel_time", panel_time},
@@ -130,6 +135,12 @@ void PrayController::viewDidLoad()
     prayMgr().sendBlessingGiftsList(1, 50);
     prayMgr().getPrayList();
     refreshViewdata();
+}
+
+void PrayController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(DescriptionLT::GetName(Build_Cate::Build_Pray),
+                                                                           MoreInfoLogic::GetMoreInfo({Build_Cate::Build_Pray, 0})));
 }
 
 void PrayController::showTab(int tab)
@@ -174,6 +185,7 @@ void PrayController::showHero(ObjectId id)
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     panel_pray->get("img_hero").setVisible(hero != nullptr);
     panel_pray->get<Label>("lab_hero").setText(hero ? hero->name() : textOf("pray_click"));
+    panel_pray->get<Label>("lab_post").setText(hero ? heroTexts::post(hero->post()) : std::string{});
     auto& picture = panel_pray->get<Image>("img_hero");
     if (!hero)
         return functionCommon::letMove(picture, 0);

@@ -14,6 +14,7 @@ public:
 
     void viewDidLoad() override;
     void refreshViewdata() override;
+    void btnMoreInfoCallback() override;  // what the temple does
 
 private:
     void showTab(int tab);

@@ -16,6 +16,7 @@
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
+#include "app/views/bag/ItemActions.h"
 #include "app/views/shop/OfferCell.h"
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/ItemIcon.h"
@@ -236,6 +237,7 @@ RouletteExRewardWin::RouletteExRewardWin(const tutorial::RoulettePB& spin) : Win
     Node& layout = addToWindowCenter(loadLayout("roulette_cards"));
     for (std::size_t card = 0; card < std::size_t(spin_.exrewardlist_size()); ++card) {
         cards_.push_back(&layout.get("card_" + std::to_string(card + 1)));
+        cards_.back()->get("img_rank").setVisible(rank_ == 1 || rank_ == 2);
         cards_.back()->onTap([this, card] { turn(card); });
         functionCommon::setTapSound(*cards_.back(), {});
     }
@@ -300,6 +302,8 @@ void LuckyViewController::refreshViewdata()
                             .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(ownCount(coins))}}),
                             .act = textOf("items_lab_use"),
                             .isOpen = ownCount(coins) > 0,
-                            .buy = [coins] { gModuleMgr.sharedMgr<ItemCenter>().UseItem(coins, 0, 1); }});
+                            .buy = [coins] {
+                                useSome(coins, ownCount(coins), [coins](std::int64_t count) { gModuleMgr.sharedMgr<ItemCenter>().UseItem(coins, 0, count); });
+                            }});
     get<ListView>("list").show<OfferCell>(std::move(packages));
 }

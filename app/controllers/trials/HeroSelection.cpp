@@ -165,9 +165,11 @@ void HeroSelection::refreshStage()
 {
     panel_stage->removeChildren();
     std::int64_t power = 0;
-    const float middle = panel_stage->width() / 2, high = panel_stage->height() / 590;
+    constexpr float usualHeight = 590;
+    const float middle = panel_stage->width() / 2, high = panel_stage->height() / usualHeight;
+    const float lift = std::max(0.f, panel_stage->height() - usualHeight) * 0.35f;  // on a tall display they stand amid their land
     for (std::size_t i = 0; i < mostHeroes; ++i) {
-        const Vec2 foot{middle + places[i].x, places[i].y * std::min(1.f, high)};
+        const Vec2 foot{middle + places[i].x, places[i].y * std::min(1.f, high) + lift};
         auto& circle = panel_stage->add<Image>("rune_circle");
         circle.setSize({136, 56});
         circle.setPosition(foot);

@@ -33,6 +33,12 @@ bool isOpen(const ZoneChapterRow* row)
     return zone && zone->open();
 }
 
+// Newcomers are led to their first two trials by the hand.
+bool isTaught(int zone)
+{
+    return (zone == 300000 && !guide().GuideIsFinish(guideID::op_PVPZone1)) || (zone == 300001 && !guide().GuideIsFinish(guideID::op_PVPZone2));
+}
+
 }
 
 MapCopiesLayer::MapCopiesLayer(int chapter)
@@ -78,15 +84,8 @@ std::array<Vec2, 5> MapCopiesLayer::pathBetween(Vec2 from, Vec2 to)
 void MapCopiesLayer::onEnter()
 {
     refresh();
-    teach();
-}
-
-// Newcomers are led to their first two trials.
-void MapCopiesLayer::teach()
-{
-    for (const auto& [lesson, zone] : {std::pair{guideID::op_PVPZone1, 300000}, {guideID::op_PVPZone2, 300001}})
-        if (zone == next_ && !guide().GuideIsFinish(lesson))
-            guide().lead({"zone_" + std::to_string(zone)});
+    if (isTaught(next_))
+        guide().lead({"zone_" + std::to_string(next_)});
 }
 
 void MapCopiesLayer::refresh()
@@ -139,7 +138,7 @@ void MapCopiesLayer::showNext()
     if (std::exchange(next_, next.ZoneID) != next.ZoneID)
         map_->glideTo(tileOf(next));
     CitiesLayer* const zone = zones_[next.ZoneID].get();
-    if (closed == rows_->end() || !zone)
+    if (closed == rows_->end() || !zone || isTaught(next_))
         return;
     Image& arrow = zone->add<Image>("sign_arrow_down_bold");
     arrow_ = arrow;

@@ -29,7 +29,6 @@ private:
     void showZone(const ZoneChapterRow& row);
     void showArmy();
     void showNext();
-    void teach();
 
     static constexpr int home = 0;
 

@@ -25,6 +25,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace {
@@ -69,6 +70,12 @@ void fitScene(Node& cell)
     constexpr float besideCells = 162;
     const float scale = std::max(1.0f, (screen().size().height - besideCells) / 3 / painted.height);
     cell.get("img_bk").setSize({painted.width * scale, painted.height * scale});
+    // On a low one the people shrink, or the riders lose their heads.
+    constexpr float tallestRider = 324;
+    Node& people = cell.get("panel_figures");
+    people.setSize(cell.size());
+    people.setScale(std::min(1.0f, cell.height() / tallestRider));
+    people.setPlacement({.bottom = 0, .middleX = true});
 }
 
 void fill(Node& cell, std::string_view title, std::string_view land, const std::vector<Extra>& people)

@@ -91,6 +91,7 @@ void VIPController::showTime()
     auto& label = get<Label>("lab_time");
     label.setText(time ? functionCommon::getTimeStringBySeconds(time->remaining()) : textOf("vip_resting"));
     applyStyle(label, time ? "label.power" : "label.missing");
+    get("lab_remaining").setVisible(time != nullptr);
 }
 
 void VIPController::showHead()

@@ -114,6 +114,12 @@ std::optional<RechargeOffer> RechargeMgr::offer() const
     return RechargeOffer{first->id, first->activityID, first->fixed, GetActivityTime(first->id)};
 }
 
+const RechargeProduct* RechargeMgr::firstRecharge() const
+{
+    const auto first = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
+    return first == rechargeList_.end() ? nullptr : &*first;
+}
+
 std::int64_t RechargeMgr::GetActivityTime(int id) const
 {
     const auto end = std::ranges::find(ends_, id, &std::pair<int, std::int64_t>::first);
@@ -121,6 +127,14 @@ std::int64_t RechargeMgr::GetActivityTime(int id) const
         return 0;
     const auto gone = std::chrono::floor<std::chrono::seconds>(engine::scheduler().clock().now() - cameAt_);
     return std::max<std::int64_t>(0, end->second - gone.count());
+}
+
+std::int64_t RechargeMgr::GetTotalRechargeExp() const
+{
+    std::int64_t sum = exp_;
+    for (int lv = 1; lv < lv_; ++lv)
+        sum += ShopLT::GetEXP(lv);
+    return sum;
 }
 
 std::int64_t RechargeMgr::GetUpgradeLastExp() const
@@ -178,6 +192,7 @@ void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
     };
     for (auto* const products : {&rechargeList_, &redbagList_})
         std::ranges::stable_sort(*products, {}, order);
+    isFirst_ = list.first();
     lv_ = std::max(list.lv(), 1);
     exp_ = list.exp();
     leaveOutOthersOfChannel();

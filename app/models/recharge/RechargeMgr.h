@@ -74,10 +74,13 @@ public:
     const std::vector<RechargeProduct>& GetRedBagRechargeList() const { return redbagList_; }
     const RechargeProduct* GetRechargeInfo(int id) const;
     std::optional<RechargeOffer> offer() const;         // the first of the list that may still be bought
+    const RechargeProduct* firstRecharge() const;        // of which nothing was bought yet; nullptr: none
+    const RechargeProduct* GetFirstRecharge() const { return isFirst_ ? firstRecharge() : nullptr; }  // while he has bought nothing at all
     std::int64_t GetActivityTime(int id) const;         // seconds left of a limited offer, else 0
 
     int GetRechargeLv() const { return lv_; }
     std::int64_t GetRechargeExp() const { return exp_; }  // within the level
+    std::int64_t GetTotalRechargeExp() const;             // of all levels
     std::int64_t GetUpgradeLastExp() const;               // still missing; not above 0 at the top
 
     void Recharge(const RechargeProduct& product, std::function<void()> agreed = {});  // asks first
@@ -93,6 +96,7 @@ private:
     std::vector<RechargeProduct> rechargeList_;
     std::vector<RechargeProduct> redbagList_;
     StorePrices prices_;
+    bool isFirst_ = false;
     int lv_ = 1;
     std::int64_t exp_ = 0;
     engine::Duration cameAt_{};

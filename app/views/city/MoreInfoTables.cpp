@@ -142,11 +142,12 @@ std::span<const int> GetTroopAdditionList(int troop)
 
 std::vector<Section> GetChestsMoreInfo()
 {
+    const int grade = ChestLogic::gradeOfCastle(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1));  // other chests differ
     Section times{.desc = textOf("moreinfo_box_open_tip"),
-                  .subTitle = textOf("box_open_time_title"),
+                  .subTitle = textOf("box_open_time_title") + ": " + textOf("box_lv_", {{"lv", grade}}),
                   .tbHead = {{textOf("chests_title_quity"), 0.3f}, {textOf("open_time"), 0.7f}}};
     for (int quality = 1; const std::string_view name : {"white_chests", "green_chests", "blue_chests", "purple_chests"}) {
-        const int chest = ChestLogic::chestOf(ChestLogic::gradeOfCastle(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1)), quality++);
+        const int chest = ChestLogic::chestOf(grade, quality++);
         const std::chrono::duration<double, std::ratio<3600>> hours = ChestsLT::GetChest(chest)->UnlockTime;
         times.tbData.push_back({textOf(name), textOf("more_info_hour", {{"num", numberText(hours.count())}})});
     }

@@ -121,9 +121,11 @@ void MainBottomLayer::select(Node& button)
 {
     if (button.parent() != btn_home_layer && button.parent() != btn_quest->parent())
         return;
-    if (img_selected->parent() != &button)
-        button.addChild(img_selected->detach(), selectedOrder);
-    img_selected->setPlacement({.top = &button == btn_home ? 101.0f : 73.0f, .middleX = true});
+    const bool isHome = &button == btn_home;
+    Node& holder = isHome ? *btn_home_layer : button;  // the frame of the way home lies over its button
+    if (img_selected->parent() != &holder)
+        holder.addChild(img_selected->detach(), selectedOrder);
+    img_selected->setPlacement({.top = isHome ? 96.0f : 73.0f, .middleX = true});
     img_selected->setVisible(true);
 }
 

@@ -461,7 +461,9 @@ void MainLayer::openTreasure()
 
 bool MainLayer::addRechargeWindow()
 {
-    const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
+    const auto& recharge = gModuleMgr.sharedMgr<RechargeMgr>();
+    const RechargeProduct* const first = recharge.GetFirstRecharge();
+    const auto offer = first ? std::optional{RechargeOffer{.product = first->id}} : recharge.offer();
     auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;
     if (!window)
         return false;

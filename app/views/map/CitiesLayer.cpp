@@ -262,6 +262,7 @@ void CitiesLayer::showState()
     }
     if (block_->CheckProtection()) {
         Image& dome = state_->add<Image>("ground_water");
+        dome.setName("dome");
         dome.setSize({230, 190});
         activeShader(dome, "worldmap_cover");
     }

@@ -49,7 +49,10 @@ CopyMapLayer::CopyMapLayer(int land) : corner_{float(cornerOf(land).x), float(co
 
     tutorial::BlockDataPB block = worldMapMgr().ConstructHomeBlockData();
     *block.mutable_point() = home().point();
-    put(block).setName("home");
+    CitiesLayer& city = put(block);
+    city.setName("home");
+    if (Node* const dome = city.find("dome"))  // nobody attacks it here
+        dome->remove();
 }
 
 Tile CopyMapLayer::home()

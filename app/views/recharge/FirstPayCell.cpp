@@ -11,6 +11,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
+#include "launcher/Launcher.h"
 
 #include <algorithm>
 #include <array>
@@ -26,6 +27,13 @@ std::string nameOf(const RechargeProduct& product)
 {
     const std::string& offer = DescriptionLT::GetName(product.activityID);
     return product.fixed ? offer : textOf(product.toAmount < largeOffer ? "recharge_purse" : "recharge_hoard", {{"name", offer}});
+}
+
+// Some stores want to read what a purchase is worth besides.
+static std::string levelPoints(const RechargeProduct& product)
+{
+    const bool isTold = Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
+    return isTold ? textOf("recharge_exp", {{"count", static_cast<std::int64_t>(product.originalAmount)}}) : std::string{};
 }
 
 void showHeap(Node& heap, std::int64_t gold)
@@ -59,7 +67,7 @@ void FirstPayCell::setData(const RechargeProduct& product)
     if (isTile_)
         return;
     get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "banner_savings" : "banner_exchange");
-    get<Label>("lab_dec").setText(nameOf(product));
+    get<Label>("lab_dec").setText(nameOf(product) + levelPoints(product));
     get<Label>("label_xiangou1").setText(
         product.isLimited() ? textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}}) : "");
     get("panel_time").setVisible(!product.fixed);

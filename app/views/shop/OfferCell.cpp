@@ -48,7 +48,7 @@ void OfferCell::showPrice(const Offer& offer)
         lab_price->setText(functionCommon::convertkDecimalStyle(price));
         applyStyle(*lab_price, canPay ? "label.price" : "label.price.missing");
     }
-    const bool isOpen = offer.isOpen && canPay;
+    const bool isOpen = offer.isOpen && (canPay || offer.leadsToGold);
     button.setEnabled(price_.mayPay(offer.id, !isFree, [this, isOpen] { btn_buy->setEnabled(isOpen); }) && isOpen);
     button.onTap(offer.buy);
 }

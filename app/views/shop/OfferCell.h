@@ -24,6 +24,7 @@ struct Offer {
     std::string left{};          // how often, or how long
     std::string act{};           // on the button, in place of the price
     bool isOpen = true;
+    bool leadsToGold = false;    // a tap of who can't pay is answered, too
     std::function<void()> buy{};
     std::string heading{};       // begins a section of the list
 };

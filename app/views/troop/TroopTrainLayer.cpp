@@ -105,6 +105,14 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
         if (event.type == OperateType::REMOVE && barracksMgr().CheckTroopLock(troopID))
             refresh();  // the barracks are free again
     }));
+    // Carts come and go meanwhile, and so do plunderers.
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] {
+            if (!barracksMgr().CheckTroopLock(troopID))
+                return;
+            affordable_ = BarracksLogic::GetCanProductMaxSize(ownCity(), barracksMgr(), troopID, maxCount_);
+            refresh();
+        }));
     read();
 }
 

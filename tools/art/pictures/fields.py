@@ -353,7 +353,7 @@ def iron_bars(width=640, height=620):
         for x in bars:
             canvas.ellipse(x, y, 8, 8).fill("#141B1C")
             canvas.ellipse(x - 1, y - 1, 5, 5).fill("#7E8C8E")
-    return Picture(canvas.pixels())
+    return Picture(canvas.pixels(), (0, 80, 0, 80))  # the bars grow with the cell, the rivets stay round
 
 
 @recipe

@@ -90,6 +90,17 @@ def sharpen(image, radius=0.9, percent=45):
     return with_alpha(image.convert("RGB").filter(ImageFilter.UnsharpMask(radius, percent, 2)), image.getchannel("A"))
 
 
+def weather(image):
+    """Of a building enlarged much: takes the steps off its edges and gives its stones the grain that small houses have."""
+    soft = ImageFilter.GaussianBlur(0.7)
+    rounded = sharpen(with_alpha(image.convert("RGB").filter(soft), image.getchannel("A").filter(soft)), 1.4, 120)
+    pixels = numpy.array(rounded).astype(float)
+    grain = numpy.random.RandomState(3).normal(128, 40, pixels.shape[:2]).clip(0, 255).astype(numpy.uint8)
+    grain = numpy.array(Image.fromarray(grain).filter(soft)).astype(float) - 128
+    pixels[:, :, :3] += (grain * pixels[:, :, :3].mean(2) / 190)[:, :, None]  # windows stay dark
+    return Image.fromarray(pixels.clip(0, 255).astype(numpy.uint8), "RGBA")
+
+
 def triple(images):
     """All images at three times their size by the xBRZ filter, through one run of the program."""
     width = max(image.width for image in images) + 4

@@ -488,7 +488,7 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
             picture = images.recolour(picture, team)
         things.append((down + 18, picture, (own[0] if own else scale) * zoom, right * zoom, down * zoom))
     grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
-    grown = [images.sharpen(picture, 1.6, 110) if factor > 2 and zoom == 1 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
+    grown = [images.weather(picture) if factor > 2 and zoom == 1 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
     placed = [
         (order, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
         for (order, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0])
