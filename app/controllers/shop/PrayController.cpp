@@ -189,7 +189,7 @@ void PrayController::showHero(ObjectId id)
     auto& picture = panel_pray->get<Image>("img_hero");
     if (!hero)
         return functionCommon::letMove(picture, 0);
-    constexpr float aboveName = 168;
+    constexpr float aboveName = 176;
     picture.setPicture("portrait_" + std::to_string(id.ObjectID));
     functionCommon::letMove(picture, id.ObjectID, aboveName);
 }
