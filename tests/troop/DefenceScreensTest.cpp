@@ -219,6 +219,25 @@ TEST_CASE("an execution is seen before anybody tells what it has brought")
     CHECK(game.tree().find(textOf("prison_kill_get_buff_title")) != std::string::npos);
 }
 
+TEST_CASE("who is called back from the dead is seen in the city")
+{
+    constexpr int callOfTheAltar = 102015;
+    TestScreen game;
+    game.give(callOfTheAltar, 9);
+    game.onHost([](Request& request) { heroes::bury(request, heroes::all(request).front()); });
+    game.wait(1s);
+    game.open("CemeteryController");
+    game.tap("btn_main");
+    game.wait(500ms);
+    game.tap("window/btn_use");
+    game.wait(1s);
+    CHECK(game.shows("hero_fate_show"));
+    CHECK_FALSE(game.shows("hero_fate"));
+    game.wait(4s);
+    CHECK_FALSE(game.shows("hero_fate_show"));
+    CHECK(game.shows("window/btn_sure"));
+}
+
 TEST_CASE("of two captives who came as the first heroes of their lords, the chosen one goes free")
 {
     TestScreen game;
