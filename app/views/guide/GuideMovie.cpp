@@ -93,6 +93,7 @@ void GuideMovie::playeMovie(int guide, std::vector<MovieStep> steps, std::functi
     movie_callback_ = std::move(callback);
     moviePlaying_ = true;
     words_.showSkip([this] { endMovie(); });
+    back_ = gViewEvent.addBackSecondEventView([this] { endMovie(); });
     playeMovieNext();
 }
 
@@ -117,6 +118,7 @@ void GuideMovie::endMovie()
         return;
     SetGuideType(guideType::nodeType);
     endStep();
+    back_.end();
     words_.showSkip({});
     if (black_)
         black_->remove();
@@ -174,11 +176,11 @@ void GuideMovie::begin(const MovieStep& step)
         break;
     case GuideStepType::type_showhero:
         show(functionCommon::GetHeroDialogueLayer(wordsOf(), step.heroid, next));
-        functionCommon::playSoundDeffect(std::to_string(step.heroid));
+        functionCommon::playSoundDeffect(fmt::format("{}{}", SoundFile::Hero_Voice, step.heroid));
         break;
     case GuideStepType::type_showhero_armature:
         show(functionCommon::GetHeroArmatureDialogueLayer(wordsOf(), step.heroid, next));
-        functionCommon::playSoundDeffect(std::to_string(step.heroid));
+        functionCommon::playSoundDeffect(fmt::format("{}{}", SoundFile::Hero_Voice, step.heroid));
         goOnAfter(step.forceEndTime);
         break;
     case GuideStepType::type_dialogue_scroll:

@@ -59,4 +59,5 @@ private:
     ActionHandle timer_;  // of the step
     Listener taps_;
     Listener finished_;
+    Listener back_;
 };

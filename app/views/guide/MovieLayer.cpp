@@ -54,9 +54,8 @@ MovieLayer::MovieLayer() : ownCity_(cityMgr().id()), blocker_(addChild(std::make
     keep(gViewEvent.addEventListener<event_enter_background>([this] { engine::setPace(*this, 0); }));
     keep(gViewEvent.addEventListener<event_enter_foreground>([this] { engine::setPace(*this, 1); }));
     run(call([this] { film_.playeMovie(guideID::op_Welcome, script(), [this] { enterMainScene(); }); }));  // once it has its size
-    keep(input().onBack([this] {
-        if (!gViewEvent.dispatchSecondLastEvent())
-            film_.endMovie();
+    keep(input().onBack([] {
+        gViewEvent.dispatchSecondLastEvent();  // a question that lies over it, or the film itself
         return true;
     }));
 }
