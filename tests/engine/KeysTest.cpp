@@ -1,4 +1,5 @@
-#include "engine/base/Scheduler.h"
+#include "tests/engine/FreshEngine.h"
+
 #include "engine/layout/Layout.h"
 #include "engine/node/Play.h"
 #include "engine/widget/EditBox.h"
@@ -10,15 +11,6 @@ using namespace engine;
 using namespace std::chrono_literals;
 
 namespace {
-
-struct FreshEngine {
-    FreshEngine()
-    {
-        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-        useScreen(std::make_unique<Screen>());
-    }
-    ~FreshEngine() { useScreen(nullptr); }
-};
 
 struct Fixture : FreshEngine {
     ScrollView& addPage(float y, float height, float inner)

@@ -1,5 +1,5 @@
-#include "engine/base/Scheduler.h"
-#include "engine/node/Screen.h"
+#include "tests/engine/FreshEngine.h"
+
 #include "engine/widget/Button.h"
 #include "engine/widget/ScrollView.h"
 #include "engine/widget/Slider.h"
@@ -10,15 +10,6 @@ using namespace engine;
 using namespace std::chrono_literals;
 
 namespace {
-
-struct FreshEngine {
-    FreshEngine()
-    {
-        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-        useScreen(std::make_unique<Screen>());
-    }
-    ~FreshEngine() { useScreen(nullptr); }
-};
 
 class Finger : FreshEngine {
 public:

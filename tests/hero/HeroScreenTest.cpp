@@ -16,6 +16,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/controllers/hero/WearPage.h"
+#include "app/logic/hero/HeroAdditions.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -279,6 +280,37 @@ TEST_CASE("a piece gives its wearer what the comparison promises, and an empty p
     game.tap("btn_1");
     game.wait(1s);
     CHECK(worn() == before);
+}
+
+TEST_CASE("the second piece of a set brings the bonus of both besides its own")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const EquipmentSuitRow& suit = **std::ranges::min_element(EquipGemLT::SuitIDList(), {}, &EquipmentSuitRow::Lv);
+    const Result& ofTwo = suit.Property.front();
+    REQUIRE(ofTwo.key == 2);
+    const int addition = static_cast<int>(ofTwo.value);
+    const auto felt = [&] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const auto wear = [&](int kind, int slot) {
+        game.give(kind, 1);
+        game.wait(1s);
+        const auto all = equipCardMgr().pieces();
+        const auto forged = std::ranges::find(all, kind, [](const auto& each) { return each->equipid().objectid(); });
+        REQUIRE(forged != all.end());
+        const auto& place = heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(slot - 1).object();
+        const double change = HeroAdditions::ofPiece(**forged, addition) -
+                              HeroAdditions::ofPiece(*equipCardMgr().GetEquipInfo(toObjectId(place)), addition);
+        equipCardMgr().WearEquip(first, toObjectId((*forged)->equipid()), slot);
+        game.wait(1s);
+        return change;
+    };
+    constexpr int helmet = 1, weapon = 4;
+    double before = felt();
+    const double ofWeapon = wear(suit.EquipID[0], weapon);
+    CHECK(felt() - before == doctest::Approx(ofWeapon));
+    before = felt();
+    const double ofHelmet = wear(suit.EquipID[1], helmet);
+    CHECK(felt() - before == doctest::Approx(ofHelmet + ofTwo.rate));
 }
 
 TEST_CASE("while the smith works, every page of a piece says on which, and why another has to wait")
