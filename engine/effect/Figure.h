@@ -13,7 +13,7 @@ namespace engine {
 // A person, a beast or a machine that does something: its pictures follow each other by the names of its actions. It
 // stands with its foot on its position and looks to the right.
 //
-//     Figure& knight = field.add<Figure>("human_horseman");
+//     Figure& knight = field.add<Figure>("human_cavalry");
 //     knight.play("attack", false, [&] { knight.play("stand"); });
 class Figure : public Node {
 public:

@@ -28,7 +28,7 @@ void addKind(std::string name)
     addKind(std::move(name), [] { return NodePtr<>(std::make_unique<T>()); });
 }
 
-// Where "@key" and setTextKey look texts up. Without it the key itself is shown.
+// Where "@key" looks texts up. Without it the key itself is shown.
 using TextLookup = std::function<std::string(std::string_view key)>;
 void useTexts(TextLookup lookup);
 std::string lookUpText(std::string_view key);

@@ -11,7 +11,7 @@
 // What is said aloud: by players, and by the host about them.
 namespace chat {
 
-// Tells something about a player in a channel (ChatChannel). `kind` is a ChatCate; its fields follow the player's number.
+// Tells something about a player in a channel (ChatType). `kind` is a ChatCate; its fields follow the player's number.
 void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields = {});
 
 // Tells the whole kingdom what a player has made, found or won, if people would turn their heads for it: common things are

@@ -1,4 +1,3 @@
-#include "host/city/Prison.h"
 #include "host/march/OpenLand.h"
 
 #include "app/config/world/WorldMapLT.h"
@@ -6,8 +5,8 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "host/city/Prison.h"
 #include "host/chat/Chat.h"
+#include "host/city/Prison.h"
 #include "host/core/Chance.h"
 #include "host/core/Pairs.h"
 #include "host/hero/Heroes.h"

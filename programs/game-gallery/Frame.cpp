@@ -170,7 +170,7 @@ static const Page sliding{"sliding panels", [](Node& area) {
     beGame();
     Node& page = whole(area).addChild(parseLayout(R"({"left": 0, "right": 0, "top": 0, "bottom": 0, "children": [
         {"name": "panel", "style": "panel.glass", "middle": "xy", "width": 420, "height": 300},
-        {"kind": "row", "left": 20, "right": 20, "bottom": 40, "gap": 12, "children": [
+        {"kind": "row", "left": 20, "right": 20, "bottom": 150, "gap": 12, "children": [
             {"name": "btn_chains", "style": "button.green", "grow": 1, "text": "chains"},
             {"name": "btn_top", "style": "button.green", "grow": 1, "text": "top"}]}]})"));
     Node& panel = page.get("panel");

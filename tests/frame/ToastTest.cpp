@@ -55,6 +55,24 @@ TEST_CASE("toasts wait for each other, and come only at home")
     global.gameStatus = gameStatusEnum::EnterLogin;
 }
 
+TEST_CASE("a toast that a celebration covers is shown once more afterwards")
+{
+    TestFrame frame;
+    global.gameStatus = gameStatusEnum::Home;
+    BottomPopControl toasts;
+    toasts.setPopInfo({.type = InfoType::Favorites, .name = "High Seat"});
+    frame.wait(300ms);
+    Node& celebration = functionCommon::currentWindowLayer().addChild(std::make_unique<Node>(), SceneOrder::Order_Popup);
+    frame.wait(10s);
+    CHECK(shownToasts() == 0);
+    celebration.remove();
+    frame.wait(3s);
+    CHECK(frame.play.text("lab_title") == "High Seat");
+    frame.wait(10s);
+    CHECK(shownToasts() == 0);
+    global.gameStatus = gameStatusEnum::EnterLogin;
+}
+
 TEST_CASE("a toast unfolds where it belongs, above the next task")
 {
     TestFrame frame;

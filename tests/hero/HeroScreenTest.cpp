@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
@@ -16,6 +17,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
 #include "app/controllers/hero/WearPage.h"
+#include "app/logic/hero/HeroAdditions.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -281,6 +283,37 @@ TEST_CASE("a piece gives its wearer what the comparison promises, and an empty p
     CHECK(worn() == before);
 }
 
+TEST_CASE("the second piece of a set brings the bonus of both besides its own")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const EquipmentSuitRow& suit = **std::ranges::min_element(EquipGemLT::SuitIDList(), {}, &EquipmentSuitRow::Lv);
+    const Result& ofTwo = suit.Property.front();
+    REQUIRE(ofTwo.key == 2);
+    const int addition = static_cast<int>(ofTwo.value);
+    const auto felt = [&] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const auto wear = [&](int kind, int slot) {
+        game.give(kind, 1);
+        game.wait(1s);
+        const auto all = equipCardMgr().pieces();
+        const auto forged = std::ranges::find(all, kind, [](const auto& each) { return each->equipid().objectid(); });
+        REQUIRE(forged != all.end());
+        const auto& place = heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(slot - 1).object();
+        const double change = HeroAdditions::ofPiece(**forged, addition) -
+                              HeroAdditions::ofPiece(*equipCardMgr().GetEquipInfo(toObjectId(place)), addition);
+        equipCardMgr().WearEquip(first, toObjectId((*forged)->equipid()), slot);
+        game.wait(1s);
+        return change;
+    };
+    constexpr int helmet = 1, weapon = 4;
+    double before = felt();
+    const double ofWeapon = wear(suit.EquipID[0], weapon);
+    CHECK(felt() - before == doctest::Approx(ofWeapon));
+    before = felt();
+    const double ofHelmet = wear(suit.EquipID[1], helmet);
+    CHECK(felt() - before == doctest::Approx(ofHelmet + ofTwo.rate));
+}
+
 TEST_CASE("while the smith works, every page of a piece says on which, and why another has to wait")
 {
     TestScreen game;
@@ -482,6 +515,34 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
             close(game);
         }
     CHECK(steps >= 8);
+}
+
+TEST_CASE("after the lessons a hand leads a newcomer once more to his leader's points and twice to skills of the trials")
+{
+    TestScreen game({.city = FirstCity::New});
+    game.onHost([](Request& request) {
+        Hero hero = heroes::all(request).front();
+        hero.base().set_pvelv(10);
+        heroes::teach(request, hero, 1e5);
+    });
+    game.wait(3s);
+    for (int window = 0; window < 9 && game.shows("close_view"); ++window)
+        game.back();
+    const ObjectId first = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front()->id();
+    const auto led = [&](HeroLine line) {
+        int times = 0;
+        for (int opening = 0; opening < 4; ++opening) {
+            gNavigationController->pushNew<HeroPage>(line, first);
+            game.wait(1s);
+            times += guide().isLeading();
+            game.tap("btn_return");
+            game.wait(30s);
+            REQUIRE_FALSE(guide().isLeading());
+        }
+        return times;
+    };
+    CHECK(led(HeroLine::Leader) == 1);
+    CHECK(led(HeroLine::Trials) == 2);
 }
 
 TEST_CASE("a hero's skill is called from the page that shows it, on its post")

@@ -2,6 +2,8 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -72,6 +74,14 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
         const auto posts = defence::posts(request);
         CHECK(std::ranges::count(posts, DefenceLogic::Post{guards, 30}) == 1);
     });
+
+    // So he does while the page is open.
+    game.open("CityWallDefendController");
+    game.give(spearman, 50);
+    game.wait(1s);
+    game.tap("btn_arrange");
+    game.wait(1s);
+    CHECK(onTheWall() == owned(spearman));
 }
 
 TEST_CASE("whoever scrolls through his soldiers changes nobody's number")
@@ -186,6 +196,54 @@ TEST_CASE("a captured hero is held for ransom or set free")
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.shows("lab_none"));
+}
+
+TEST_CASE("an execution is seen before anybody tells what it has brought")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE building SET lv = 16 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+        Request other = request.as(request.player + 1);
+        other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other.player);
+        other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
+        Goods{other}.change(10004, 1);
+        REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
+        request.db().run("UPDATE prisoner SET since = 0");
+    });
+    game.comeAnew();
+    for (int window = 0; window < 9 && game.shows("close_view"); ++window)  // what greets him
+        game.back();
+    game.open("PrisonViewController");
+    game.tap("btn_kill");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(1s);
+    CHECK(game.shows("hero_fate_show"));
+    CHECK_FALSE(game.shows("window"));
+    game.wait(2s);
+    CHECK(game.tree().find(textOf("hero_aleady_killed", {{"name", DescriptionLT::GetName(10004)}})) != std::string::npos);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("prison_kill_get_buff_title")) != std::string::npos);
+}
+
+TEST_CASE("who is called back from the dead is seen in the city")
+{
+    constexpr int callOfTheAltar = 102015;
+    TestScreen game;
+    game.give(callOfTheAltar, 9);
+    game.onHost([](Request& request) { heroes::bury(request, heroes::all(request).front()); });
+    game.wait(1s);
+    game.open("CemeteryController");
+    game.tap("btn_main");
+    game.wait(500ms);
+    game.tap("window/btn_use");
+    game.wait(1s);
+    CHECK(game.shows("hero_fate_show"));
+    CHECK_FALSE(game.shows("hero_fate"));
+    game.wait(4s);
+    CHECK_FALSE(game.shows("hero_fate_show"));
+    CHECK(game.shows("window/btn_sure"));
 }
 
 TEST_CASE("of two captives who came as the first heroes of their lords, the chosen one goes free")

@@ -20,6 +20,7 @@ using namespace std::chrono_literals;
 // How blows, shots and skills look, and what they do to those who are hit.
 namespace {
 
+constexpr std::string_view numberName = "life_change";
 constexpr Seconds flight = 260ms;  // of a shot
 constexpr std::string_view leap = "Flurry";  // a great skill for which the close fighters go to their foe
 
@@ -246,7 +247,7 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
         return;
     }
     auto& number = above_.add<Label>(text, isCritical ? 48.f : 32.f);
-    number.setName("life_change");
+    number.setName(std::string{numberName});
     applyStyle(number, "label.battle");
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
@@ -259,19 +260,17 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
     of.number = number;
 }
 
-// Above the fresh numbers of neighbours, and within the display.
+// Above the numbers that still stand there, also those of neighbours, and within the display.
 Vec2 HeroField::roomForNumber(Vec2 place) const
 {
-    constexpr double fresh = 0.4;
     constexpr float wide = 90, high = 30, edge = 40;
+    constexpr int mostSteps = 3;
     const auto isInTheWay = [&](const auto& other) {
-        const Stander& neighbour = other.second;
-        if (!neighbour.number || time_ - neighbour.numberTime > fresh)
-            return false;
-        const Vec2 between = neighbour.number->position() - place;
-        return std::abs(between.x) < wide && std::abs(between.y) < high;
+        const Vec2 between = other->position() - place;
+        return other->name() == numberName && std::abs(between.x) < wide && std::abs(between.y) < high;
     };
-    place.y += high * float(std::ranges::count_if(standers_, isInTheWay));
+    for (int step = 0; step < mostSteps && std::ranges::any_of(above_.children(), isInTheWay); ++step)
+        place.y += high;
     const auto onField = [this](float x) { return (x - world_.position().x) / world_.scale().x; };
     place.x = std::clamp(place.x, onField(edge), onField(width() - edge));
     return place;

@@ -79,8 +79,9 @@ void PubRecruitRewardLayer::goOn()
         figure_->remove();
     figure_ = NodeRef<>(picture.parent()->add<Node>());
     figure_->setOrder(picture.order() + 1);
-    figure_->setPlacement({.bottom = 0, .middleX = true});
-    functionCommon::showHero3D(*figure_.get(), {.ObjectID = hero, .scale = 2.6f});
+    constexpr float aside = 210;  // beside the portrait, not before it
+    figure_->setPlacement({.left = aside, .bottom = 0, .middleX = true});
+    functionCommon::showHero3D(*figure_.get(), {.ObjectID = hero, .scale = 2});
     get<Label>("lab_text").setText(text_);
     get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
     get<Label>("lab_tip").setText(DescriptionLT::GetTip(hero));

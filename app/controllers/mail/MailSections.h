@@ -13,7 +13,7 @@ void tellScouted(Report& report, const tutorial::InvestigatePB& scouted);
 // Likewise with the watchtower of the city that is marched on.
 bool isBlind(const tutorial::EarlyWarningPB& warning);  // the tower sees that somebody comes, and no more
 bool seesKinds(const tutorial::EarlyWarningPB& warning);
-void tellWarning(Report& report, const tutorial::EarlyWarningPB& warning);  // a MailEarlywarnCell for each kind of soldiers
+void tellWarning(Report& report, const tutorial::EarlyWarningPB& warning);  // a section for each kind of soldiers
 void tellFriends(Report& report, const tutorial::EarlyWarningMarchPB& march);
 void tellGathered(Report& report, const tutorial::MailGatherDataPB& gathered);
 void tellFallen(Report& report, const tutorial::MailDeathTroopPB& fallen);

@@ -186,10 +186,12 @@ void PrayController::showHero(ObjectId id)
     panel_pray->get("img_hero").setVisible(hero != nullptr);
     panel_pray->get<Label>("lab_hero").setText(hero ? hero->name() : textOf("pray_click"));
     panel_pray->get<Label>("lab_post").setText(hero ? heroTexts::post(hero->post()) : std::string{});
-    if (hero)
-        panel_pray->get<Image>("img_hero").setPicture("portrait_" + std::to_string(id.ObjectID));
-    if (hero)
-        functionCommon::letMove(panel_pray->get<Image>("img_hero"), id.ObjectID);
+    auto& picture = panel_pray->get<Image>("img_hero");
+    if (!hero)
+        return functionCommon::letMove(picture, 0);
+    constexpr float aboveName = 176;
+    picture.setPicture("portrait_" + std::to_string(id.ObjectID));
+    functionCommon::letMove(picture, id.ObjectID, aboveName);
 }
 
 void PrayController::showOptions()

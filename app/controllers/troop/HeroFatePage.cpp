@@ -99,7 +99,8 @@ void HeroFatePage::refresh()
     if (chosen_) {
         showFate();
         showTimes();
-    }
+    } else
+        functionCommon::letMove(get<Image>("img_hero"), 0);
     list->show<FateCell>(std::move(all));
 }
 
@@ -113,7 +114,8 @@ void HeroFatePage::showHero(std::string name, int lv, std::string more)
     const float growth = std::clamp(scene.height() / usualHeight, 1.0f, 1.3f);
     const float scale = std::min((scene.width() - 60) * growth / whole.width, (scene.height() + 120) / whole.height);
     picture.setSize({whole.width * scale, whole.height * scale});
-    functionCommon::letMove(picture, chosen_.ObjectID, moves());
+    constexpr float aboveName = 268;
+    functionCommon::letMove(picture, chosen_.ObjectID, aboveName, moves());
     get<Label>("lab_obj_position").setText(std::move(name));
     get<Label>("lab_obj_lv").setText(textOf("prison_lv", {{"lv", lv}}) + (more.empty() ? "" : "   " + more));
 }

@@ -74,7 +74,11 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
         const Farewell farewell = std::exchange(farewell_, {});
         const CityItem* const city = cityMgr().GetCurrentCityItem();
         if (!farewell.text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), farewell.index, &tutorial::PrisonerPB::index) == 0)
-            showFateOf(farewell.hero, farewell.fate, [text = farewell.text] { ErrHandle::PopupTip({.title = textOf("notice"), .content = text}); });
+            showFateOf(farewell.hero, farewell.fate, [text = farewell.text, isExecution = prisonMgr().takeExecution()] {
+                if (isExecution)
+                    prisonMgr().showExecutionBuffs();
+                ErrHandle::PopupTip({.title = textOf("notice"), .content = text});  // above it, so that it is read first
+            });
         redrawLater();
     }));
 }

@@ -15,7 +15,7 @@ namespace {
 
 const ModuleMgr::StartsWithGame<ChestsMgr> starts;
 const StartRequest first{StartStep::Chests, [] { chestsMgr().ReqChestsData(); }};
-// The main screen has one button for all rewards; it is the BoxButton, too.
+// The main screen's button for all rewards counts them, too.
 const MainNews::Count chestsToOpen{MainPart::Rewards, [] { return chestsMgr().getDropChestListnum(); }};
 
 }

@@ -80,7 +80,7 @@ public:
     void SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& prison);
     std::int64_t GetExecutionBuffTime() const { return prison_->timeinfo().remaining(); }
 
-    // To the rules.
+    // What the rules shared with the host ask of a city.
     const std::vector<BuildingView>& buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
     double ownedCount(ObjectId object) const override;

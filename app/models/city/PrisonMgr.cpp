@@ -87,9 +87,9 @@ void PrisonMgr::UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& pu
     if (!city)
         return;
     city->SetPrisonData({push, push->mutable_prisondata()});
-    if (std::exchange(isKillHero_, false))
-        showExecutionBuffs();
     gViewEvent.dispatchEvent(event_refresh_prison_data{});
+    if (takeExecution())
+        showExecutionBuffs();
 }
 
 // What the altar adds after an execution, for a while. A ruined one adds nothing.

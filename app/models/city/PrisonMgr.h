@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace tutorial {
 class BlackailHeroPB;
@@ -23,6 +24,9 @@ public:
     void ExecuteHero(int prisoner);
     void HeroExtortion(int prisoner);
     PairList GetExecuteBuffList() const;  // of the altar, while they last
+    // Whoever shows an execution tells what it has brought when it is over; otherwise it is told at once.
+    bool takeExecution() { return std::exchange(isKillHero_, false); }
+    void showExecutionBuffs() const;
 
     void extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero);
     const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
@@ -30,7 +34,6 @@ public:
 private:
     void UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& push);
     void tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
-    void showExecutionBuffs() const;
 
     bool isKillHero_ = false;  // the next record of the prison tells what the execution brought
     std::shared_ptr<tutorial::BlackailHeroPB> extortion_;

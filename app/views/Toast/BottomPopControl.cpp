@@ -44,6 +44,11 @@ void BottomPopControl::updateInfoTable()
     const Toast toast = std::move(toasts_.front());
     toasts_.pop_front();
     BottomPopLayer::show(toast);
+    // The celebration of the same success may come a moment later, and cover it.
+    again_ = engine::scheduler().after(1s, [this, toast] {
+        if (isCelebrating())
+            toasts_.push_front(toast);
+    });
 }
 
 void BottomPopControl::showGains(std::vector<Gain> gains)
@@ -69,6 +74,7 @@ void BottomPopControl::popReward()
 void BottomPopControl::stopBottomPop()
 {
     nextToast_.end();
+    again_.end();
     toasts_.clear();
     nextGain_.end();
     gains_.clear();

@@ -20,6 +20,7 @@ private:
 
     std::deque<Toast> toasts_;
     engine::Listener nextToast_;
+    engine::Listener again_;
     std::deque<Gain> gains_;
     engine::Listener nextGain_;
     int slot_ = 0;  // five places in a zigzag, used in turn

@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace functionCommon {
@@ -43,10 +44,10 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
     return &shown;
 }
 
-void letMove(Image& portrait, int hero, std::vector<std::string> actions)
+void letMove(Image& portrait, int hero, float foot, std::vector<std::string> actions)
 {
     constexpr std::string_view stage = "moving";
-    constexpr float scale = 4.2f, aboveFoot = 40;
+    constexpr float usualScale = 4.2f, heightOfFigure = 57;
     Node& place = *portrait.parent();
     const auto rest = [&place, &portrait, stage] {
         if (Node* const figure = place.find(stage))
@@ -63,7 +64,8 @@ void letMove(Image& portrait, int hero, std::vector<std::string> actions)
         Node& ground = place.add<Node>();
         ground.setName("moving");
         ground.setOrder(portrait.order());
-        ground.setPosition(place.convertToNode(portrait.convertToWorld({portrait.width() / 2, aboveFoot})));
+        ground.setPosition(place.convertToNode(portrait.convertToWorld({portrait.width() / 2, foot})));
+        const float scale = std::min(usualScale, (portrait.height() - foot) / heightOfFigure);
         if (Figure* const figure = showHero3D(ground, {.ObjectID = hero, .actionList = actions, .scale = scale}))
             figure->setName(std::to_string(hero));
         else

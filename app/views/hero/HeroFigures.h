@@ -23,7 +23,9 @@ struct ShownHero {
 Figure* showHero3D(Node& parent, const ShownHero& hero);
 
 // A tap on his picture puts his figure in its place, and the next one brings the picture back. Who has no figure keeps it.
-void letMove(Image& portrait, int hero, std::vector<std::string> actions = {});
+// `foot` is how far above the lower edge of the picture he stands: more where something lies over it.
+// With hero 0 nobody is left.
+void letMove(Image& portrait, int hero, float foot = 40, std::vector<std::string> actions = {});
 
 // His large picture, as large as the room allows. Where it stands is its owner's.
 void showPortrait(Image& picture, int hero, Size room);

@@ -6,17 +6,21 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/scene/CityWays.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskWay.h"
@@ -44,6 +48,16 @@ bool isDoneOutside(int task)
 bool isSomewhereOnTheMap(const TaskTarget& target)
 {
     return target.targetClass == TaskClass::PICK_RES || (target.targetClass == TaskClass::KILL_MONSTER && target.object == 0);
+}
+
+// The place for a new building is a small sign on the ground, which nobody finds by himself.
+bool isNewBuilding(const TaskTarget& target)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (target.targetClass == TaskClass::BUILDING_COUNT || !city)
+        return city != nullptr;
+    return target.targetClass == TaskClass::EVENT_LEVEL && ItemLibClassify::GetCateIDOID(target.object) == objectCateID::BUILDING &&
+           !city->GetBuildingLessThanLv(functionCommon::getBuildingType(target.object), int(target.targetNum));
 }
 
 } // namespace
@@ -94,8 +108,11 @@ void goToTask(int taskID)
         return;
     functionCommon::popToMain();
     const TaskTarget& target = task->Target.front();
-    if (Way way = isLedByHand() || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
-        return isLedByHand() ? guide().lead(std::move(way)) : void();
+    if (isNewBuilding(target))
+        CityWays::openCovered(target.object);
+    const bool isLed = isLedByHand() || isNewBuilding(target);
+    if (Way way = isLed || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
+        return isLed ? guide().lead(std::move(way)) : void();
     if (gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
         gViewEvent.dispatchEvent(event_task_inter_maincity{taskID});
     else

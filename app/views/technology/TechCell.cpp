@@ -21,6 +21,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int glowing = 1;  // tag of the actions
+const Color locked = Color::hex(0x989898);  // grey alone leaves fire the brightest thing of the page
 
 std::string_view qualityOf(const TechCell::Data& data)
 {
@@ -73,6 +74,7 @@ void TechCell::resetData(const Data& data)
     img_frame->setPicture("frame_" + quality);
     img_icon->setPicture(DescriptionLT::GetIcon(data.ObjectID));
     img_icon->setGrey(!data.isUnlocked);
+    img_icon->setTint(data.isUnlocked ? Color{} : locked);
     img_tech_lock->setVisible(!data.isUnlocked);
     lab_tech_name->setText(DescriptionLT::GetName(data.ObjectID));
     lab_tech_progress->setText(std::to_string(data.lv) + "/" + std::to_string(data.MaxLv));

@@ -6,6 +6,8 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -25,11 +27,21 @@ const CityItem* city()
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
 }
 
+// At the edge of the land a plot lies under the buttons beside the city, however far it is turned.
+bool isUnderButtons(const engine::Rect& plot, const engine::Node& root)
+{
+    constexpr float widthOfButtons = 96;
+    const engine::Node* const land = root.find("changjing");
+    return land && (engine::isRightToLeft() ? plot.x - land->worldBox().x : land->worldBox().right() - plot.right()) < widthOfButtons;
+}
+
 // Signs hang over the plots behind their buildings, and a finger that means the plot would take them.
-bool isUnderSign(int tag)
+bool isCovered(int tag)
 {
     const engine::Node& root = engine::screen().root();
     const engine::Node* const plot = root.find("btn_ground_" + std::to_string(plotNumber(tag)));
+    if (plot && isUnderButtons(plot->worldBox(), root))
+        return true;
     const engine::Node* const signs = root.find("signboards");
     return plot && signs && std::ranges::any_of(signs->children(), [box = plot->worldBox()](const engine::NodePtr<>& owner) {
                const engine::Node* const sign = owner->find("building_sign");
@@ -74,7 +86,7 @@ const TaskWay studies{TaskClass::EVENT_LEVEL,
 
 Way CityWays::to(int kind, int level, Way more)
 {
-    const int place = plotNumber(CityPlaces::of(kind, level, isUnderSign));
+    const int place = plotNumber(CityPlaces::of(kind, level, isCovered));
     if (place == 0)
         return {};
     Way way{"to_city/btn_home", "btn_ground_" + std::to_string(place)};
@@ -85,4 +97,12 @@ Way CityWays::to(int kind, int level, Way more)
 Way CityWays::into(int kind, Way more)
 {
     return to(functionCommon::getBuildingType(kind), std::numeric_limits<int>::max(), std::move(more));
+}
+
+void CityWays::openCovered(int kind)
+{
+    kind = functionCommon::getBuildingType(kind);
+    const int tag = CityPlaces::free(kind, isCovered);
+    if (tag && isCovered(tag))
+        functionCommon::openFor(NewBuildingWish{.isInner = CityPlaces::isInside(tag), .block = tag, .wanted = kind});
 }

@@ -4,8 +4,10 @@
 #include "app/constant/LoginBonus.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
@@ -74,6 +76,10 @@ struct Advice {
     FirstCity city = FirstCity::Grown;
 };
 
+constexpr int moreVillas = 61167;
+std::int64_t villas = 0;  // before
+std::int64_t countVillas() { return cityMgr().GetCurrentCityItem()->GetBuildingNum(Build_Cate::Build_Villa); }
+
 constexpr auto isHeard = [](const TestScreen&) { return false; };  // the hint itself knows its end
 
 const Advice all[]{
@@ -96,6 +102,8 @@ const Advice all[]{
      [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_1"); }, [](const TestScreen& game) { return game.shows("leaders"); }},
     {"after a lost battle, without barracks", 0, [](Request&) {}, [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_2"); },
      [](const TestScreen& game) { return game.shows("lose_reward"); }, FirstCity::New},
+    {"the strip: one more villa, for whoever isn't led any more", 0, [](Request&) {}, [](TestScreen&) { villas = countVillas(), goToTask(moreVillas); },
+     [](const TestScreen&) { return countVillas() > villas; }},
     {"the strip: soldiers starve", 0, starve, [](TestScreen& game) { game.tap("recommended_task/img_bk"); },
      [](const TestScreen& game) { return game.tree().find("Pouch of Food") != std::string::npos; }},
     {"the strip: the wounded wait", 0, wound, [](TestScreen& game) { game.comeAnew(), game.wait(6s), game.tap("recommended_task/img_bk"); },
