@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
@@ -514,6 +515,34 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
             close(game);
         }
     CHECK(steps >= 8);
+}
+
+TEST_CASE("after the lessons a hand leads a newcomer once more to his leader's points and twice to skills of the trials")
+{
+    TestScreen game({.city = FirstCity::New});
+    game.onHost([](Request& request) {
+        Hero hero = heroes::all(request).front();
+        hero.base().set_pvelv(10);
+        heroes::teach(request, hero, 1e5);
+    });
+    game.wait(3s);
+    for (int window = 0; window < 9 && game.shows("close_view"); ++window)
+        game.back();
+    const ObjectId first = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front()->id();
+    const auto led = [&](HeroLine line) {
+        int times = 0;
+        for (int opening = 0; opening < 4; ++opening) {
+            gNavigationController->pushNew<HeroPage>(line, first);
+            game.wait(1s);
+            times += guide().isLeading();
+            game.tap("btn_return");
+            game.wait(30s);
+            REQUIRE_FALSE(guide().isLeading());
+        }
+        return times;
+    };
+    CHECK(led(HeroLine::Leader) == 1);
+    CHECK(led(HeroLine::Trials) == 2);
 }
 
 TEST_CASE("a hero's skill is called from the page that shows it, on its post")

@@ -7,6 +7,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
@@ -169,6 +170,24 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
             REQUIRE(life.step(CTS_UPGRADE_PVEHEROSKILL, wish) == 0);
         }
     }
+}
+
+TEST_CASE("a steward who has learnt it all leaves the city's experience to the commander")
+{
+    Life life;
+    life.give(10003, 1);
+    const auto levelOfCommander = [&] {
+        return life.ask([&](Request& request) { return heroes::find(request, HostCity{request}.heroesOn(City_Position::Commander).front())->lv(); });
+    };
+    life.host->perform(life.player.id, [&](Request& request) {
+        for (const Hero& hero : heroes::all(request))
+            heroes::appoint(request, hero.id, hero.id == life.id ? City_Position::Aediles : City_Position::Commander);
+    });
+    life.give(objectCateID::HERO_EXP, 1e5);
+    CHECK(levelOfCommander() == 1);
+    life.change([](auto& base) { base.set_lv(WholeDefine::HeroMaxLv); });
+    life.give(objectCateID::HERO_EXP, 1e5);
+    CHECK(levelOfCommander() > 1);
 }
 
 TEST_CASE("a leader learns all that his points allow, forgets it, and opens his slots one by one")

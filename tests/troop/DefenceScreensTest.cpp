@@ -74,6 +74,14 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
         const auto posts = defence::posts(request);
         CHECK(std::ranges::count(posts, DefenceLogic::Post{guards, 30}) == 1);
     });
+
+    // So he does while the page is open.
+    game.open("CityWallDefendController");
+    game.give(spearman, 50);
+    game.wait(1s);
+    game.tap("btn_arrange");
+    game.wait(1s);
+    CHECK(onTheWall() == owned(spearman));
 }
 
 TEST_CASE("whoever scrolls through his soldiers changes nobody's number")

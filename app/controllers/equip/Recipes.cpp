@@ -141,7 +141,7 @@ public:
     static int rowId(const ShownRecipe& shown) { return shown.recipe.piece; }
     void setData(const ShownRecipe& shown)
     {
-        constexpr float aboveNeeds = 122, needHeight = 36, valueHeight = 36, edge = 16;
+        constexpr float aboveNeeds = 122, needHeight = 36, valueHeight = 42, edge = 16;
         shown_ = shown;
         const int piece = shown.recipe.piece;
         get<ItemIcon>("icon").setIconByOid(piece);

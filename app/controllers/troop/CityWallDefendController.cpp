@@ -102,13 +102,13 @@ void CityWallDefendController::viewDidLoad()
     take(DefenceLogic::defenders(ownCity(), barracksMgr(), wish, BattleLogic::GetCurCityIdleHeroList()));
 }
 
-// Whoever has left the city meanwhile leaves the choice; the rest of it stays.
+// Whoever has left the city meanwhile leaves the choice; the rest of it stays. A kind that is posted whole stays whole.
 void CityWallDefendController::refreshViewdata()
 {
     Posts posts;
     for (const MarchTroop& line : lines_)
         if (line.count > 0 || line.hero)
-            posts.push_back({line.troop, line.count, line.hero});
+            posts.push_back({line.troop, line.count > 0 && line.count == line.atHome ? roomFor(line.troop) : line.count, line.hero});
     take(posts);
 }
 

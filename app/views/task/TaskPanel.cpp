@@ -20,6 +20,7 @@
 #include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/scene/CityWays.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskWay.h"
@@ -107,6 +108,8 @@ void goToTask(int taskID)
         return;
     functionCommon::popToMain();
     const TaskTarget& target = task->Target.front();
+    if (isNewBuilding(target))
+        CityWays::openCovered(target.object);
     const bool isLed = isLedByHand() || isNewBuilding(target);
     if (Way way = isLed || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
         return isLed ? guide().lead(std::move(way)) : void();

@@ -6,6 +6,8 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -95,4 +97,12 @@ Way CityWays::to(int kind, int level, Way more)
 Way CityWays::into(int kind, Way more)
 {
     return to(functionCommon::getBuildingType(kind), std::numeric_limits<int>::max(), std::move(more));
+}
+
+void CityWays::openCovered(int kind)
+{
+    kind = functionCommon::getBuildingType(kind);
+    const int tag = CityPlaces::free(kind, isCovered);
+    if (tag && isCovered(tag))
+        functionCommon::openFor(NewBuildingWish{.isInner = CityPlaces::isInside(tag), .block = tag, .wanted = kind});
 }
