@@ -252,8 +252,10 @@ private:
             return wait(30s);
         tap(row + "/btn_state");
         pictureOnce("speed-up");
-        if (game_.shows("row_46200/btn_use")) {
-            tap("row_46200/btn_use");
+        if (game_.shows("row_46002/btn_use")) {
+            tap("row_46002/btn_use");
+            if (game_.shows("panel_window/btn_use"))  // how many
+                tap("panel_window/btn_use");
             ++speedUps;
             tell("uses an hourglass");
         } else {
