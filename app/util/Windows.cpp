@@ -32,4 +32,15 @@ void cleanWindow()
             window->remove();
 }
 
+void closeWindows()
+{
+    std::vector<NodeRef<>> windows;
+    for (const auto& child : currentWindowLayer().children())
+        if (child->order() == SceneOrder::Order_Window)
+            windows.emplace_back(*child);
+    for (const NodeRef<>& window : windows)
+        if (window)
+            window->remove();
+}
+
 }

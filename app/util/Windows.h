@@ -28,5 +28,7 @@ Widget& addWidgetToCurWindowEx(std::unique_ptr<Widget, Deleter> widget, int orde
     return added;
 }
 void cleanWindow();
+// Whatever stands over the pages, when these are about to close by themselves.
+void closeWindows();
 
 }

@@ -417,11 +417,12 @@ bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
     return anything;
 }
 
-// The keyboard of a phone comes and goes with the text field. On a desktop the signs to choose from open beside it.
+// The keyboard of a phone comes and goes with the text field. On a desktop one may write before choosing a field, and the
+// signs to choose from open beside it.
 void Window::followTyping(Input& input)
 {
     const TextTarget* const field = input.focused();
-    if (const bool typing = field != nullptr; typing != typing_) {
+    if (const bool typing = field || !SDL_HasScreenKeyboardSupport(); typing != typing_) {
         typing_ = typing;
         typing ? SDL_StartTextInput() : SDL_StopTextInput();
         typingArea_ = {};

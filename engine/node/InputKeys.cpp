@@ -48,13 +48,6 @@ void Input::focus(TextTarget* target)
         guarded([&] { target->focusChanged(true); });
 }
 
-void Input::typed(std::string_view text)
-{
-    lastUse_ = scheduler().now();
-    if (focused_)
-        guarded([&] { focused_->typed(text); });
-}
-
 static void collectFields(Node& node, std::vector<EditBox*>& fields)
 {
     if (!node.isVisible())
@@ -82,6 +75,19 @@ static NodeRef<EditBox> emptyFieldBelow(const std::vector<EditBox*>& fields)
     const auto writing = std::ranges::find_if(fields, &EditBox::isEditing);
     const auto next = std::find_if(writing, fields.end(), [](const EditBox* field) { return !field->isEditing() && field->text().empty(); });
     return next == fields.end() ? NodeRef<EditBox>() : NodeRef<EditBox>(**next);
+}
+
+// Who writes without having chosen a field means the first empty one.
+void Input::typed(std::string_view text)
+{
+    lastUse_ = scheduler().now();
+    if (!focused_) {
+        const std::vector<EditBox*> fields = fieldsInReach(*this, root_);
+        if (const auto empty = std::ranges::find_if(fields, [](const EditBox* field) { return field->text().empty(); }); empty != fields.end())
+            (*empty)->beginEditing();
+    }
+    if (focused_)
+        guarded([&] { focused_->typed(text); });
 }
 
 void Input::goToField(bool backwards)

@@ -144,6 +144,13 @@ TEST_CASE("whoever is sent away reads so on whatever page of his friends he stan
     game.wait(1s);
     sendAway();
     CHECK(game.shows("btn_start"));  // what an alliance brings
+    game.tap("btn_start");
+    join();
+    game.open("AllianceShopController");
+    game.tap("row_121000");
+    REQUIRE(game.shows("btn_buy"));
+    sendAway();
+    CHECK_FALSE(game.shows("btn_buy"));  // nor does a window stay behind
 }
 
 TEST_CASE("an application waits for an officer and can be taken back")

@@ -46,8 +46,7 @@ TEST_CASE_FIXTURE(Fixture, "tab and return lead from field to field, and return 
         input().typed(text);
         input().keyPressed(key);
     };
-    input().keyPressed(Key::Tab);
-    write("12", Key::Return);
+    write("12", Key::Return);  // whoever just writes means the first field
     write("34", Key::Tab);
     CHECK(answers == 0);
     write("56", Key::Return);  // y is filled

@@ -252,10 +252,12 @@ private:
             return wait(30s);
         tap(row + "/btn_state");
         pictureOnce("speed-up");
-        if (game_.shows("row_46002/btn_use")) {
-            tap("row_46002/btn_use");
-            if (game_.shows("panel_window/btn_use"))  // how many
-                tap("panel_window/btn_use");
+        for (int i = 0; i < 4 && !canTap("row_46200/btn_use"); ++i) {  // shorter ones lie above it
+            game_.drag("use_items/list", {0, -300});
+            wait(1s);
+        }
+        if (game_.shows("row_46200/btn_use")) {
+            tap("row_46200/btn_use");
             ++speedUps;
             tell("uses an hourglass");
         } else {

@@ -241,8 +241,15 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
         kingdom.on(lord, [](Request& request) {
             request.db().run("INSERT INTO bookmark (player, kingdom, x, y, remark) VALUES (?, 1, 10, 10, 'gold')", request.player);
         });
+    // A king leaves his throne behind.
+    kingdom.on(player, [](Request& request) {
+        request.db().run("INSERT OR REPLACE INTO throne_title (kingdom, title, player) VALUES (1, 900, ?)", request.player);
+    });
     REQUIRE(order(CTS_REQUEST_TRANSFERSERVER, 2) == 0);
     CHECK(where() == 2);
+    CHECK_FALSE(kingdom.ask(player, [](Request& request) {
+        return request.db().query("SELECT 1 FROM throne_title WHERE player = ?", request.player).step();
+    }));
     CHECK_FALSE(marked(player));
     CHECK(marked(kingdom.players[1]));
     CHECK(order(CTS_REQUEST_TRANSFERSERVER, 2) == ErrDefine::Err_Cross_Other_Service);

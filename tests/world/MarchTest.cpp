@@ -8,6 +8,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
@@ -17,6 +18,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/task/TaskPanel.h"
+#include "engine/widget/Button.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/troop/Troops.h"
@@ -275,4 +277,31 @@ TEST_CASE("a castle that was struck loads its carts slowly, and the march screen
     game.tap("btn_mend");
     game.wait(1s);
     CHECK_FALSE(game.shows("battle_prepare_page"));
+}
+
+TEST_CASE("a line-up whose men are all away can't be saved empty")
+{
+    TestScreen game;
+    game.wait(5s);
+    const BlockPtr farm = nearestFarm();
+    REQUIRE(farm);
+    static constexpr int spearman = 80000;
+    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(1, 1, {{.troopID = spearman, .count = 100}});
+    game.wait(1s);
+    const auto maySave = [&] {
+        MarchController::March({.point = farm->GetPoint()});
+        game.wait(1s);
+        game.tap("btn_2");
+        game.wait(1s);
+        const bool isEnabled = dynamic_cast<engine::Button&>(game.find("battle_prepare_page/btn_all")).isEnabled();
+        functionCommon::popToMain();
+        game.wait(1s);
+        return isEnabled;
+    };
+    CHECK(maySave());
+    game.onHost([](Request& request) {
+        troops::move(request, {{spearman, troops::count(request, spearman)}}, troops::home, troops::hidden);
+        troops::tell(request);
+    });
+    CHECK_FALSE(maySave());
 }

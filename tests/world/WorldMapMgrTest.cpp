@@ -1,9 +1,12 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "host/core/Due.h"
 #include "host/world/World.h"
 #include "tests/game/TestGame.h"
 
@@ -90,4 +93,22 @@ TEST_CASE("an army walks so long as host and client reckon, and not too far")
           doctest::Approx(7 * WholeDefine::Base_Move_Time));
     CHECK(BattleLogic::GetMoveTime({}, home.point(), BattleQueue_Cate::BattleQueue_Battle) == 1);
     CHECK_FALSE(BattleLogic::CheckCanBattle(Tile{1, 0, 350}.point(), BattleQueue_Cate::BattleQueue_Battle).allowed);
+}
+
+TEST_CASE("the host tells who has come over from another kingdom")
+{
+    TestGame game;
+    game.advance(1s);
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    std::vector<bool> answers;
+    const auto ears = gViewEvent.addEventListener<event_is_cross_player>([&](const event_is_cross_player& answer) {
+        CHECK(answer.player == player);
+        answers.push_back(answer.isCross);
+    });
+    crossServerMgr().reqPlayerIsCross(player);
+    game.advance(1s);
+    game.onHost([](Request& request) { due::begin(request, HostDueKind::GuestGoesHome, 1h); });
+    crossServerMgr().reqPlayerIsCross(player);
+    game.advance(1s);
+    CHECK(answers == std::vector{false, true});
 }

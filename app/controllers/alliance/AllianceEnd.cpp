@@ -4,6 +4,7 @@
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/util/Windows.h"
 
 #include <memory>
 
@@ -12,9 +13,11 @@ namespace {
 void tellOfEnd(std::string_view what, const std::function<void()>& then)
 {
     static std::shared_ptr<Screens::ShownTip> told;
-    if (!told || !told->isShown())
-        told = screens().showTip(
-            {.title = textOf("btn_tittle_notity"), .content = textOf(what), .callback = then, .needCloseCallback = true});
+    if (told && told->isShown())
+        return;
+    functionCommon::closeWindows();
+    told = screens().showTip(
+        {.title = textOf("btn_tittle_notity"), .content = textOf(what), .callback = then, .needCloseCallback = true});
 }
 
 }

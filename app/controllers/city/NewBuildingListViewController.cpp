@@ -54,7 +54,7 @@ public:
     {
         Node& layout = addChild(loadLayout("jian_zhu_lie_biao_cell"));
         setSize(layout.size());
-        bindNodes(layout, {{"panel_cell", panel_cell}, {"img_cell_bk", img_cell_bk}, {"img_lock", img_lock}});
+        bindNodes(layout, {{"panel_cell", panel_cell}, {"img_slot", img_slot}, {"img_cell_bk", img_cell_bk}, {"img_lock", img_lock}});
         layout.get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, 1) + "_large");
     }
 
@@ -62,7 +62,7 @@ public:
     {
         img_cell_bk->setPicture(isOn ? "frame_orange" : "frame_white");
         if (isOn && !glow_)
-            glow_ = functionCommon::addHighLightSpriteForever(*panel_cell, "fx_glow");
+            glow_ = functionCommon::addHighLightSpriteForever(*img_slot, "fx_glow");  // behind the building
         else if (!isOn && glow_)
             glow_->remove();
     }
@@ -75,6 +75,7 @@ public:
 
 private:
     Node* panel_cell = nullptr;
+    Node* img_slot = nullptr;
     Image* img_cell_bk = nullptr;
     Node* img_lock = nullptr;
     NodeRef<Image> glow_;

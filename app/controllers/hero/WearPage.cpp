@@ -30,6 +30,9 @@ const ListedScreens wearPage{[](ScreenList& list) {
     list.add<EquipInfoViewController>("EquipInfoViewController", [] {
         return std::make_unique<EquipInfoViewController>(EquipInfoViewController::Param{.heroid = stepParts::first(HeroLine::Leader), .slot = 4});
     });
+    list.add<EquipInfoViewController>("EquipInfoViewController helmets", [] {
+        return std::make_unique<EquipInfoViewController>(EquipInfoViewController::Param{.heroid = stepParts::first(HeroLine::Leader), .slot = 1});
+    });
 }};
 
 bool isWorkedOn(ObjectId piece)

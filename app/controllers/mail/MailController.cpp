@@ -19,6 +19,7 @@
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Input.h"
 #include "engine/widget/CheckBox.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -157,6 +158,7 @@ void MailController::viewDidLoad()
             return ErrHandle::PopupTip({.content = textOf("mail_reward_get")});
         WaitingView::startWaiting(&get<Button>("btn_get_all"));
         letters.GetAllGiftItem();
+        input().quickTaps().paid();  // a hasty second tap would read that there is nothing
     });
     get<Button>("btn_delete").onTap([this, &letters] {
         const std::vector<std::int64_t> ids{ticked_.begin(), ticked_.end()};

@@ -440,9 +440,10 @@ void MarchController::refresh()
     lab_time->setText(functionCommon::getTimeStringBySeconds(std::int64_t(way)));
     applyStyle(*lab_time, param_.moveTime > 0 && way > param_.moveTime ? "label.missing" : "label");
     const bool isTooWeak = target && target->GetBlockCate() == MapBlockCate::Block_Resources && !troops.empty() && load < 1;
-    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && std::ranges::none_of(lines_, &MarchTroop::isMissing));
+    const bool isAnyMissing = std::ranges::any_of(lines_, &MarchTroop::isMissing);
+    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && !isAnyMissing);
     get<Label>("lab_march").setText(isTooWeak ? textOf("army_not_enough_tip") : marchTitle_);
-    btn_all->setEnabled(!lines_.empty());
+    btn_all->setEnabled(!lines_.empty() && !(isAnyMissing && troops.empty()));  // an empty line-up would forget who is away
     if (stage_)
         stage_->show(lines_);
     if (friend_)

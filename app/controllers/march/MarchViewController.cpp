@@ -97,7 +97,7 @@ public:
         Node& frame = get("panel_frame");
         frame.removeChildren();
         if (entry.state == MARCHVIEWTYPE::usedType)
-            frame.add<Effect>("shine").loop();
+            frame.add<Effect>("highlight").loop();
     }
 
 private:

@@ -4,6 +4,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/util/Windows.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -38,6 +39,7 @@ const ListedScreens lookout{[](ScreenList& list) {
     list.add<WindowBase>("LookoutTowerCell", [] {
         auto window = std::make_unique<WindowBase>(DescriptionLT::GetName(Build_Cate::Build_Watchtower), "MostSmall");
         window->addToWindowTop(std::make_unique<LookoutTowerCell>());
+        functionCommon::rememberWindow(*window);  // it gives way to the page
         return window;
     });
 }};

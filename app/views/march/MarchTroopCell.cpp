@@ -92,10 +92,12 @@ void MarchTroopCell::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
     const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
-    if (item)
+    if (item) {
         leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
-    else
+    } else {
         leader->SetEmptyCell();
+        leader->icon->setIconName("sign_account");
+    }
     std::string name = item ? item->name() : textOf("march_no_leader");
     constexpr std::string_view dot = "·";  // between a Chinese hero's names, which else would break anywhere
     if (const std::size_t place = name.find(dot); place != name.npos)

@@ -76,7 +76,7 @@ GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use
                              use(look);
                      }})
 {
-    auto& company = panel_look->add<MarchCompany>(look, false, 2.0f);
+    auto& company = panel_look->add<MarchCompany>(look, false, 1.7f);
     company.setPosition({panel_look->width() / 2 + 50, panel_look->height() / 2 - 60});
     company.play("walk");
 }

@@ -194,7 +194,19 @@ def city_distance(width=1280, height=460):
     image.paste(shown.crop((0, shown.height - 2, width, shown.height)).resize((width, height - below)), (0, below))
     haze = numpy.clip((numpy.arange(height) / HORIZON - 0.4) * 0.4, 0, 0.22)[:, None, None]
     pixels = numpy.array(image).astype(numpy.float32) * 0.95 * (1 - haze) + numpy.array([176, 200, 200]) * haze
-    return solid(Image.fromarray(pixels.astype(numpy.uint8)))
+    # Their feet are green hills, and the last of them is wooded: the meadow before it doesn't end at a line.
+    down = numpy.arange(height)[:, None] + (images.noise(width, height, 150, 4) - 0.5) * 90
+    green = (numpy.clip((down - HORIZON + 130) / 110, 0, 1) * 0.8)[:, :, None]
+    hills = numpy.array([98, 130, 76]) * (0.85 + 0.3 * images.noise(width, height, 60, 7))[:, :, None]
+    land = Image.fromarray((pixels * (1 - green) + hills * green).astype(numpy.uint8)).convert("RGBA")
+    choose, woods = random.Random(5), images.noise(width, 1, 210, 6)[0]
+    pine = images.resize(images.load("terrain/forest/pine-small"), 92, 92)
+    for row in range(6):
+        hazy = images.shade(pine, 1.1, 0.8, (150 + 14 * row, 190 + 9 * row, 176 - 6 * row))
+        for x in range(-60, width, 11):
+            if woods[min(max(x + 46, 0), width - 1)] * 9 > 6.5 - row:  # in valleys the meadows go on
+                images.lay(land, hazy, x + choose.uniform(0, 11), HORIZON - 100 + row * 10 + choose.uniform(-4, 4))
+    return solid(land)
 
 
 @recipe
