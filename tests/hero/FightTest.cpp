@@ -231,6 +231,21 @@ TEST_CASE("a trial that was won behind another program, without a line, shows it
     CHECK(game.text("trial_end/lab_title") == textOf("battle_victory"));
 }
 
+TEST_CASE("a chapter's map is found where it was left")
+{
+    TestScreen game;
+    const auto place = [&] { return std::round(game.find("zone_300000").worldBox().middle().y); };
+    game.open("TrialsController");
+    game.wait(2s);
+    game.drag("panel_center", {0, -150});
+    game.wait(2s);
+    const float left = place();
+    game.back();
+    game.open("TrialsController");
+    game.wait(2s);
+    CHECK(place() == left);
+}
+
 TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home how it ended")
 {
     TestScreen game;

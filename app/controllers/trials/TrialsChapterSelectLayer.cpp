@@ -190,13 +190,13 @@ void TrialsChapterSelectLayer::showNext(int order, bool hasJustCome)
         return;
     const auto& left = trialsMgr().GetPVEZonePos();
     if (before == 0 && !hasJustCome && left && left->index == mapIndex_)
-        scroll_->scrollTo(left->pos);
+        scroll_->showPoint(left->pos);
     else
         showPlace(order);
 }
 
 void TrialsChapterSelectLayer::onExit()
 {
-    trialsMgr().SetPVEZonePos(scroll_->offset(), mapIndex_);
+    trialsMgr().SetPVEZonePos(scroll_->shownPoint(), mapIndex_);
     Node::onExit();
 }
