@@ -94,12 +94,13 @@ tutorial::RechargeListPB list(const Request& request)
     const Level level = levelAt(pointsOf(request));
     list.set_lv(level.lv);
     list.set_exp(level.exp);
+    list.set_closed(!request.host().sellsForPlayMoney);
     bool first = true;
     for (const ProductRow& row : products().rows()) {
         const auto offer = offerOf(request, row);
         const int count = timesBought(request, row);
         first = first && count == 0;
-        if (!offer && row.Activity != usualOffer)
+        if (list.closed() || (!offer && row.Activity != usualOffer))
             continue;
         auto* product = list.add_rechargedata();
         product->set_id(row.ID);

@@ -89,6 +89,8 @@ TEST_CASE("gold bought in a month raises its VIP, whose gifts are sold once; the
 TEST_CASE("limited offers of gold are on the shelf while they are open, once in each of them")
 {
     Customer city;
+    CHECK(city.shelf().closed());  // a friend's host sells nothing, and says so
+    CHECK(city.shelf().rechargedata().empty());
     city.host->sellsForPlayMoney = true;
     const auto limited = [&] {
         const tutorial::RechargeListPB shelf = city.shelf();

@@ -39,7 +39,7 @@ void FirstPayLayer::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
     rechargeMgr().ReqRechargeList();
     refreshViewdata();
-    if (!Launcher::setting("closedTill").empty())
+    if (rechargeMgr().isClosed() || !Launcher::setting("closedTill").empty())
         ErrHandle::PopupTip({.title = textOf("tip_default_title"),
                              .content = textOf("recharge_closed"),
                              .callback = [] { gNavigationController->popViewControllerAnimated(); }});

@@ -193,6 +193,7 @@ void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
     for (auto* const products : {&rechargeList_, &redbagList_})
         std::ranges::stable_sort(*products, {}, order);
     isFirst_ = list.first();
+    isClosed_ = list.closed();
     lv_ = std::max(list.lv(), 1);
     exp_ = list.exp();
     leaveOutOthersOfChannel();

@@ -83,6 +83,7 @@ public:
     std::int64_t GetTotalRechargeExp() const;             // of all levels
     std::int64_t GetUpgradeLastExp() const;               // still missing; not above 0 at the top
 
+    bool isClosed() const { return isClosed_; }  // the host sells nothing
     void Recharge(const RechargeProduct& product, std::function<void()> agreed = {});  // asks first
 
 private:
@@ -97,6 +98,7 @@ private:
     std::vector<RechargeProduct> redbagList_;
     StorePrices prices_;
     bool isFirst_ = false;
+    bool isClosed_ = false;
     int lv_ = 1;
     std::int64_t exp_ = 0;
     engine::Duration cameAt_{};

@@ -217,7 +217,9 @@ void MainHeaderLayer::refreshVip()
 
 void MainHeaderLayer::refreshOffer()
 {
-    const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
+    const auto& recharge = gModuleMgr.sharedMgr<RechargeMgr>();
+    const auto offer = recharge.offer();
+    btn_gold->setVisible(!recharge.isClosed());
     const bool isLimited = offer && offer->secondsLeft > 0;
     lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
                                         : textOf("main_offers"));
