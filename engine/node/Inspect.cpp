@@ -4,6 +4,7 @@
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+#include "engine/widget/ScrollArea.h"
 
 #include <fmt/format.h>
 
@@ -86,6 +87,14 @@ private:
         });
     }
 
+    static bool isOnMap(const Node& node)
+    {
+        for (const Node* above = node.parent(); above; above = above->parent())
+            if (const auto* const area = dynamic_cast<const ScrollArea*>(above); area && area->direction() == ScrollArea::Direction::Both)
+                return true;
+        return false;
+    }
+
     void judgeText(const Label& label, const Rect& visible)
     {
         const std::string text = label.text();
@@ -103,6 +112,8 @@ private:
         if (common(box, visible).width <= 0 || common(box, visible).height <= 0)
             return;  // scrolled away
         constexpr float slack = 2;
+        if (isOnMap(label))
+            return;  // it comes into view by a finger
         const bool runsThroughWindow = visible.x > screen_.x && visible.right() < screen_.right();  // as the herald's words do
         if (!runsThroughWindow && (box.x < screen_.x - slack || box.right() > screen_.right() + slack))
             complain(label, "leaves the screen");

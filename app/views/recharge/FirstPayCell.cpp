@@ -30,10 +30,11 @@ std::string nameOf(const RechargeProduct& product)
 }
 
 // Some stores want to read what a purchase is worth besides.
-static std::string levelPoints(const RechargeProduct& product)
+static std::string titleOf(const RechargeProduct& product)
 {
     const bool isTold = Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
-    return isTold ? textOf("recharge_exp", {{"count", static_cast<std::int64_t>(product.originalAmount)}}) : std::string{};
+    const std::string name = nameOf(product);
+    return isTold ? textOf("recharge_exp", {{"name", name}, {"count", static_cast<std::int64_t>(product.originalAmount)}}) : name;
 }
 
 void showHeap(Node& heap, std::int64_t gold)
@@ -67,7 +68,7 @@ void FirstPayCell::setData(const RechargeProduct& product)
     if (isTile_)
         return;
     get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "banner_savings" : "banner_exchange");
-    get<Label>("lab_dec").setText(nameOf(product) + levelPoints(product));
+    get<Label>("lab_dec").setText(titleOf(product));
     get<Label>("label_xiangou1").setText(
         product.isLimited() ? textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}}) : "");
     get("panel_time").setVisible(!product.fixed);
