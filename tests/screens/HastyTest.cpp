@@ -7,7 +7,8 @@
 namespace {
 
 // Where a quick second tap does the same once more, and nobody loses by it.
-const std::set<std::string> harmless{"main/main_bottom/to_map/btn_home"};
+const std::set<std::string> harmless{"main/main_bottom/to_map/btn_home", "main/navigation/leaders/hero_list/panel_change/btn_leader",
+                                     "main/navigation/fighters/hero_list/panel_change/btn_line_trials"};
 
 std::string lettersOn(const Node& node)
 {

@@ -88,6 +88,16 @@ TEST_CASE("whoever can be raised is named as soon as the banners come, and not a
     CHECK(named == 0);
 }
 
+TEST_CASE("whoever doesn't want to raise soldiers just now taps beside the news, and is back in his city")
+{
+    TestScreen game;
+    game.open("ArmsUnlockAndUpLayer");
+    REQUIRE(game.shows("main_city_up"));
+    game.tapAt({60, 200});
+    game.wait(500ms);
+    CHECK_FALSE(game.shows("main_city_up"));
+}
+
 TEST_CASE("whoever is sent against squatters wins and keeps most of his men, whatever arms he has")
 {
     constexpr int firstOnes = 31000, squatters = 31001, archer = 80001;

@@ -2,7 +2,6 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
-#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/controllers/base/ScreenList.h"
@@ -147,7 +146,7 @@ void GuideMovie::begin(const MovieStep& step)
         if (time > 0s)
             timer_ = run(sequence(delay(time), call(next)));
     };
-    const auto wordsOf = [&step] { return step.language_packs.empty() ? DescriptionLT::GetDes(step.heroid) : textOf(step.language_packs); };
+    const auto wordsOf = [&step] { return textOf(step.language_packs.empty() ? fmt::format("guide_hero_dialogue_{}", step.heroid) : step.language_packs); };
     switch (step.type) {
     case GuideStepType::type_dialogue:
         words_.say(step.modelID, step.isRight,
