@@ -89,9 +89,13 @@ ActivityLuckyTurnTable::ActivityLuckyTurnTable()
     hasMoreInfo = true;
     addChild(loadLayout("lucky_turntable"));
     bindNodes(*this, {{"disc", disc}});
-    constexpr float others = 410;  // of the display's height
     disc->setAnchor({0.5f, 0.5f});
-    disc->setScale(std::min(1.f, (screen().size().height - others) / disc->height()));
+    const auto fit = [this] {
+        constexpr float others = 410;  // of the display's height
+        disc->setScale(std::min(1.f, (screen().size().height - others) / disc->height()));
+    };
+    fit();
+    keep(screen().resized().connect(fit));
     disc->hub().onTap([this] { spin(1); });
     for (const int draws : spins)
         get(buttonFor(draws)).onTap([this, draws] { spin(draws); });
