@@ -22,7 +22,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
-#include "app/views/city/MoreInfoLogic.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -139,8 +138,8 @@ void PrayController::viewDidLoad()
 
 void PrayController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(DescriptionLT::GetName(Build_Cate::Build_Pray),
-                                                                           MoreInfoLogic::GetMoreInfo({Build_Cate::Build_Pray, 0})));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<MoreInformation>(textOf("pray_title"), std::vector{MoreInformation::Section{.desc = textOf("pray_about")}}));
 }
 
 void PrayController::showTab(int tab)
