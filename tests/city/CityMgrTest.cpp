@@ -78,3 +78,18 @@ TEST_CASE("what is being raised already isn't advised")
     CHECK(TaskLogic::GetTodoBuildTask() != lacking);
     CHECK(TaskLogic::GetRecommendTask() != lacking);
 }
+
+TEST_CASE("the question for the city's buildings reaches the host, whose answer leaves them as they are")
+{
+    TestGame game;
+    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
+    const int castle = cityMgr.GetBuildCastleLv();
+    cityMgr.sendBuildingData();
+    game.advance(1s);
+    CHECK(cityMgr.GetBuildCastleLv() == castle);
+    int questions = 0;
+    game.server.on<tutorial::BuildingDataPB>(CTS_BUILDING_DATA, [&](const auto&) { ++questions; });
+    cityMgr.sendBuildingData();
+    game.advance(1s);
+    CHECK(questions == 1);
+}

@@ -2,11 +2,18 @@
 
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/hero/HeroFigure.h"
+#include "app/component/gViewEvent.h"
 #include "app/controllers/base/ScreenList.h"
 
 namespace {
 
-const ListedScreens skillEmptyLayer{[](ScreenList& list) { list.add<SkillEmptyLayer>("SkillEmptyLayer"); }};
+const ListedScreens skillEmptyLayer{[](ScreenList& list) {
+    list.add<SkillEmptyLayer>("SkillEmptyLayer", [] {
+        auto layer = std::make_unique<SkillEmptyLayer>();
+        layer->keep(gViewEvent.addBackSecondEventView([layer = layer.get()] { layer->remove(); }));
+        return layer;
+    });
+}};
 
 }
 
