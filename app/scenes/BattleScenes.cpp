@@ -48,7 +48,7 @@ private:
         chatMgr().forgetAtNextStart();
         GameTop& gametop = gModuleMgr.getObject<GameTop>();
         gametop.ReleaseGlobalData();
-        gametop.GAMESTART.dispatch(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        gametop.GAMESTART.dispatch(playerMgr().GetPlayerid());
     }
 
     static void reEnterMainScene()

@@ -2,7 +2,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
@@ -33,7 +32,7 @@ private:
     // The newest window first, then the newest screen. Only from the city itself it leads out.
     void goBack()
     {
-        const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+        const auto& player = playerMgr();
         if (player.getBackKeyTag())
             return;
         if (gViewEvent.dispatchSecondLastEvent())

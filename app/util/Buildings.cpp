@@ -2,7 +2,6 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 
@@ -22,7 +21,7 @@ bool isVariant(int kind, int defaultKind)
 
 const CityItem* currentCity()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 }
@@ -47,7 +46,7 @@ std::vector<const BuildingItem*> getBuildingData(int kind)
 
 int getMainCityLv()
 {
-    return std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1);
+    return std::max(cityMgr().GetBuildCastleLv(), 1);
 }
 
 std::optional<Race> getMaincityIdtoRace(int castle)

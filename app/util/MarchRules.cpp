@@ -83,7 +83,7 @@ std::string getTechNoZeroLv(int technology, double value)
 
 double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     double sum = 0;
     for (const City_Position post : posts) {
         const std::vector<ObjectId> heroes = city ? city->GetHeroListByPosition(post) : std::vector<ObjectId>{};

@@ -1,7 +1,6 @@
 #include "app/util/Sounds.h"
 
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
@@ -91,7 +90,7 @@ void playMovieBackgroudMusic()
 
 void playMusicOfView()
 {
-    const bool isMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
+    const bool isMap = playerMgr().getMainCityViewType() == MainCityViewType::kViewMap;
     isMap ? playWorldBackgroudMusic() : playBackgroudMusic();
 }
 

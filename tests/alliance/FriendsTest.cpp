@@ -24,9 +24,9 @@ constexpr std::int64_t friends = people::playersOfServer + people::firstAlliance
 struct Member : TestScreen {
     Member()
     {
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(friends);
+        allianceBaseMgr().ApplyAlliance(friends);
         wait(2s);
-        REQUIRE(gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() == friends);
+        REQUIRE(allianceBaseMgr().GetAllianceID() == friends);
     }
 
     double speedOnHost()
@@ -43,7 +43,7 @@ struct Member : TestScreen {
 TEST_CASE("a builder's friends are asked with one tap, and come")
 {
     Member game;
-    auto& cities = gModuleMgr.sharedMgr<CityMgr>();
+    auto& cities = cityMgr();
     cities.UpgradeBuilding(BuildingLogic::GetBuildingPrivateID(*cities.GetCurrentCityItem(), Build_Cate::Build_Farm).id, ProductionMode::PM_Resources);
     game.wait(2s);
     auto queues = QueueLogic::GetBuildingTimeQueue();
@@ -52,7 +52,7 @@ TEST_CASE("a builder's friends are asked with one tap, and come")
     const std::int64_t work = queues.front().timeInfo->timeid(), before = queues.front().timeInfo->remaining();
     game.tap("time_queues/row_1/btn_state");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(work));
+    CHECK(allianceExtMgr().TimeInfoInRequestHelpList(work));
     CHECK_FALSE(QueueLogic::GetBuildingTimeQueue().front().isHelp);
     game.wait(10s);
     CHECK(before - QueueLogic::GetBuildingTimeQueue().front().timeInfo->remaining() >= 60 + 10);
@@ -75,7 +75,7 @@ TEST_CASE("what an alliance learns counts alike for client and host, whoever com
     CHECK(Member::speed() == doctest::Approx(before + 0.01));
     CHECK(Member::speed() == doctest::Approx(game.speedOnHost()));
 
-    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    auto& alliances = allianceBaseMgr();
     alliances.Quit();
     game.wait(2s);
     CHECK(Member::speed() == doctest::Approx(before));
@@ -83,9 +83,9 @@ TEST_CASE("what an alliance learns counts alike for client and host, whoever com
     alliances.ApplyAlliance(friends);
     game.wait(2s);
     CHECK(Member::speed() == doctest::Approx(before + 0.01));
-    CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().GetAllianceGiftList().empty());
+    CHECK(allianceExtMgr().GetAllianceGiftList().empty());
 
-    const std::int64_t loyalty = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT);
+    const std::int64_t loyalty = playerMgr().GetGoodsCount(objectCateID::LOYAL_POINT);
     CHECK(loyalty == 16 * 30);
     nativeLogin().Logout();
     game.wait(5s);
@@ -93,7 +93,7 @@ TEST_CASE("what an alliance learns counts alike for client and host, whoever com
     game.wait(8s);
     CHECK(Member::speed() == doctest::Approx(before + 0.01));
     CHECK(Member::speed() == doctest::Approx(game.speedOnHost()));
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == loyalty);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::LOYAL_POINT) == loyalty);
 }
 
 TEST_CASE("who looks for a number that nobody can have needn't wait for an answer")
@@ -122,8 +122,8 @@ TEST_CASE("a member marks what he wants, and buys it when the leader has stocked
     game.tap("btn_buy");
     game.wait(1s);
     CHECK_FALSE(game.shows("row_121009"));
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(47400) == 1);
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == 0);
+    CHECK(playerMgr().GetGoodsCount(47400) == 1);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::LOYAL_POINT) == 0);
 }
 
 TEST_CASE("a portrait is sold once")

@@ -26,7 +26,7 @@ constexpr std::int64_t hearthAndHome = 1'900'001;
 
 PlayerId player()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return playerMgr().GetPlayerid();
 }
 
 struct AllianceScreen : TestScreen {
@@ -103,7 +103,7 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     CHECK_FALSE(game.shows("btn_applications"));
     game.order(hedda, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, player());
     CHECK(game.shows("btn_applications"));
-    const auto fund = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::ALLIANCE_FUND); };
+    const auto fund = [] { return playerMgr().GetGoodsCount(objectCateID::ALLIANCE_FUND); };
     CHECK(fund() > 0);
     game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
     CHECK(allianceBaseMgr().GetAllianceID() == 0);
@@ -192,7 +192,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.wait(1s);
     CHECK(allianceBaseMgr().GetAllianceInfo()->info.name() == "FirstLantern");
     CHECK_FALSE(game.shows("btn_create"));  // the page closes, and nobody pays twice for one name
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
+    CHECK(playerMgr().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
 }
 
@@ -229,7 +229,7 @@ TEST_CASE("whoever has been barred from a board reads so before he writes")
 TEST_CASE("of anybody one can learn in which alliance he is, and who else is there")
 {
     TestScreen game;
-    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    auto& alliances = allianceBaseMgr();
     CHECK_FALSE(alliances.GetAllianceInfo(hedda));  // it asks
     game.wait(1s);
     REQUIRE(alliances.GetAllianceInfo(hedda));

@@ -31,7 +31,7 @@ TEST_CASE("whoever runs short of a resource opens his baskets or buys some")
 {
     constexpr int basketOfFood = 90001;
     TestScreen game({.city = FirstCity::New});
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     game.give(basketOfFood, 3);
     game.give(objectCateID::GOLD, 1000);
     game.wait(5s);
@@ -76,7 +76,7 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     game.tap("bag_shelves/btn_2");
     CHECK(game.shows("row_90001"));
 
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto gold = player.GetGoodsCount(objectCateID::GOLD);
     const auto hourglasses = player.GetGoodsCount(46200);
     game.tap("sides/btn_2");
@@ -93,7 +93,7 @@ TEST_CASE("whoever lacks a plan for a building is led to the shop that sells it"
 {
     constexpr int plan = 102017;
     TestScreen game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto before = player.GetGoodsCount(plan);
     functionCommon::openFor(PropWish{plan});
     game.wait(1s);
@@ -140,7 +140,7 @@ TEST_CASE("cards give the player and his city other names, and a portal takes th
     TestScreen game;
     for (const int item : {wanderingPortal, nameForPlayer, nameForCity})
         game.give(item, 1);
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto city = [&] { return *gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid()); };
     const auto rename = [&](int card, const std::string& name) {
         game.tap("row_" + std::to_string(card) + "/btn_use");
@@ -170,8 +170,8 @@ TEST_CASE("another look of the city is seen on the map")
     constexpr int newRoofs = 42017;
     TestScreen game;
     const auto look = [] {
-        const auto player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-        return gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, gModuleMgr.sharedMgr<CityMgr>().id())->surface();
+        const auto player = playerMgr().GetPlayerid();
+        return gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, cityMgr().id())->surface();
     };
     const int ownWalls = look();
     REQUIRE(ownWalls != newRoofs);
@@ -230,7 +230,7 @@ TEST_CASE("a bonus that still works isn't ended without a question")
     TestScreen game;
     game.give(quarterMarch, 3);
     game.give(halfMarch, 1);
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto bonus = [] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::MarchAmountAdd); };
     const double before = bonus();
     game.tap("btn_items");
@@ -259,7 +259,7 @@ TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended 
     TestScreen game;
     constexpr int minute = 46000;
     game.give(minute, 50);
-    auto& city = gModuleMgr.sharedMgr<CityMgr>();
+    auto& city = cityMgr();
     city.UpgradeBuilding(game.barracks, ProductionMode::PM_Resources);
     game.wait(1s);
     const auto job = QueueLogic::GetAllTimeQueue().front();

@@ -57,7 +57,7 @@ TEST_CASE("what a box held by chance waits to be looked at; what was known befor
 TEST_CASE("a prop is bought by whoever has none, and then used")
 {
     TestScreen game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     int uses = 0;
     const auto open = [&] {
         functionCommon::addWidgetToCurWindow(
@@ -78,7 +78,7 @@ TEST_CASE("a prop is bought by whoever has none, and then used")
 TEST_CASE("who lacks a name card gets it on the spot, or the way to the gold for it")
 {
     TestScreen game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto rename = [&] {
         game.open("HeroRenameController");
         game.type("field_name", "Bob");

@@ -28,7 +28,7 @@ struct Talker : TestGame {
         chat().GetChatCache();
         advance(1s);
     }
-    static ChatMgr& chat() { return gModuleMgr.sharedMgr<ChatMgr>(); }
+    static ChatMgr& chat() { return chatMgr(); }
 
     void hear(const std::string& text, int channel = ChatType::PERSONAL_CHAT, PlayerId speaker = lord)
     {
@@ -87,7 +87,7 @@ TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was s
 {
     Talker game;
     game.hear("one");
-    gModuleMgr.sharedMgr<ServerMgr>().SetCurrentServerID(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    gModuleMgr.sharedMgr<ServerMgr>().SetCurrentServerID(playerMgr().GetKingdom());
     game.chat().forgetAtNextStart();
     game.hear("on the way");
     game.enterAnew();

@@ -47,7 +47,7 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     CHECK(game.text("row_1910001/lab_content") == "Is there bread left?");
     game.tap("row_1910001/slide");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+    CHECK(chatMgr().getTotalChatUnreadCount() == 0);
     game.type("edit", "Plenty.");
     game.wait(1s);
     game.tap("btn_expression");
@@ -55,15 +55,15 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     game.tap("face_6");
     game.wait(1s);
     CHECK_FALSE(game.shows("face_6"));
-    const ChatMgr::Talk talk = gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord);
+    const ChatMgr::Talk talk = chatMgr().GetChat(lord);
     REQUIRE(talk.size() == 3);
     CHECK(talk[1]->line.content() == "Plenty.");
     CHECK(talk[2]->line.content() == "#6");
 
     hear(game, "Then we come.");
-    const std::string newest = "row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid);
+    const std::string newest = "row_" + std::to_string(chatMgr().GetChat(lord).back()->realid);
     CHECK(game.shows(newest));
-    CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+    CHECK(chatMgr().getTotalChatUnreadCount() == 0);
     game.tap(newest + "/icon");
     game.wait(1s);
     CHECK(game.shows("btn_shield"));
@@ -82,7 +82,7 @@ TEST_CASE("a place shown to the alliance is called by its real name and leads th
         cityName = row.get<std::string>(0);
     });
     game.wait(1s);
-    auto& chat = gModuleMgr.sharedMgr<ChatMgr>();
+    auto& chat = chatMgr();
     const std::string place = "," + std::to_string(home.kingdom) + "," + std::to_string(home.x) + "," + std::to_string(home.y);
     chat.SendChatMsg(ChatType::UNION_CHAT, "The end, of the world" + place, 0, ChatCate::Chat_Share_City);
     chat.SendChatMsg(ChatType::UNION_CHAT, "30301" + place, 0, ChatCate::Chat_Share_Resource);  // no field is there
@@ -111,7 +111,7 @@ TEST_CASE("others' lines are read in one's own language, and as they were writte
     });
     hear(game, "Guten Tag");
     hear(game, "???");
-    const ChatMgr::Talk talk = gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord);
+    const ChatMgr::Talk talk = chatMgr().GetChat(lord);
     const std::string first = "row_" + std::to_string(talk[0]->realid), second = "row_" + std::to_string(talk[1]->realid);
     ChatController::showView(lord);
     game.wait(1s);
@@ -146,13 +146,13 @@ TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")
             answer.WritePb(list);
             request.send(std::move(answer));
         });
-        gModuleMgr.sharedMgr<ChatMgr>().GetChatCache();
+        chatMgr().GetChatCache();
         game.wait(1s);
         const auto begin = std::chrono::steady_clock::now();
         functionCommon::openListed("ChatController");
         game.wait(100ms);
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
-        const auto last = gModuleMgr.sharedMgr<ChatMgr>().GetWorldChat().back();
+        const auto last = chatMgr().GetWorldChat().back();
         CHECK(last->line.content().starts_with("line " + std::to_string(count - 1)));
         CHECK(game.shows("row_" + std::to_string(last->realid)));
         constexpr std::size_t mostInView = 20;

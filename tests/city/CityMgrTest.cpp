@@ -28,7 +28,7 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
 {
     TestGame game{TestGame::Start::LoggedIn, FirstCity::New};
     auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const CityItem& city = *cityMgr.GetCurrentCityItem();
     const auto wood = player.GetGoodsCount(objectCateID::WOOD);
     std::vector<OperateType> queueNews;
@@ -63,7 +63,7 @@ TEST_CASE("what is being raised already isn't advised")
     TestGame game;
     CityMgr& cities = cityMgr();
     const auto take = [&](double sign) { game.give(objectCateID::FOOD, sign * 1'000'000); };
-    game.give(objectCateID::FOOD, 1'000'000 - double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    game.give(objectCateID::FOOD, 1'000'000 - double(playerMgr().GetGoodsCount(objectCateID::FOOD)));
     take(-1);
     const TaskRow* const lacking = TaskLogic::GetTodoBuildTask();
     REQUIRE(lacking);
@@ -74,7 +74,7 @@ TEST_CASE("what is being raised already isn't advised")
     cities.UpgradeBuilding(building->id(), ProductionMode::PM_Resources);
     game.advance(1s);
     REQUIRE(QueueLogic::GetBuildingTimeQueue().size() == 1);
-    game.give(objectCateID::FOOD, -double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    game.give(objectCateID::FOOD, -double(playerMgr().GetGoodsCount(objectCateID::FOOD)));
     CHECK(TaskLogic::GetTodoBuildTask() != lacking);
     CHECK(TaskLogic::GetRecommendTask() != lacking);
 }

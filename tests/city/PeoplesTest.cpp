@@ -16,7 +16,7 @@ TEST_CASE("a castle becomes that of another people and of a third, and its barra
     game.give(orcCastleCards, 20);
     game.give(orcBarracksCards, 10);
     game.give(elvenCastleCards, 20);
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
 
     game.tap("btn_ground_31");
     game.wait(1s);

@@ -24,7 +24,7 @@ int levelOf(ObjectId building)
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 void openUpgrade(TestScreen& game, const char* place)
@@ -187,7 +187,7 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
 TEST_CASE("a new level of the castle brings its reward, once")
 {
     TestScreen game;
-    CHECK_FALSE(gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(9));  // it came with the city
+    CHECK_FALSE(shopMgr().hasCastleReward(9));  // it came with the city
     gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
     game.wait(4s);
     const int reward = 125009;
@@ -196,7 +196,7 @@ TEST_CASE("a new level of the castle brings its reward, once")
     game.tap("img_bottom_get");
     game.wait(1s);
     CHECK(owned(gifts.front().key) == before + std::int64_t(gifts.front().value));
-    CHECK_FALSE(gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(10));
+    CHECK_FALSE(shopMgr().hasCastleReward(10));
     CHECK_FALSE(game.shows("img_bottom_get"));
 }
 

@@ -54,7 +54,7 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
     CHECK(!cityOf(game).ground().find("monster_31000"));
     CHECK(game.text("lab_conquered").find("beaten") != std::string::npos);
     game.tap("btn_top_close");
-    gModuleMgr.sharedMgr<CityMonsterMgr>().ReqCityMonsterData();
+    cityMonsterMgr().ReqCityMonsterData();
     game.wait(2s);
     CHECK(!game.shows("lab_conquered"));
 
@@ -104,7 +104,7 @@ TEST_CASE("what is built under a preview is seen when the preview goes")
     gViewEvent.dispatchEvent(event_build_preview{Build_Cate::Build_Villa, place});
     gViewEvent.dispatchEvent(event_build_preview{Build_Cate::Build_Barrack, place});
     CHECK(buildingsShown(city) == before + 1);
-    gModuleMgr.sharedMgr<CityMgr>().CreateBuilding(Build_Cate::Build_Barrack, place, ProductionMode::PM_Resources);
+    cityMgr().CreateBuilding(Build_Cate::Build_Barrack, place, ProductionMode::PM_Resources);
     game.wait(1s);
     gViewEvent.dispatchEvent(event_cancel_preview{place});
     game.wait(100ms);
@@ -115,8 +115,8 @@ TEST_CASE("what is built under a preview is seen when the preview goes")
 TEST_CASE("a building that may be finished for nothing is finished by one tap")
 {
     TestScreen game{{.city = FirstCity::New}};
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    gModuleMgr.sharedMgr<CityMgr>().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources);
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
+    cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources);
     game.wait(2s);
     REQUIRE(city.onTag(1012)->lv() == 0);
     SUBCASE("on the building") { game.tap("btn_ground_29"); }

@@ -22,7 +22,7 @@ namespace {
 
 std::int64_t gold()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    return playerMgr().GetGoodsCount(objectCateID::GOLD);
 }
 
 }
@@ -45,7 +45,7 @@ TEST_CASE("the board in the city leads to the events, and a deed moves the conte
     CHECK(game.text("lab_own") != "0");
     game.tap("btn_ranking");
     game.wait(1s);
-    CHECK(game.text("place_1/lab_name") == gModuleMgr.sharedMgr<PlayerMgr>().GetName());
+    CHECK(game.text("place_1/lab_name") == playerMgr().GetName());
 }
 
 TEST_CASE("the gift of the first day waits beside the city")
@@ -98,7 +98,7 @@ TEST_CASE("what an answer of the great wheel leaves out stays as it was")
 {
     calendar::openNow(Season::LuckyDraw);
     TestScreen game;
-    auto& wheel = gModuleMgr.sharedMgr<TurnTableMgr>();
+    auto& wheel = turnTableMgr();
     wheel.ReqTurntableList();
     game.wait(1s);
     const int prizes = wheel.getTurnTableData().drawlist_size();
@@ -181,10 +181,10 @@ TEST_CASE("whoever tells others of the game is thanked, once")
     CHECK(browser.opened == "https://store.test/realm");
     CHECK(game.tree().find(textOf("activity_comment_star_click_btn_desc")) != std::string::npos);
     CHECK(gold() == before + 100);
-    gModuleMgr.sharedMgr<ActivityMgr>().RequestCommentStarReward();
+    activityMgr().RequestCommentStarReward();
     game.wait(1s);
     CHECK(gold() == before + 100);
-    CHECK_FALSE(gModuleMgr.sharedMgr<ActivityMgr>().GetCommentStarStatus());
+    CHECK_FALSE(activityMgr().GetCommentStarStatus());
     Launcher::setSetting("storePage", "");
     useNativeServices(nullptr);
 }
@@ -193,7 +193,7 @@ TEST_CASE("the war for the throne stands among the events of an alliance, and le
 {
     calendar::openNow(Season::Throne);
     TestScreen game;
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(people::playersOfServer + people::firstAlliance + 1);  // they take everybody
+    allianceBaseMgr().ApplyAlliance(people::playersOfServer + people::firstAlliance + 1);  // they take everybody
     game.wait(1s);
     game.open("ActivityViewController");
     game.wait(1s);

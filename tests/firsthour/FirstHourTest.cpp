@@ -52,7 +52,7 @@ public:
             std::ofstream(std::filesystem::path(folder) / "story.txt") << story_;
     }
 
-    int castleLevel() const { return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(); }
+    int castleLevel() const { return cityMgr().GetBuildCastleLv(); }
 
     std::optional<engine::Duration> timeToCastle6;
     int monsters = 0, researches = 0, speedUps = 0, freeFinishes = 0, rewards = 0;

@@ -7,7 +7,7 @@ using namespace std::chrono_literals;
 TEST_CASE("a thousand cuts in a running game lose no order and give none twice")
 {
     TestGame game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     int asked = 0;
     for (int cut = 0; cut < 1000; ++cut) {
         for (int i = 0; i < cut % 3; ++i)

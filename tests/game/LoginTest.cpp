@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 TEST_CASE("a player gets in and sees what is owned")
 {
     TestGame game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     CHECK(gModuleMgr.getObject<GameTop>().getGameTopState() == "gaming");
     CHECK(player.GetPlayerid() >= 1000000);
     const auto gold = player.GetGoodsCount(objectCateID::GOLD);

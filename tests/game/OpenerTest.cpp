@@ -39,7 +39,7 @@ TEST_CASE("buildings are found by their kind, whatever people lives in the city"
 TEST_CASE("a jump leads to the building, or says that it is missing")
 {
     TestScreen game;
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
     for (const int kind : {Build_Cate::Build_Gold, Build_Cate::Build_GoblinShop}) {
         const BuildingScreen example{kind, building<ExampleScreen>};
         functionCommon::openBuildingLayerByObjID(kind, true);
@@ -56,7 +56,7 @@ TEST_CASE("a jump leads to the building, or says that it is missing")
 TEST_CASE("every building opens a screen, and every task leads somewhere")
 {
     TestScreen game;
-    for (const BuildingView& building : gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->buildings()) {
+    for (const BuildingView& building : cityMgr().GetCurrentCityItem()->buildings()) {
         CAPTURE(building.id.ObjectID);
         functionCommon::openBuildingByOidPid(building.id);
         CHECK(gNavigationController->GetLayerLength() > 0);
@@ -90,7 +90,7 @@ TEST_CASE("what the city makes while its player is away is told at his return")
     game.wait(10min);
     const auto gains = functionCommon::getOfflineGains();
     REQUIRE(gains.size() == 5);
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
     const auto info = BuildingLogic::GetResourceInfo(city, objectCateID::FOOD);
     CHECK(gains[0].resource == objectCateID::FOOD);
     CHECK(double(gains[0].count) == doctest::Approx(std::max(double(info.TotalOutPut) - city.troopUpKeep(), 0.0) / 6).epsilon(0.02));
@@ -100,7 +100,7 @@ TEST_CASE("a damaged city shows how badly, and what its repair costs")
 {
     TestScreen game;
     const auto boom = [&](int points) {
-        const auto now = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM);
+        const auto now = playerMgr().GetGoodsCount(objectCateID::CITY_BOOM);
         game.give(objectCateID::CITY_BOOM, double(points - now));
         return functionCommon::getBoomImgAndPer();
     };

@@ -32,7 +32,7 @@
 // a test moves it. One at a time.
 //
 //     TestGame game;  // logged in; the castle has level 9
-//     gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Resources);
+//     cityMgr().UpgradeBuilding(game.castle, ProductionMode::PM_Resources);
 //     game.advance(90s);
 class TestGame {
 public:
@@ -87,7 +87,7 @@ public:
     // Changes the world behind the player's back, as others would.
     void onHost(const std::function<void(Request&)>& action)
     {
-        local_->host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), action);
+        local_->host().perform(playerMgr().GetPlayerid(), action);
         advance(std::chrono::milliseconds{33});
     }
     void give(int object, double count)
@@ -98,7 +98,7 @@ public:
     // Else its screen would greet the player in the city.
     void fetchDailyGift()
     {
-        host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [](Request& request) {
+        host().perform(playerMgr().GetPlayerid(), [](Request& request) {
             request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, 1, ?)", request.player,
                              DailyLoginCate::DailyLogin_Bonus, players::dayOf(request.now));
         });
@@ -146,7 +146,7 @@ public:
         std::function<void()> send(int group, int action, const Pb& record)
         {
             return [this, group, action, record] {
-                game_.local_->host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(),
+                game_.local_->host().perform(playerMgr().GetPlayerid(),
                                              [&](Request& request) { request.push(group, action, record); });
             };
         }

@@ -35,7 +35,7 @@ inline ObjectId gatherHeroes(TestScreen& game)
             goods.change(gem, 9);
     });
     game.wait(2s);
-    auto& company = gModuleMgr.sharedMgr<HeroMgr>();
+    auto& company = heroMgr();
     const ObjectId first = company.GetSelfHeroItemListByType(HeroLine::Leader).front()->id();
     game.onHost([first](Request& request) {
         const auto leader = heroes::find(request, first);
@@ -55,7 +55,7 @@ inline ObjectId gatherHeroes(TestScreen& game)
         game.wait(1s);
     }
     for (int slot = 1; slot <= 5; ++slot) {
-        gModuleMgr.sharedMgr<EquipCardMgr>().WearPveEquip(first, *HeroLT::GetHeroOriEquipId(first.ObjectID, slot), slot);
+        equipCardMgr().WearPveEquip(first, *HeroLT::GetHeroOriEquipId(first.ObjectID, slot), slot);
         game.wait(1s);
     }
     // Those who have risen are celebrated first.

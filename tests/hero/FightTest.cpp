@@ -98,14 +98,14 @@ TEST_CASE("a fight has its own heroes, also when somebody else's are asked for a
 {
     TestScreen game;
     constexpr std::int64_t lord = 1'910'001;
-    enterFight(game, [] { gModuleMgr.sharedMgr<HeroMgr>().otherHeroes(lord); });
+    enterFight(game, [] { heroMgr().otherHeroes(lord); });
 }
 
 TEST_CASE("whoever has just joined takes a place of the team that is free")
 {
     TestScreen game;
     constexpr int first = 10000, joined = 10003;
-    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    const auto& heroes = heroMgr();
     trialsMgr().ReqSaveHeroFormations({heroes.ofKind(first)->id()}, 0);
     engine::preferences().set("TRIALS_PVE_NEW_HERO", joined);
     game.wait(1s);
@@ -159,7 +159,7 @@ TEST_CASE("the back key pauses a fight and goes on with it")
 TEST_CASE("a report that the host couldn't take is sent again")
 {
     TestScreen game;
-    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY); };
+    const auto stamina = [] { return playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY); };
     const auto before = stamina();
     enterFight(game);
     game.server.on<tutorial::PVEBattlePB>(CTS_REQUEST_PVEZONE_BATTLE_END, [&](tutorial::PVEBattlePB& report) {
@@ -254,7 +254,7 @@ TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home 
     many.set_count(600);
     game.open("TrialsController");
     game.wait(2s);
-    gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(300000, {many}, false);
+    troopTrialsMgr().reqPveBattle(300000, {many}, false);
     game.wait(6s);
     REQUIRE(app::currentScene() == "BattleModuleScene");
     sdkmodule::enterBackgroundCallBack();
@@ -272,7 +272,7 @@ TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home 
 TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")
 {
     TestScreen game;
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     game.open("TrialsController");
     game.wait(2s);
     const auto watch = [&] {
@@ -334,10 +334,10 @@ TEST_CASE("a meal is served at its hour, taken once, and what it gives rises fro
     game.wait(1min);
     REQUIRE(served());
     const std::string button = "meal_" + std::to_string(served()) + "/btn_get";
-    const auto before = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    const auto before = playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     game.tap(button);
     game.wait(500ms);
-    const auto gained = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) - before;
+    const auto gained = playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) - before;
     CHECK(gained > 0);
     CHECK(game.text("lab_gain") == "+" + std::to_string(gained));
     CHECK(game.reachable(button) == nullptr);
@@ -362,14 +362,14 @@ TEST_CASE("a hard zone that is looked at over midnight has its tries back, and s
     game.wait(1min + 10s);
     CHECK(game.text("trials_zone_info/lab_limit") == tries(3));
     CHECK_FALSE(game.shows("trials_zone_info/btn_plus"));
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality) == WholeDefine::MAX_Vitality);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::Vitality) == WholeDefine::MAX_Vitality);
 }
 
 TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")
 {
     TestScreen game;
     game.give(80000, 1000);
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     constexpr int winTroopZone = 61190, winHeroZone = 61195;
     for (const auto& [task, place] : {std::pair{winTroopZone, "zone_300000"}, {winHeroZone, "zone_340000"}}) {
         functionCommon::doBuildTask(task);
@@ -380,7 +380,7 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     CHECK(TaskLogic::canBegin(TaskLT::GetTaskByTaskID(winTroopZone)->Target.front()));
 
     game.open("TrialsController");
-    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality); };
+    const auto stamina = [] { return playerMgr().GetGoodsCount(objectCateID::Vitality); };
     tutorial::ArmyTroopPB army;
     army.set_troopid(80000);
     army.set_count(100);
@@ -405,12 +405,12 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
 TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choose others")
 {
     TestScreen game;
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     game.open("TrialsController");
     game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
     trials.getChapterList();
     game.wait(2s);
-    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality); };
+    const auto stamina = [] { return playerMgr().GetGoodsCount(objectCateID::Vitality); };
     tutorial::ArmyTroopPB one;
     one.set_troopid(80000);
     one.set_count(1);
@@ -440,7 +440,7 @@ TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choos
 TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the same")
 {
     TestScreen game;
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     constexpr int lost = 300000, won = 300001;
     game.give(80000, 3000);
     game.onHost([](Request& request) {

@@ -46,7 +46,7 @@ std::string state()
     std::string all;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
         all += hero->data().SerializeAsString();
-    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    const auto& equipment = equipCardMgr();
     for (const auto& piece : equipment.pieces())
         all += piece->SerializeAsString();
     return all + (equipment.GetPVPEquipTimeinfp() ? "a piece is worked on" : "");
@@ -161,7 +161,7 @@ TEST_CASE("what a page promises is what the step brings")
         const auto promised = valuesOn(game);
         const std::string next = game.shows("side_next") ? game.text("side_next/lab_name") + game.text("side_next/lab_text") : "";
         REQUIRE(game.reachable(way.button));
-        const auto gold = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD); };
+        const auto gold = [] { return playerMgr().GetGoodsCount(objectCateID::GOLD); };
         const auto goldBefore = gold();
         const double price = game.shows("way_1/lab_price") ? number(game.text("way_1/lab_price")) : 0;
         game.tap(way.button);
@@ -341,7 +341,7 @@ TEST_CASE("while the smith works, every page of a piece says on which, and why a
 TEST_CASE("each player finds the filters of the sets as he left them")
 {
     TestScreen game;
-    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string player = std::to_string(playerMgr().GetPlayerid());
     constexpr int highest = 70;
     const auto& all = EquipGemLT::SuitIDList();
     const auto high = std::ranges::count_if(all, [](const auto* suit) { return suit->Lv >= highest; });
@@ -409,7 +409,7 @@ TEST_CASE("four jewels become the one that was shown")
 {
     TestScreen game;
     gatherHeroes(game);
-    const auto owned = [](int jewel) { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(jewel); };
+    const auto owned = [](int jewel) { return playerMgr().GetGoodsCount(jewel); };
     constexpr int small = 75000;
     const int large = *EquipGemLT::GetGemMergeID(small);
     const auto before = owned(small), largeBefore = owned(large);
@@ -600,7 +600,7 @@ TEST_CASE("what heroes bring is the same for the player's machine as for the hos
     heroMgr().SetHeroPosition(all[2]->id(), City_Position::Vindicator);
     heroMgr().UpgradeSkill(leader, 53040);
     game.wait(2s);
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
     int felt = 0;
     for (int addition = PropertyAdditionID::TrainSpeed; addition <= PropertyAdditionID::MergeEquipSpeed; ++addition) {
         CAPTURE(addition);
@@ -631,7 +631,7 @@ TEST_CASE("with enough seals a hero comes by himself, and is greeted")
     game.tap("btn_get");
     game.wait(3s);
     CHECK(heroMgr().ofKind(lady));
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal) == 1);
+    CHECK(playerMgr().GetGoodsCount(seal) == 1);
     CHECK(game.shows("hero_joins"));
 }
 
@@ -687,7 +687,7 @@ TEST_CASE("a jewel goes into a piece, and the free way out breaks it")
     TestScreen game;
     gatherHeroes(game);
     game.open("SettingGemsViewController");
-    const auto owned = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(75000); };
+    const auto owned = [] { return playerMgr().GetGoodsCount(75000); };
     const auto before = owned();
     REQUIRE(before > 0);
     game.tap("row_75000_0");
@@ -702,7 +702,7 @@ TEST_CASE("a jewel goes into a piece, and the free way out breaks it")
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(owned() == before - 1);
-    for (const auto& piece : gModuleMgr.sharedMgr<EquipCardMgr>().pieces())
+    for (const auto& piece : equipCardMgr().pieces())
         for (const auto& hole : piece->gemslot())
             CHECK(hole.gemid() == 0);
 }
@@ -722,7 +722,7 @@ TEST_CASE("a leader is chosen for a march, or left at home")
     REQUIRE(commander != free.end());
     const std::string row = "row_" + std::to_string((*commander)->GetObjectID());
     // Only commanders are shown, as the player left it.
-    engine::preferences().set(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType",
+    engine::preferences().set(std::to_string(playerMgr().GetPlayerid()) + "MarchHeroPositionType",
                               int{City_Position::Commander});
     gNavigationController->pushNew<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 7);
     game.wait(500ms);

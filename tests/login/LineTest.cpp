@@ -72,7 +72,7 @@ TEST_CASE("a running game goes on after a short cut, and asks after a long one")
     SeenScreens screens;
     TestGame game;
     global.gameStatus = gameStatusEnum::Home;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const std::int64_t gold = player.GetGoodsCount(objectCateID::GOLD);
 
     for (const engine::Duration cut : {1s, 20s}) {

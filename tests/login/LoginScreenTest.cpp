@@ -119,7 +119,7 @@ TEST_CASE("a chosen server is the one that is entered")
     Program program;
     enterSecondServer(program);
     CHECK(gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == 2);
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == 2);
+    CHECK(playerMgr().GetKingdom() == 2);
 }
 
 TEST_CASE("without a list of servers the player can ask for it again")

@@ -94,7 +94,7 @@ TEST_CASE("of several roles the player picks one, and it is picked again by itse
 {
     SeenScreens screens;
     TestGame game;
-    const auto first = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const auto first = playerMgr().GetPlayerid();
     game.onHost([](Request& request) { accounts::addRole(request, "anna", 1); });
     gModuleMgr.getObject<GameTop>().ShutDown();
     game.advance(1s);
@@ -108,7 +108,7 @@ TEST_CASE("of several roles the player picks one, and it is picked again by itse
     };
     for (int login = 0; login < 2; ++login) {
         game.login();
-        CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() != first);
+        CHECK(playerMgr().GetPlayerid() != first);
         gModuleMgr.getObject<PlayerRecord>().markServerIsSelected();
         gModuleMgr.getObject<GameTop>().ShutDown();
         game.advance(1s);

@@ -22,11 +22,11 @@ TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards"
     TestScreen game;
     const auto goldOf = [&] {
         double gold = 0;
-        game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) { gold = Goods{request}.ownedCount(objectCateID::GOLD); });
+        game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) { gold = Goods{request}.ownedCount(objectCateID::GOLD); });
         return gold;
     };
     const double before = goldOf();
-    game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) {
+    game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) {
         tutorial::Mail letter;
         letter.set_title("The harvest feast");
         letter.set_content("Take your share.");
@@ -82,7 +82,7 @@ TEST_CASE("a box of 5,000 letters makes no more rows than one of ten")
 TEST_CASE("players write to each other, and whoever wrote into a guest book is read there")
 {
     TestScreen game;
-    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), other = own + 1;
+    const std::int64_t own = playerMgr().GetPlayerid(), other = own + 1;
     game.onHost([other](Request& request) {
         request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other);
     });
@@ -114,7 +114,7 @@ TEST_CASE("players write to each other, and whoever wrote into a guest book is r
 TEST_CASE("a captured hero bears the name that his lord gave him")
 {
     TestScreen game;
-    const HeroItem& own = *gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    const HeroItem& own = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
     tutorial::Mail letter;
     letter.set_messagetype(MessageType::MAIL_HERO_CAPTURED);
     auto& captured = *letter.mutable_herorelease();

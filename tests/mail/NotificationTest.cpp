@@ -25,7 +25,7 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
     warn();
     REQUIRE(told.size() == 1);
     CHECK(told.front().find("Somebody attacks you") != std::string::npos);
-    gModuleMgr.sharedMgr<PlayerMgr>().SetPushData(PushType::PushBeAttack, false);
+    playerMgr().SetPushData(PushType::PushBeAttack, false);
     game.wait(1s);
     warn();
     CHECK(told.size() == 1);

@@ -116,7 +116,7 @@ TEST_CASE("a record is shown to others only when its player has told them of it"
     win(game);
     openReport(game);
     const auto& report = MailLogic::GetMailList(MailType::BATTLE_MAIL).front()->battleresult();
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t player = playerMgr().GetPlayerid();
     bool isShown = false;
     const auto ask = [&](std::int64_t sharer) {
         isShown = false;

@@ -49,7 +49,7 @@ TEST_CASE("a line that is lost during the film is asked about before the film go
     game.tap("btn_sure");
     game.wait(10s);
     CHECK(app::currentScene() == "MainScene");
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::int64_t gold = player.GetGoodsCount(objectCateID::GOLD);
     game.give(objectCateID::GOLD, 5);
     game.wait(1s);

@@ -16,7 +16,7 @@ inline void enterMainScene(TestScreen& game)
 inline void setCastleLevel(TestScreen& game, int level)
 {
     game.onHost([level](Request& request) {
-        const ObjectId city = gModuleMgr.sharedMgr<CityMgr>().id();
+        const ObjectId city = cityMgr().id();
         tutorial::CityDataPB push;
         push.mutable_cityid()->set_objectid(city.ObjectID);
         push.mutable_cityid()->set_privateid(city.PrivateID);

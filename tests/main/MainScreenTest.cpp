@@ -146,17 +146,17 @@ TEST_CASE("the next step is named, and its prize can be fetched when it is done"
     });
     game.wait(3s);
     CHECK(game.shows("recommended_task/lab_get"));
-    const auto gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    const auto gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
     game.tap("recommended_task/img_box");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) > gold);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::GOLD) > gold);
 }
 
 TEST_CASE("resources show how much there is, what is missing in red, and a full store in a colour of its own")
 {
     TestScreen game;
     const Color usual = game.find("lab_wood").kind() == "label" ? gMainLayer->get<Label>("lab_wood").color() : Color{};
-    const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD);
+    const auto owned = playerMgr().GetGoodsCount(objectCateID::WOOD);
     game.give(objectCateID::WOOD, -static_cast<double>(owned));
     CHECK(game.text("lab_wood") == "0");
     const Color missing = gMainLayer->get<Label>("lab_wood").color();

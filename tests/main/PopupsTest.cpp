@@ -46,7 +46,7 @@ struct Stands {
             return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
         }};
         const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
-            if (!gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
+            if (!heroMgr().RemoveFristHeroUpInfo())
                 return nullptr;
             return std::make_unique<Popup>("hero", [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
         }};
@@ -127,7 +127,7 @@ TEST_CASE("each new level of the castle is celebrated once")
 {
     const Stands windows;
     TestScreen game;
-    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    cityMgr().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
     game.wait(1s);
     CHECK(shownPopup() == "castle10 ");
     close(game);
@@ -140,7 +140,7 @@ TEST_CASE("a reward of the castle that waits greets the player, once")
 {
     const Stands windows;
     TestScreen game;
-    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    cityMgr().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
     game.wait(1s);
     close(game);
     enterMainScene(game);
@@ -157,7 +157,7 @@ TEST_CASE("without prosperity the player is warned of it alone, once each time, 
 {
     const Stands windows;
     TestScreen game;
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const auto prosperity = double(player.GetGoodsCount(objectCateID::CITY_BOOM));
     const auto isWarned = [&game] { return game.tree().find(textOf("cityWall_destroy")) != std::string::npos; };
     game.give(objectCateID::CITY_BOOM, -prosperity);

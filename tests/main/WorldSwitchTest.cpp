@@ -100,7 +100,7 @@ TEST_CASE("a young castle keeps its gate shut")
 {
     TestScreen game;
     setCastleLevel(game, 4);
-    REQUIRE(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == 4);
+    REQUIRE(cityMgr().GetBuildCastleLv() == 4);
     game.tap("btn_home");
     game.wait(2s);
     CHECK_FALSE(shownMap());

@@ -62,5 +62,5 @@ TEST_CASE("no message of a host, however odd, breaks the client")
     gModuleMgr.getObject<GameTop>().ShutDown();
     game.advance(1min);
     game.login();
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) > 0);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::GOLD) > 0);
 }

@@ -71,7 +71,7 @@ inline void openMarkets(TestScreen& game)
         constexpr int holidayBox = 99800, luckyCoins = 99650;
         Goods{request}.gain({{holidayBox, 1}, {holidayBox + 1, 1}, {luckyCoins, 3}});
     });
-    gModuleMgr.sharedMgr<ShopMgr>().InitShop();
+    shopMgr().InitShop();
     game.wait(std::chrono::seconds{1});
     game.tap("btn_top_close");  // a holiday box shows itself
 }

@@ -83,7 +83,7 @@ private:
     Possessions possessions()
     {
         Possessions all;
-        game_.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) {
+        game_.host().perform(playerMgr().GetPlayerid(), [&](Request& request) {
             for (auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? GROUP BY object", request.player); row.step();)
                 all.goods[row.get<int>(0)] = row.get<std::int64_t>(1);
             for (const char* const table : {"building WHERE player", "buff WHERE player", "alliance_member WHERE player", "city_post WHERE player"}) {
@@ -106,7 +106,7 @@ void tapTwice(TestScreen& game, Half half, int ofEverything, engine::Duration ap
     constexpr int ids = 212000;
     for (int item = 0; item < ids; ++item)
         if (isUsedFromBag(item))
-            game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) { Goods{request}.change(item, ofEverything); });
+            game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) { Goods{request}.change(item, ofEverything); });
     game.give(objectCateID::GOLD, 1e6);
     const std::vector<std::string> names = screenList().names();
     const auto middle = names.begin() + std::ptrdiff_t(names.size() / 2);

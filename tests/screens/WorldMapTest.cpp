@@ -36,7 +36,7 @@ TEST_CASE("the world map shows what stands around the city, on every display")
             if (complaint.find("scroll_map") == std::string::npos)  // whatever stands there may scroll out of view
                 FAIL_CHECK(complaint);
         if (folder) {
-            auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+            auto& map = worldMapMgr();
             for (const auto& [tile, block] : map.mapdata())
                 if (block->GetBlockCate() == MapBlockCate::Block_Resources && gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 &&
                     distance(tile, Tile{*map.GetCurrentCityPoint()}) < 7) {

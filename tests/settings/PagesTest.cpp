@@ -16,7 +16,7 @@ namespace {
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 }
@@ -61,7 +61,7 @@ TEST_CASE("switches of the settings are kept: sounds on the device, messages wit
 {
     TestScreen game;
     game.open("NewSettingController");
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     CHECK(player.GetPushState(PushType::PushBuildFinish));
     const auto tapRow = [&](std::string_view text) {
         for (const auto& row : game.find("rows").children())
@@ -110,7 +110,7 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
     game.type("name_city/field_name", "Aldric's Rest ");
     game.tap("btn_confirm");
     game.wait(1s);
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     CHECK(player.GetName() == "Aldric");
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid())->name == "Aldrics Rest");
     functionCommon::popToMain();
@@ -154,7 +154,7 @@ TEST_CASE("the forum learns who comes, signed by his own key")
     CHECK(address.starts_with("https://forum.test/upload/forum.php?act=regorlog&mobile=2&lang="));
     const std::size_t data = address.find("&reqdata=") + 9, sign = address.find("&sign=");
     REQUIRE(sign != std::string::npos);
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::string number = std::to_string(player.GetPlayerid());
     const std::string who = deciphered(address.substr(data, sign - data), "k");
     CHECK(who.starts_with(number + ",424242,"));

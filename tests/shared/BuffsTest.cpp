@@ -51,8 +51,8 @@ TEST_CASE("a buff counts while the newest list has it, and a city's only in that
     Buffs{}
         // Its time id is another buff's addition id: they must not meet.
         .add(addition, 100, buffType::BT_Personal, addition, 0.25)
-        .add(7, 100, buffType::BT_City, addition, 0.5, gModuleMgr.sharedMgr<CityMgr>().id())
-        .add(8, 100, buffType::BT_City, addition, 4, {gModuleMgr.sharedMgr<CityMgr>().id().ObjectID, 99})
+        .add(7, 100, buffType::BT_City, addition, 0.5, cityMgr().id())
+        .add(8, 100, buffType::BT_City, addition, 4, {cityMgr().id().ObjectID, 99})
         .send(game);
     CHECK(gained() == doctest::Approx(0.75));
 
@@ -61,7 +61,7 @@ TEST_CASE("a buff counts while the newest list has it, and a city's only in that
 
     std::vector<OperateType> events;
     const auto listener = buffs.addModuleEventListener([&](const auto& event) { events.push_back(event.type); });
-    Buffs{}.add(7, 50, buffType::BT_City, addition, 0.5, gModuleMgr.sharedMgr<CityMgr>().id()).send(game);
+    Buffs{}.add(7, 50, buffType::BT_City, addition, 0.5, cityMgr().id()).send(game);
     CHECK(gained() == doctest::Approx(0.5));
     CHECK(events == std::vector{OperateType::REMOVE, OperateType::REMOVE, OperateType::CHANGE});
 }

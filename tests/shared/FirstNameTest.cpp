@@ -9,16 +9,16 @@ TEST_CASE("a word that isn't allowed is nobody's name")
     TestScreen game;
     game.give(102007, 1);  // what it takes to change both names
     game.give(102025, 1);
-    const std::string before = gModuleMgr.sharedMgr<PlayerMgr>().GetName();
+    const std::string before = playerMgr().GetName();
     game.open("ForciblyChangeNameWindow");
     game.type("name_city/field_name", "Home");
     game.type("name_player/field_name", "idiot");
     CHECK_FALSE(game.reachable("btn_confirm"));
     game.find("btn_confirm").tap();
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetName() == before);
+    CHECK(playerMgr().GetName() == before);
     game.type("name_player/field_name", "Wilma");
     game.tap("btn_confirm");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetName() == "Wilma");
+    CHECK(playerMgr().GetName() == "Wilma");
 }

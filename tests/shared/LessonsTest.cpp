@@ -27,7 +27,7 @@ const Lesson lessons[]{
     {guideID::op_UnlockBeiFeng, 61217, [] { gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, 31000); }},
     {guideID::op_BuildFarm, 60314, [] { cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources); }},
     {guideID::op_BuildBarrack, 60060, [] { cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources); }},
-    {guideID::op_ProductTroop, 61087, [] { gModuleMgr.sharedMgr<BarracksMgr>().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
+    {guideID::op_ProductTroop, 61087, [] { barracksMgr().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
     {guideID::op_UpgradeCastle, 60000, [] { cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources); }},
 };
 constexpr int stages = 3;  // it is begun, it ends, it is paid
@@ -54,7 +54,7 @@ TEST_CASE("wherever a newcomer skips the lessons, he can go on with all that the
         TestGame game{TestGame::Start::AtLogin, FirstCity::New};
         game.host().teaches = true;
         game.login();
-        auto& tasks = gModuleMgr.sharedMgr<TaskMgr>();
+        auto& tasks = taskMgr();
         CHECK_FALSE(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(lessons[0].guide));
         for (int at = 0; at < all; ++at) {
             const Lesson& lesson = lessons[at / stages];

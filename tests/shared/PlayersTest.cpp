@@ -54,8 +54,8 @@ TEST_CASE("what is known of others grows old, and what the player has himself is
     CHECK(name() == "Hedda the Bold");
 
     game.give(objectCateID::POWER, 1000);
-    CHECK(others.GetPlayerData().player->power() == gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::POWER));
-    gModuleMgr.sharedMgr<PlayerMgr>().SetIcon(2);
+    CHECK(others.GetPlayerData().player->power() == playerMgr().GetGoodsCount(objectCateID::POWER));
+    playerMgr().SetIcon(2);
     game.advance(1s);
     CHECK(others.GetPlayerData().player->icon() == 2);
 }
@@ -78,7 +78,7 @@ TEST_CASE("a new name stands everywhere at once")
 {
     SeenScreens screens;
     TestGame game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     std::string heard;
     const auto listener = player.addModuleEventListener([&](const auto& event) { heard = event.newName; });
     int err = ErrDefine::Err_None;

@@ -23,7 +23,7 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     servers.WriteDefaultServer();
     CHECK(global.DN == "127.0.0.1:18080");
 
-    const auto gold = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD); };
+    const auto gold = [] { return playerMgr().GetGoodsCount(objectCateID::GOLD); };
     const auto before = gold();
     const auto toHost = [&](const std::string& address) {
         const WebReply reply = answerWeb(game.host(), address.substr(address.find('/', address.find("//") + 2)));

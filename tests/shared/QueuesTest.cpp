@@ -47,7 +47,7 @@ TEST_CASE("a notification tells of the next day's quests, unless the player has 
         return kind->entries.front().needPush;
     };
     CHECK(news());
-    gModuleMgr.sharedMgr<PlayerMgr>().SetPushData(PushType::PushDailyTaskRefresh, false);
+    playerMgr().SetPushData(PushType::PushDailyTaskRefresh, false);
     game.advance(std::chrono::seconds{1});
     CHECK_FALSE(news());
 }

@@ -44,7 +44,7 @@ TEST_CASE("a player who owns 5,000 things doesn't wait for them")
     gModuleMgr.getObject<Svrconn>().dispatchcmd(message);
     const double seconds = static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC;
 
-    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(box) == 5000);
+    CHECK(playerMgr().GetGoodsCount(box) == 5000);
     CHECK(seconds < 0.2);
 }
 
@@ -53,7 +53,7 @@ TEST_CASE("the city answers for its resources")
     TestGame game;
     auto& items = gModuleMgr.sharedMgr<ItemMgr>();
     items.AddItem({objectCateID::FOOD, 0}, 99);
-    const double inCity = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->resourceAmount(objectCateID::FOOD);
+    const double inCity = cityMgr().GetCurrentCityItem()->resourceAmount(objectCateID::FOOD);
     CHECK(inCity > 0);
     CHECK(items.ownedCount({objectCateID::FOOD, 0}) == inCity);
 }

@@ -15,7 +15,7 @@ namespace {
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 bool tellsOfGains(const TestScreen& game)
@@ -79,7 +79,7 @@ TEST_CASE("the light of the roulette stops where the host says, and a card bring
     game.open("RouletteController");
     game.tap("btn_lucky");
     game.wait(6s);
-    const int drawn = gModuleMgr.sharedMgr<RouletteMgr>().getRouletteData()->index();
+    const int drawn = rouletteMgr().getRouletteData()->index();
     for (int cell = 1; cell <= 18; ++cell)
         CHECK(game.shows("cell_" + std::to_string(cell) + "/img_select") == (cell == drawn));
     CHECK(tellsOfGains(game));
@@ -88,12 +88,12 @@ TEST_CASE("the light of the roulette stops where the host says, and a card bring
     game.tap("btn_gold");
     game.wait(6s);
     REQUIRE(game.shows("card_3"));
-    CHECK(gModuleMgr.sharedMgr<RouletteMgr>().getRouletteData()->rewardflag());
+    CHECK(rouletteMgr().getRouletteData()->rewardflag());
     game.tap("card_3");
     game.wait(1s);
     CHECK(game.shows("card_3/img_won"));
     CHECK(!game.shows("card_1/img_won"));
-    CHECK(!gModuleMgr.sharedMgr<RouletteMgr>().getRouletteData()->rewardflag());
+    CHECK(!rouletteMgr().getRouletteData()->rewardflag());
 }
 
 TEST_CASE("a chest brought home is opened after some hours, or at once for gold")
@@ -109,7 +109,7 @@ TEST_CASE("a chest brought home is opened after some hours, or at once for gold"
     game.tap("btn_act");
     game.wait(1s);
     game.onHost([](Request& request) { request.db().run("UPDATE chest SET until = ? WHERE until > 0", request.now.count()); });
-    gModuleMgr.sharedMgr<ChestsMgr>().ReqChestsData();
+    chestsMgr().ReqChestsData();
     game.wait(2s);
     CHECK(game.text("place_1/lab_text") == textOf("lab_open_get"));
     game.tap("place_1");

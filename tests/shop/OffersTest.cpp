@@ -17,7 +17,7 @@ namespace {
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 }
@@ -29,7 +29,7 @@ TEST_CASE("savings cost gold once and bring some every day")
     game.give(objectCateID::GOLD, 1'000);
     const auto gold = owned(objectCateID::GOLD);
     game.open("GrowthPlanController");
-    const int plan = int(gModuleMgr.sharedMgr<ShopMgr>().GetGrowPlanList().front().shopid());
+    const int plan = int(shopMgr().GetGrowPlanList().front().shopid());
     const std::string row = "row_" + std::to_string(plan);
     game.tap(row + "/btn_buy");
     game.wait(1s);
@@ -51,7 +51,7 @@ TEST_CASE("an open page sells savings until their season is over")
     const engine::VirtualDay lastOfSeason{21 * 24h - 1min};
     TestScreen game;
     game.open("GrowthPlanController");
-    const std::string buy = "row_" + std::to_string(gModuleMgr.sharedMgr<ShopMgr>().GetGrowPlanList().front().shopid()) + "/btn_buy";
+    const std::string buy = "row_" + std::to_string(shopMgr().GetGrowPlanList().front().shopid()) + "/btn_buy";
     CHECK(game.reachable(buy));
     game.wait(1min);
     CHECK_FALSE(game.reachable(buy));
@@ -68,11 +68,11 @@ TEST_CASE("a hero prays and comes back wiser, with gifts for all friends")
     game.onHost([](Request& request) { due::finish(request, *due::findKind(request, QueueType::MoonBayProQue)); });
     game.tap("btn_getReward");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<HeroMgr>().GetHeroListByState(HeroState::Pray).empty());
+    CHECK(heroMgr().GetHeroListByState(HeroState::Pray).empty());
     game.tap("btn_right");
     game.tap("gifts/btn_act_1");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<PrayMgr>().giftsToTake() == 0);
+    CHECK(prayMgr().giftsToTake() == 0);
 }
 
 TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick takes some")

@@ -107,8 +107,8 @@ private:
 // So much that midnight changes something everywhere.
 void useUpTheDay(TestScreen& game)
 {
-    auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
-    auto& tasks = gModuleMgr.sharedMgr<TaskMgr>();
+    auto& heroes = heroMgr();
+    auto& tasks = taskMgr();
     for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
         game.give(resource, 10'000'000);  // full stores stand still
     game.give(objectCateID::GOLD, 100'000);
@@ -117,8 +117,8 @@ void useUpTheDay(TestScreen& game)
     game.wait(2s);
     game.tap("vip_up/btn_close");
     for (int i = 0; i < 2; ++i) {
-        gModuleMgr.sharedMgr<TrialsMgr>().ReqBuyPVEVitality();
-        gModuleMgr.sharedMgr<TroopTrialsMgr>().getVitality();
+        trialsMgr().ReqBuyPVEVitality();
+        troopTrialsMgr().getVitality();
         heroes.sendBuyPveSkillPoint();
     }
     heroes.ReqRecruitOnce(1);

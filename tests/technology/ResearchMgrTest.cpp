@@ -20,7 +20,7 @@ constexpr int cropRotation = 52000;
 
 void checkSameResources(TestGame& game, std::string_view when)
 {
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
     game.onHost([&](Request& request) {
         for (const int resource : production::resources()) {
             CAPTURE(when);
@@ -60,7 +60,7 @@ TEST_CASE("research counts down, sounds and tells once, and one at a time")
             queueNews.push_back(event.type);
     });
     const int lv = researchInstituteMgr().GetTechnologyLevel(cropRotation);
-    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
     REQUIRE(TechnologyLogic::IsCanResearchTechnology(city, researchInstituteMgr(), cropRotation).state == OperateState::NotCond);
 
     researchInstituteMgr().ResearchTechnology({cropRotation, 0});
@@ -79,7 +79,7 @@ TEST_CASE("research counts down, sounds and tells once, and one at a time")
 TEST_CASE("a cancelled research leaves its queue, and half of its price comes back")
 {
     TestGame game;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     researchInstituteMgr().ResearchTechnology({cropRotation, 0});
     game.advance(100ms);
     const auto silver = player.GetGoodsCount(objectCateID::SILVER);

@@ -71,7 +71,7 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
 TEST_CASE("a sealed technology counts for nothing until its seal is broken, by time or for a price")
 {
     TestScreen game;
-    const auto& institute = gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+    const auto& institute = researchInstituteMgr();
     seal(game, cropRotation, 65s);
     CHECK(institute.GetPercentage(PropertyAdditionID::FoodProduction) == 0);
     CHECK(QueueLogic::CheckQueue(QueueType::TechProQue));
@@ -105,7 +105,7 @@ TEST_CASE("a sealed technology counts for nothing until its seal is broken, by t
 TEST_CASE("who has no speed-up left buys and uses it in one step")
 {
     TestScreen game;
-    gModuleMgr.sharedMgr<ResearchInstituteMgr>().ResearchTechnology({cropRotation, 0});
+    researchInstituteMgr().ResearchTechnology({cropRotation, 0});
     game.give(46000, -20);
     game.give(objectCateID::GOLD, 1000);
     game.wait(1s);

@@ -27,7 +27,7 @@ constexpr int whiteBanner = 55000;
 constexpr int caltrops = 86000;
 
 struct Army : TestScreen {
-    BarracksMgr& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    BarracksMgr& barracks = barracksMgr();
 
     void enter(int building)
     {
@@ -47,7 +47,7 @@ struct Army : TestScreen {
 TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at their training")
 {
     Army game;
-    game.give(objectCateID::FOOD, -double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    game.give(objectCateID::FOOD, -double(playerMgr().GetGoodsCount(objectCateID::FOOD)));
     game.enter(Build_Cate::Build_Barrack);
     game.tap("troop_80000/img_bk");
     game.wait(500ms);
@@ -84,7 +84,7 @@ TEST_CASE("whoever can be raised is named as soon as the banners come, and not a
     game.give(whiteBanner, 10);
     CHECK(named != 0);
     game.give(whiteBanner, -10);
-    gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false);  // he has seen that
+    barracksMgr().refreshUnclockAndUpdate(false);  // he has seen that
     CHECK(named == 0);
 }
 
@@ -111,7 +111,7 @@ TEST_CASE("whoever is sent against squatters wins and keeps most of his men, wha
             troops::setLevel(request, arms, 1);
             Goods{request}.change(spearman, -double(troops::count(request, spearman)));
         });
-        auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+        auto& barracks = barracksMgr();
         int raised = 0;
         for (; raised < 500 && !TaskLogic::canBegin(target); raised += 10)
             game.give(arms, 10);
@@ -218,7 +218,7 @@ TEST_CASE("an army that gathers is found on the army's page, and comes home when
 {
     Army game;
     game.wait(5s);
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& map = worldMapMgr();
     const auto field = std::ranges::find_if(map.mapdata(), [](const auto& tile) {
         return tile.second->GetBlockCate() == MapBlockCate::Block_Resources && tile.second->GetLastResource().key() == objectCateID::FOOD;
     });
@@ -251,10 +251,10 @@ TEST_CASE("soldiers who stand with friends are listed one by one, and come back 
 {
     Army game;
     tutorial::CityDataPB city;
-    setObjectId(city.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(city.mutable_cityid(), cityMgr().id());
     for (const std::int64_t player : {4711, 4712}) {
         auto* const guests = city.mutable_embassydata()->add_embassydetaillist();
-        guests->set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        guests->set_playerid(playerMgr().GetPlayerid());
         guests->set_targetplayerid(player);
         guests->set_isarrived(true);
         auto* const soldiers = guests->add_troopdatalist();
@@ -280,8 +280,8 @@ TEST_CASE("soldiers who stand with friends are listed one by one, and come back 
 TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
 {
     TestGame game(TestGame::Start::LoggedIn, FirstCity::New);
-    auto& city = gModuleMgr.sharedMgr<CityMgr>();
-    auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    auto& city = cityMgr();
+    auto& barracks = barracksMgr();
     const auto level = [&](int kind) { return city.GetCurrentCityItem()->GetBuildingLevel(kind).lv; };
     const auto raise = [&](int kind) {
         const int before = level(kind);

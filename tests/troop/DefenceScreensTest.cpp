@@ -28,7 +28,7 @@ bool isEnabled(TestScreen& game, std::string_view button)
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 }
@@ -122,7 +122,7 @@ TEST_CASE("a leader on the wall may be chosen before his men, and stays while ne
 TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when it is called")
 {
     TestScreen game;
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     const auto hidden = [&] { return barracks.troopsIn(TroopState::Troop_Protect); };
     game.open("BunkerViewController");
     const std::string room = game.text("loadingbar_bunker");

@@ -145,7 +145,7 @@ TEST_CASE("a running job offers what helps most, and calls for new rows when it 
     CHECK(sign() == "sign_speed_up");
 
     tutorial::AllianceBasePB member;
-    member.mutable_playerinfo()->set_pid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    member.mutable_playerinfo()->set_pid(playerMgr().GetPlayerid());
     member.mutable_playerinfo()->set_aid(1);
     game.server.push(CMD_GAME_ALLIANCE, answerOf(CTS_ALLIANCE_GET_PLAYERINFO), member);
     game.advance(1100ms);

@@ -31,7 +31,7 @@ inline void joinFriends(TestScreen& game)
 // There is a rally to join, and goods are wanted.
 inline void askFriends(TestScreen& game)
 {
-    gModuleMgr.sharedMgr<WarMgr>().AllianceDeclareBattleData();
+    warMgr().AllianceDeclareBattleData();
     gModuleMgr.sharedMgr<GoodsRequestMgr>().AlliancePlayerRequestResList({objectCateID::WOOD});
     game.wait(std::chrono::seconds{1});
 }

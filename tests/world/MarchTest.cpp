@@ -34,7 +34,7 @@ namespace {
 
 BlockPtr nearestFarm()
 {
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& map = worldMapMgr();
     const Tile home{*map.GetCurrentCityPoint()};
     BlockPtr best;
     for (const auto& [tile, block] : map.mapdata())
@@ -50,7 +50,7 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
 {
     TestScreen game;
     game.wait(5s);
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& map = worldMapMgr();
     auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
     const BlockPtr farm = nearestFarm();
     REQUIRE(farm);
@@ -76,7 +76,7 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
 
     game.wait(std::chrono::seconds{distance(tile, Tile{*map.GetCurrentCityPoint()}) * WholeDefine::Base_Move_Time + 2});
     REQUIRE(map.GetPointData(tile));
-    CHECK(map.GetPointData(tile)->data().gatherdata().armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    CHECK(map.GetPointData(tile)->data().gatherdata().armyinfo().playerid() == playerMgr().GetPlayerid());
     CHECK(map.GetArmyList().front().march->cate() == BattleQueue_Cate::BattleQueue_GatherResource);
 
     // Men who fall where they stand are missed at once.
@@ -102,7 +102,7 @@ TEST_CASE("the map tells who has a title of the throne, and who has come from an
     const Tile tile{1, 189, 72};
     gMainLayer->gotoWorldMapPos(tile.point());
     game.wait(2s);
-    const BlockPtr city = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(tile);
+    const BlockPtr city = worldMapMgr().GetPointData(tile);
     REQUIRE(city);
     gModuleMgr.sharedMgr<OtherMgr>().updatePlayerData(
         [](tutorial::NotityPlayerPB& lord) {
@@ -146,7 +146,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     // Whoever is called back on his way can be sent again.
     game.give(SpecialItem::TOWN_PORTIAL, 1);
     reinforce();
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList().front().march->armyinfo().armyid());
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(worldMapMgr().GetArmyList().front().march->armyinfo().armyid());
     game.wait(1min);
     reinforce();
     game.wait(3min);
@@ -171,7 +171,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
 
     askFriends(game);
     CHECK_FALSE(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
+    allianceBaseMgr().Quit();
     game.wait(3min);
     CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
     CHECK(ownAlliance::id() == 0);
@@ -185,7 +185,7 @@ TEST_CASE("friends join the player's rally, and he joins theirs from the hall of
     game.wait(3s);
     joinFriends(game);
     game.give(80000, 20'000);
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& wars = warMgr();
     const auto armiesOut = [] { return gModuleMgr.sharedMgr<ArmyMgr>().armiesOut(); };
 
     functionCommon::openBuildingLayerByObjID(Build_Cate::Build_WarHalls);
@@ -245,9 +245,9 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     game.tap("btn_" + std::to_string(objectCateID::WOOD));
     game.tap("panel_own/btn_help");
     game.wait(1s);
-    const auto wood = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD); };
+    const auto wood = [] { return playerMgr().GetGoodsCount(objectCateID::WOOD); };
     const std::int64_t before = wood();
-    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
+    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(playerMgr().GetPlayerid()));
     game.advanceUntil([&] { return wood() > before + 40'000; });
     CHECK(wood() > before + 40'000);
 }
@@ -286,7 +286,7 @@ TEST_CASE("a line-up whose men are all away can't be saved empty")
     const BlockPtr farm = nearestFarm();
     REQUIRE(farm);
     static constexpr int spearman = 80000;
-    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(1, 1, {{.troopID = spearman, .count = 100}});
+    cityMgr().sendArmyConfig(1, 1, {{.troopID = spearman, .count = 100}});
     game.wait(1s);
     const auto maySave = [&] {
         MarchController::March({.point = farm->GetPoint()});

@@ -99,7 +99,7 @@ TEST_CASE("the host tells who has come over from another kingdom")
 {
     TestGame game;
     game.advance(1s);
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t player = playerMgr().GetPlayerid();
     std::vector<bool> answers;
     const auto ears = gViewEvent.addEventListener<event_is_cross_player>([&](const event_is_cross_player& answer) {
         CHECK(answer.player == player);

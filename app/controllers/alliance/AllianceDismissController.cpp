@@ -7,7 +7,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
@@ -22,13 +21,13 @@ const ListedScreens allianceDismiss{[](ScreenList& list) {
 
 AllianceDismissController::AllianceDismissController()
     : AllianceDismissController({textOf("alliance_right_10"), textOf("alliance_dismiss_tips"), textOf("alliance_dismiss_notity"),
-                                 [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().Dismiss(); }})
+                                 [] { allianceBaseMgr().Dismiss(); }})
 {
 }
 
 AllianceExitController::AllianceExitController()
     : AllianceDismissController({textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"),
-                                 [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit(); }})
+                                 [] { allianceBaseMgr().Quit(); }})
 {
 }
 

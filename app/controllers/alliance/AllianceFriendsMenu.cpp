@@ -18,7 +18,7 @@ namespace {
 
 void openHallOfWar()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city || !city->IsBuildingExist(Build_Cate::Build_WarHalls))
         return ErrHandle::PopupTip({.content = textOf("tip_warhalls_tip")});
     functionCommon::openBuildingLayerByObjID(Build_Cate::Build_WarHalls);
@@ -27,13 +27,13 @@ void openHallOfWar()
 int wantedGoods()
 {
     const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
-    const bool asksHimself = requests.requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) != nullptr;
+    const bool asksHimself = requests.requestOf(playerMgr().GetPlayerid()) != nullptr;
     return static_cast<int>(requests.GetAllMemberResList().size()) - int{asksHimself};
 }
 
 void writeToAll()
 {
-    const auto* const own = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfo();
+    const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (!own || !own->memberlist)
         return;  // it has been asked for
     std::vector<std::int64_t> members;

@@ -80,7 +80,7 @@ void AllianceInfoController::refreshViewdata()
     get<Label>("lab_id_value").setText(std::to_string(info.aid()));
     const std::string words = AllianceBaseMgr::introduction(info);
     get<Label>("lab_introduction").setText(words.empty() ? textOf("AllianceInfo_tip") : words);
-    get<Button>("btn_leader").setEnabled(info.presidentid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    get<Button>("btn_leader").setEnabled(info.presidentid() != playerMgr().GetPlayerid());
     showApply();
 }
 

@@ -8,7 +8,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -148,7 +147,7 @@ void AllianceMemberController::refreshViewdata()
 
 PlayerLine AllianceMemberController::lineOf(const tutorial::AllianceMemberPB& member) const
 {
-    const bool isOwn = member.pid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isOwn = member.pid() == playerMgr().GetPlayerid();
     PlayerLine line{.player = member.pid(), .about = seenBefore(member.logintime())};
     if (showsGiven_) {
         line.picture = "sign_book_open_page_variant";

@@ -51,7 +51,7 @@ const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alli
 // As far as the list has come; the host looks, too.
 bool isBarred(std::int64_t aid, std::int64_t player)
 {
-    const auto* const alliance = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfoByAIDNoSend(aid);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAIDNoSend(aid);
     return alliance && alliance->blacklist && std::ranges::count(*alliance->blacklist, player) > 0;
 }
 
@@ -111,7 +111,7 @@ AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid 
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
     get<Button>("btn_send").onTap([this] {
         WaitingView::startWaiting(&get<Button>("btn_send"));
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_, [aid = aid_](const std::vector<std::int64_t>& barred) {
+        allianceBaseMgr().RsqAllianceBlockList(aid_, [aid = aid_](const std::vector<std::int64_t>& barred) {
             if (std::ranges::count(barred, ownID()) > 0)
                 ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
             else
@@ -130,7 +130,7 @@ void AllianceReviewController::viewDidLoad()
     }));
     boards().LoadAllianceMessageBoard(aid_);
     keep(scheduler().every(std::chrono::seconds{20}, [aid = aid_] { boards().LoadAllianceMessageBoard(aid); }));  // others write, too
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_);
+    allianceBaseMgr().RsqAllianceBlockList(aid_);
     refreshViewdata();
 }
 
@@ -182,7 +182,7 @@ ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessag
     });
 
     // The own board is kept clean by whoever may bar players from it.
-    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    auto& alliances = allianceBaseMgr();
     const bool keepsBoard = aid > 0 && aid == ownAlliance::id() && alliances.CheckPositionAuthority(AllianceLogic::Operation::AddToBlackList, author);
     const bool isOut = isBarred(aid, author);
     get<Button>("btn_mail").setEnabled(keepsBoard);
@@ -193,7 +193,7 @@ ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessag
     get<Button>("btn_shield").setTitle(textOf(isOut ? "btn_title_shielde_already" : "review_info_shield"));
     get<Button>("btn_shield").setEnabled(keepsBoard && !isOut);
     get<Button>("btn_shield").onTap([this, author] {
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().AddToBlackList(author);
+        allianceBaseMgr().AddToBlackList(author);
         closeWindow();
     });
 }

@@ -72,7 +72,7 @@ std::vector<ShopOffer> goodsFor(int currency, int tab)
     for (const int good : AllianceLT::AllianceShopIDList(tab)) {
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), currency));
         if (const auto limit = AllianceLT::GetShopLimit(good)) {
-            offer.most = *limit - gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.object);
+            offer.most = *limit - playerMgr().GetGoodsCount(offer.object);
             offer.isOwned = offer.most <= 0;
         }
     }
@@ -94,8 +94,8 @@ std::vector<ShopOffer> stockedGoods()
 // Everybody may wish, officers may buy. What members wish for most stands first.
 std::vector<ShopOffer> catalogue(int tab)
 {
-    const auto self = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-    const bool mayBuy = gModuleMgr.sharedMgr<AllianceBaseMgr>().CheckPositionAuthority(AllianceLogic::Operation::UseAllianceFundShop);
+    const auto self = playerMgr().GetPlayerid();
+    const bool mayBuy = allianceBaseMgr().CheckPositionAuthority(AllianceLogic::Operation::UseAllianceFundShop);
     std::vector<ShopOffer> offers;
     for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
         const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
@@ -149,7 +149,7 @@ void AllianceShopController::viewDidLoad()
     keep(tellsOfAlliancesEnd());
     redrawOn(allianceExtMgr());
     redrawOn(shopMgr());
-    redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
+    redrawOn(allianceBaseMgr());
     shopMgr().RequestAllianceShop();
     showTab(tab_);
 }

@@ -36,7 +36,7 @@ const ListedScreens allianceTechWindow{[](ScreenList& list) {
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 // Rules of the alliance are counted, everything else is a share.

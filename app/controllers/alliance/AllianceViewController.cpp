@@ -62,7 +62,7 @@ void AllianceViewController::viewDidLoad()
     }));
     keep(tellsOfAlliancesEnd());
     allianceBaseMgr().ReqOwnAlliance();
-    gModuleMgr.sharedMgr<AlliancePayMgr>().ReqWelfareList();  // another day brings other chests
+    alliancePayMgr().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
 }
 

@@ -6,7 +6,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/layout/Layout.h"
 
@@ -59,7 +58,7 @@ std::vector<PlayerLine> AllianceDemiseController::people() const
     const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (own && own->memberlist)
         for (const auto& member : *own->memberlist)
-            if (member.pid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            if (member.pid() != playerMgr().GetPlayerid())
                 lines.push_back({.player = member.pid(),
                                  .about = DescriptionLT::GetName(member.post()),
                                  .acts = {{.title = textOf("btn_title_demise"), .tap = [pid = member.pid()] { askAndHandOver(pid); }}}});

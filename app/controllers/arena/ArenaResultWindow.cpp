@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/layout/Layout.h"
@@ -42,7 +41,7 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     : BattleEndPage(titleOf(record, isRecord), isRecord || record.resultcate() == 0)
 {
     const bool isWon = record.resultcate() == 0;
-    const auto& change = gModuleMgr.sharedMgr<ArenaMgr>().getHistoryRankChange();
+    const auto& change = arenaMgr().getHistoryRankChange();
     if (!isRecord && isWon && change.prerank() > change.rank()) {
         auto& risen = page().add<Label>(textOf("arena_result_tip", {{"rank", functionCommon::convertkDecimalStyle(change.rank())}}));
         applyStyle(risen, "label.enough");

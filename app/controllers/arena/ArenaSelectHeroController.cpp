@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/views/overlay/WaitingView.h"
 
@@ -38,7 +37,7 @@ std::vector<ObjectId> ArenaSelectHeroController::firstChoice() const
     if (auto saved = arenaMgr().formation(opponent_ ? arenaTroopType::AtkArmy : arenaTroopType::DefArmy); !saved.empty())
         return saved;
     std::vector<ObjectId> team;
-    for (const HeroItem* const hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
         if (team.size() < 5)
             team.push_back(hero->id());
     return team;

@@ -10,7 +10,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
@@ -31,7 +30,7 @@ constexpr int shop = objectCateID::SHOP_ARENA;
 
 std::int64_t coins()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Arena_Money);
+    return playerMgr().GetGoodsCount(objectCateID::Arena_Money);
 }
 
 std::int64_t priceOf(const tutorial::ShopItemPB& good)
@@ -48,11 +47,11 @@ std::int64_t leftOf(const tutorial::ShopItemPB& good)
 void buy(int good, int object, std::int64_t count)
 {
     static constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto stored = city && std::ranges::count(resources, object) ? BuildingLogic::GetResourceInfo(*city, object) : BuildingLogic::ResourceInfo{1, 0, 0};
     if (stored.TotalCapacity <= stored.TotalOwn)
         return ErrHandle::PopupTip({.content = textOf("tip_error_capacity_isfull", {{"name", DescriptionLT::GetName(object)}})});
-    gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, good, count);
+    shopMgr().BuyInShop(shop, good, count);
 }
 
 ShopOffer offerOf(const tutorial::ShopItemPB& good)
@@ -76,24 +75,24 @@ ArenaShopController::ArenaShopController()
 
 void ArenaShopController::viewDidLoad()
 {
-    auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    auto& shops = shopMgr();
     keep(shops.addModuleEventListener([this](const ShopEvent& event) {
         if (event.managerID == shop)
             refresh();
     }));
-    keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent&) { refreshTime(); }));
+    keep(arenaMgr().addModuleEventListener([this](const ArenaEvent&) { refreshTime(); }));
     // Prices that one can't pay are red.
-    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::Arena_Money, 0, [this] { refresh(); }));
+    keep(playerMgr().addObjectIDEventListener(objectCateID::Arena_Money, 0, [this] { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
     shops.ReqShopInfo(shop);
-    if (auto& arena = gModuleMgr.sharedMgr<ArenaMgr>(); !arena.isArenaBaseDataReady().baseData)
+    if (auto& arena = arenaMgr(); !arena.isArenaBaseDataReady().baseData)
         arena.ReqArenaBaseDataMgr();  // it knows the price of new goods
     refresh();
 }
 
 void ArenaShopController::refresh()
 {
-    const auto* const shelf = gModuleMgr.sharedMgr<ShopMgr>().GetShopInfo(shop);
+    const auto* const shelf = shopMgr().GetShopInfo(shop);
     constexpr int goods = 1;  // the only tab
     if (const auto tab = shelf ? shelf->find(goods) : decltype(shelf->end()){}; shelf && tab != shelf->end()) {
         std::vector<ShopOffer> offers;
@@ -105,7 +104,7 @@ void ArenaShopController::refresh()
 
 void ArenaShopController::refreshTime()
 {
-    const auto& arena = gModuleMgr.sharedMgr<ArenaMgr>();
+    const auto& arena = arenaMgr();
     lab_money->setText(functionCommon::convertkDecimalStyle(coins()));
     lab_time->setText(textOf("arena_shop_time", {{"time", functionCommon::getTimeStringBySeconds(arena.refreshShopTime())}}));
     btn_refresh->setTitle(std::to_string(arena.refreshShopcond()));
@@ -114,7 +113,7 @@ void ArenaShopController::refreshTime()
 
 void ArenaShopController::renew()
 {
-    const auto& arena = gModuleMgr.sharedMgr<ArenaMgr>();
+    const auto& arena = arenaMgr();
     if (coins() < arena.refreshShopcond())
         return ErrHandle::PopupTip({.content = textOf("arena_shop_no_money")});
     WaitingView::startWaiting();

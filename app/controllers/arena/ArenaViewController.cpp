@@ -13,7 +13,6 @@
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -131,7 +130,7 @@ void ArenaViewController::refreshTeam()
 {
     row_team->removeChildren();
     std::vector<const HeroItem*> team;
-    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    const auto& heroes = heroMgr();
     for (const ObjectId id : arenaMgr().formation(arenaTroopType::DefArmy))
         if (const HeroItem* const hero = heroes.GetHeroItemByID(id))
             team.push_back(hero);

@@ -42,7 +42,7 @@ bool hasLook(const ShopRow& row)
 
 bool isHighestVip()
 {
-    const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV);
+    const auto level = playerMgr().GetGoodsCount(objectCateID::VIP_LV);
     return VIPLT::GetEXP(static_cast<int>(level)).value_or(0) == 0;
 }
 
@@ -94,7 +94,7 @@ ItemOffer PropGetController::offerOf(const ShopRow& row) const
 {
     const int object = row.Result.empty() ? 0 : row.Result.front().key;
     ItemOffer offer{.item = row.Index,
-                    .owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({object, 0}),
+                    .owned = playerMgr().GetGoodsCount({object, 0}),
                     .shopID = row.Index,
                     .price = row.Cond.empty() ? 0 : std::int64_t(row.Cond.begin()->value),
                     .isUsedAtOnce = param_.isCanUse,
@@ -113,6 +113,6 @@ void PropGetController::take(const ItemOffer& offer, int object) const
         return useFromBag({object, 0});
     const std::int64_t most = param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM ? 1 : 100;
     buySome(offer, most, [shop = param_.managerid, shopID = offer.shopID, isUsed = param_.isCanUse](std::int64_t count) {
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, shopID, count, isUsed);
+        shopMgr().BuyInShop(shop, shopID, count, isUsed);
     });
 }

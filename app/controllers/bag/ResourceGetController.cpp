@@ -47,7 +47,7 @@ void take(const ItemOffer& offer)
     if (offer.owned > 0)
         return useFromBag({offer.item, 0});
     buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) {
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
+        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
     });
 }
 
@@ -78,7 +78,7 @@ void ResourceGetController::viewDidLoad()
     for (const Kind& kind : kinds)
         keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
-    redrawOn(gModuleMgr.sharedMgr<RechargeMgr>());
+    redrawOn(rechargeMgr());
     refreshPlayerProperty();
     refreshViewdata();
     tabs_->switchTab(resource_, true);
@@ -90,7 +90,7 @@ void ResourceGetController::refreshViewdata()
 {
     Node& offer = get("offer");
     offer.removeChildren();
-    if (const auto& packages = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeList(); !packages.empty())
+    if (const auto& packages = rechargeMgr().GetRechargeList(); !packages.empty())
         offer.add<FirstPayCell>().setData(packages.front());
 }
 

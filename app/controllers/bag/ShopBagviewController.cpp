@@ -67,7 +67,7 @@ void ShopBagviewController::viewDidLoad()
                             textOf("items_type_war"), textOf("items_type_treasure")},
                            chosen);
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
-    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
+    keep(shopMgr().addModuleEventListener([this](const ShopEvent& event) {
         if (event.managerID == objectCateID::SHOP_ITEM)
             addItemCell();
     }));
@@ -120,7 +120,7 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
 std::vector<ItemOffer> ShopBagviewController::shopItems() const
 {
     std::vector<ItemOffer> items;
-    const auto* const shelves = gModuleMgr.sharedMgr<ShopMgr>().GetShopInfo(objectCateID::SHOP_ITEM);
+    const auto* const shelves = shopMgr().GetShopInfo(objectCateID::SHOP_ITEM);
     const auto shelf = shelves ? shelves->find(itemType) : std::map<int, ShopMgr::Shelf>::const_iterator{};
     if (!shelves || shelf == shelves->end())
         return items;
@@ -136,7 +136,7 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
         offer.take = [offer] {
             constexpr std::int64_t many = 100;
             buySome(offer, many, [shopID = offer.shopID](std::int64_t count) {
-                gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count);
+                shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count);
             });
         };
         if (own && own->Count > 0 && isUsedFromBag(own->ObjectID)) {

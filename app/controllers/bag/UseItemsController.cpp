@@ -60,7 +60,7 @@ UseItemsController::UseItemsController(SpeedUpWish job) : job_(std::move(job))
     btn_free->setTitle(textOf("btn_title_free"));
     btn_free->onTap([this] {
         WaitingView::startWaiting_widget(btn_free);
-        gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(job_.owner);
+        cityMgr().SpeedUpUpgradeByVip(job_.owner);
     });
     bar_ = &get("panel_bar").add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = job_.timeInfo, .size = {592, 36}});
     bar_->setPlacement({.middleX = true, .middleY = true});
@@ -146,7 +146,7 @@ void UseItemsController::buy(const ItemOffer& offer)
         return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
         asking_ = buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
-            gModuleMgr.sharedMgr<ShopMgr>().GetAndUse(shopID, timeID, count);
+            shopMgr().GetAndUse(shopID, timeID, count);
         });
 }
 

@@ -82,7 +82,7 @@ void goToMonster(int monster)
 
 void openBest(int kind, bool alsoParalysed, bool isQuiet)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!isBuilding(kind) || !city)
         return;
     const CityItem::ToOpen best = city->GetBuildingLevelWithoutRebuilding(getBuildingType(kind), alsoParalysed);
@@ -100,7 +100,7 @@ void openBest(int kind, bool alsoParalysed, bool isQuiet)
 void openBuildingByOidPid(ObjectId building)
 {
     const int kind = building.ObjectID;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
     if (!gNavigationController || !item)
         return;
@@ -146,7 +146,7 @@ void noBuildPopWindow(int kind)
 void buildBuildingToLevel(int kind, int level, bool isFromResource)
 {
     isForFastUpgrade = isForFastUpgrade || isFromResource;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!isBuilding(kind) || !city)
         return;
     kind = getBuildingType(kind);
@@ -187,7 +187,7 @@ void doBuildTask(int taskID, bool isUpdate)
 
 void gotoWorldMap()
 {
-    const auto own = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const auto own = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(playerMgr().GetPlayerid());
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{own ? std::optional(own->point) : std::nullopt});
     if (getMainCityLv() >= CastleLevel::opensWorldMap)
         popToMain();

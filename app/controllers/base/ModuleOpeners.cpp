@@ -6,7 +6,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -40,7 +39,7 @@ void generalUtil::openModuleById(int module)
     switch (module) {
     case moduleID::module_world:
         // The lower bar knows whether the gate is open; until then the page stays.
-        if (const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint(); home && gNavigationController)
+        if (const auto home = worldMapMgr().GetCurrentCityPoint(); home && gNavigationController)
             gNavigationController->gotoWorldMapPos(*home);
         return;
     case moduleID::module_alliance: return jumpToAlliance();
@@ -56,13 +55,13 @@ void generalUtil::openModuleById(int module)
 
 void functionCommon::RevengeShopPopControl(const std::function<void(int todoCate)>& suggest)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city || !city->IsBuildingExist(Build_Cate::Build_GoblinShop))
         return;  // he has no table to sit at
     constexpr int firstTodoCate = 10;
     constexpr int timeToBuy = 10;  // seconds
     int todoCate = firstTodoCate;
-    const auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    const auto& shops = shopMgr();
     for (const int shop : ShopMgr::getRevengeShopidList()) {
         if (shops.GetShopOpen(shop) && shops.GetShopItemLimitnum(shop) && shops.GetShopOpenLastTime(shop) > timeToBuy)
             suggest(todoCate);

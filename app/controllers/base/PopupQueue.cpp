@@ -2,7 +2,6 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/CloudLayer.h"
@@ -51,7 +50,7 @@ bool PopupQueue::mayShow(const Waiting& window) const
 void PopupQueue::showNext()
 {
     const bool isAtHome = !(gNavigationController && gNavigationController->GetLayerLength() > 0) && !gViewEvent.hasEventSecondListener() &&
-                          !gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag();
+                          !playerMgr().getBackKeyTag();
     quiet_ = isAtHome ? quiet_ + betweenLooks : Duration{};
     const auto found = std::ranges::find_if(waiting_, [this](const Waiting& window) { return mayShow(window); });
     if (found == waiting_.end())

@@ -47,7 +47,7 @@ int chapterOf(int zone)
 
 HeroBattleFace::Side ownSide(const TrialsMgr::Fight& fight)
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     return {player.GetName(), fight.heroes.empty() ? 0 : fight.heroes.front().herodata().object().objectid()};
 }
 
@@ -95,7 +95,7 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     face_->wantsCast = [this](int uid) { wishes_.insert(uid); };
     face_->wantsPause = [this] { openPause(); };
     // Heroes fight by themselves when their lord has shown that he can lead them.
-    const tutorial::TaskPB* const lead = gModuleMgr.sharedMgr<AchievementMgr>().achievement(SingleTask::AutoFightAchievement);
+    const tutorial::TaskPB* const lead = achievementMgr().achievement(SingleTask::AutoFightAchievement);
     if (lead && lead->status() == EmpireTaskStates::PendingQuest)
         face_->forbidAuto([this] {
             SetStopGame(true);

@@ -10,7 +10,6 @@
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/NodeEffects.h"
@@ -136,7 +135,7 @@ const ListedScreens heroBattleResult{[](ScreenList& list) {
 LateBattleResult::LateBattleResult()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    const auto& trials = gModuleMgr.sharedMgr<TrialsMgr>();
+    const auto& trials = trialsMgr();
     addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this] { remove(); }));
 }
 
@@ -187,7 +186,7 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     place = 0;
     for (const auto& before : heroes) {
         const ObjectId id = toObjectId(before.herodata().object());
-        const HeroItem* const now = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id);
+        const HeroItem* const now = heroMgr().GetHeroItemByID(id);
         const auto& hero = (now ? now->data() : before.herodata()).baseproperty();
         auto& cell = team.add<PveEquipCell>(
             PveEquipCell::Cell{.objectID = id, .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()}, 100.f);

@@ -85,7 +85,7 @@ std::vector<ItemOffer> BuffItemController::offered() const
         const int item = good->Result.front().key;
         const Pair& price = good->Cond.front();
         ItemOffer offer{.item = item,
-                        .owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item),
+                        .owned = playerMgr().GetGoodsCount(item),
                         .shopID = good->Index,
                         .price = std::int64_t(price.value),
                         .currency = price.key,
@@ -116,10 +116,10 @@ std::vector<ItemOffer> BuffItemController::owned() const
 
 void BuffItemController::buyAndUse(const ShopRow& good)
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(good.Cond.front().key) < good.Cond.front().value)
+    if (playerMgr().GetGoodsCount(good.Cond.front().key) < good.Cond.front().value)
         return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
     askBeforeCover(good.Result.front().key, [shopID = good.Index] {
         WaitingView::startWaiting();
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1, true);
+        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1, true);
     });
 }

@@ -82,8 +82,8 @@ void ChatController::viewDidLoad()
 {
     redrawOn(chatMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
-    keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent& event) {
+    redrawOn(allianceBaseMgr());
+    keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Record && isRunning())
             enterHeroReplay();
     }));
@@ -94,7 +94,7 @@ void ChatController::viewDidLoad()
         }));
     }
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
-                                 gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+                                 gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom());
     if (get("btn_redbag").isVisible())
         list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });

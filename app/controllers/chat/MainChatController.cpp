@@ -83,7 +83,7 @@ void MainChatController::search()
         return refuse("content_nil");
     if (!number.acceptable || read.ec != std::errc{} || read.ptr != end)
         return refuse("content_wrong_style");
-    if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+    if (player == playerMgr().GetPlayerid())
         return showHint("search_chat_self", true);
     if (!people::isLord(player))
         return showHint("search_no_playher", true);

@@ -11,7 +11,6 @@
 #include "app/logic/chest/ChestLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Quality.h"
@@ -70,7 +69,7 @@ void askForPlace(int number)
                              : place.chest != 0 ? textOf("chest_tip_lose", {{"name", DescriptionLT::GetName(place.chest)}, {"time", timeText(place.placeLeft)}})
                                                 : textOf("chest_add_time", {{"time", life}});
     ErrHandle::PopupTip({.title = textOf("btn_tittle_notity"), .content = text, .btnTitle = textOf("alliance_hurry", {{"gold", price}}), .callback = [number, price] {
-                             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < price)
+                             if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
                                  return ErrHandle::PopGoToRecharge();
                              WaitingView::startWaiting();
                              chestsMgr().ReqUnlockChests(number - 1, 1);
@@ -285,7 +284,7 @@ void ChestsViewController::openWindow(int number)
         param.price = price;
         param.act = textOf("open");
         param.tap = [this, number, price, chest = place.chest](int) {
-            if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < price())
+            if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price())
                 return ErrHandle::PopGoToRecharge();
             playOpenAction(chest);
             chestsMgr().ReqOpenChests(ChestsType::AtOnceOpen, number - 1);

@@ -100,7 +100,7 @@ void BuildDamageController::viewDidLoad()
     }));
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
     refresh();
 }
 

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 
 #include <algorithm>
@@ -29,7 +28,7 @@ BuildingBuildViewController::BuildingBuildViewController(const BuildPlan& plan)
 // A rebuilt building keeps the level of the old one.
 void BuildingBuildViewController::showJob()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const old = city ? city->GetBuilding(plan_.old) : nullptr;
     const int lv = std::max(old ? old->lv() : 1, 1);
     showBuilding(plan_.kind, lv);

@@ -9,7 +9,6 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
@@ -76,7 +75,7 @@ BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityH
         });
     }
 
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     table = firstSlots(city ? BuildingLogic::GetRace(*city) : Race::Default);
     showCards(true);
 

@@ -6,7 +6,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildingBuildViewController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -54,7 +53,7 @@ BuildingListViewController::BuildingListViewController(bool isInner, int block)
     title = textOf("building_list");
     auto& list = addChild(loadLayout("building_list")).get<ListView>("list");
     const auto show = [&list, isInner, block] {
-        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
         if (!city)
             return;
         std::vector<Choice> choices;
@@ -63,6 +62,6 @@ BuildingListViewController::BuildingListViewController(bool isInner, int block)
                                city->GetBuildingNum(kind) == 0});
         list.show<BuildingCellLayer>(std::move(choices));
     };
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener(show));
+    keep(cityMgr().addModuleEventListener(show));
     show();
 }

@@ -56,7 +56,7 @@ void BuildingUpgradeViewController::viewDidLoad()
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { refresh(); }));
     for (const int drawing : designDrawingID)
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
+        keep(playerMgr().addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
     refresh();
 }
 

@@ -7,7 +7,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingKinds.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/city/MainDetailLayer.h"
@@ -30,7 +29,7 @@ int giftsThatWait()
     const int castle = cityMgr().GetBuildCastleLv();
     int count = 0;
     for (int level = 1; level <= castle; ++level)
-        count += gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level);
+        count += shopMgr().hasCastleReward(level);
     return count;
 }
 
@@ -46,7 +45,7 @@ MainBuildViewController::MainBuildViewController(ObjectId castle)
     tabs_.setTitle({textOf("details"), textOf("overview"), textOf("main_gift")}, [this](int tag) { tabBarCallBack(tag); });
     tabBarCallBack(Details);
     const auto showNumber = [this] { tabs_.setNotice(Gifts + 1, giftsThatWait()); };
-    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([showNumber](const ShopEvent&) { showNumber(); }));
+    keep(shopMgr().addModuleEventListener([showNumber](const ShopEvent&) { showNumber(); }));
     showNumber();
 }
 

@@ -85,7 +85,7 @@ NewBuildingListViewController::NewBuildingListViewController(bool isInner, int b
     : wanted_(wanted), plan_{.block = block}
 {
     title = textOf("building_list");
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         kinds_ = newKinds(*city, isInner);
     fillWheel().setName(isInner ? "inner_kinds" : "outer_kinds");
 }

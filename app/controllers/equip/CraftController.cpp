@@ -137,12 +137,12 @@ void CraftController::show()
 // What is short in silver is seen beside it. A hero who is too young, or too little gold, is told of when it comes to it.
 void CraftController::offerWork(int recipe, bool isFree)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const std::int64_t seconds =
         EquipGemLogic::seconds(recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     const std::int64_t gold = GeneralLogic::GetMinGlod(seconds).value_or(0);
     const PairList others = EquipGemLogic::others(recipe);
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const bool hasMaterials = std::ranges::all_of(
         laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
     const bool hasSilver = player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0);
@@ -152,7 +152,7 @@ void CraftController::offerWork(int recipe, bool isFree)
                        functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))),
          isFree && !hasSilver);
     const auto send = [this, recipe, gold, level = others.value(objectCateID::HERO_LV, 0)](bool isInstant) {
-        if (isInstant && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
+        if (isInstant && playerMgr().GetGoodsCount(objectCateID::GOLD) < gold)
             return ErrHandle::PopGoToRecharge();
         if (heroMgr().GetMaxHeroLV() < level)
             return ErrHandle::PopupTip({.content = textOf("tip_errdefine_351")});

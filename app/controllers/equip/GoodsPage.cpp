@@ -77,7 +77,7 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
 
 void GoodsPage::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(equipCardMgr());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     refreshViewdata();
 }

@@ -222,7 +222,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
             continue;
         }
         const int tool = EquipGemLT::GetGemDownCond(way)->front().key;
-        const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(tool);
+        const auto owned = playerMgr().GetGoodsCount(tool);
         const PairList* const price = ShopLT::GetCond(ShopID{objectCateID::SHOP_ITEM}, GoodID{goods[way]});
         const auto gold = static_cast<std::int64_t>(price ? price->value(objectCateID::GOLD, 0) : 0);
         row.get<ItemIcon>("icon").setIconByOid(tool);
@@ -235,7 +235,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
         button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
         button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {
             closeWindow();
-            if (owned == 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
+            if (owned == 0 && playerMgr().GetGoodsCount(objectCateID::GOLD) < gold)
                 return ErrHandle::PopGoToRecharge();
             WaitingView::startWaiting();
             functionCommon::playSoundDeffect(Sound::PUT_BAG);

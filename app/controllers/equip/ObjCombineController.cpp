@@ -53,11 +53,11 @@ void ObjCombineController::show()
 {
     const int source = chosen() ? chosen()->ObjectID : 0;
     const int made = source ? EquipGemLT::GetGemMergeID(source).value_or(0) : 0;
-    if (joining_ != 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(joining_) > before_) {
+    if (joining_ != 0 && playerMgr().GetGoodsCount(joining_) > before_) {
         joining_ = 0;
         playEffect(get("anvil"), "hammer");
     }
-    const auto owned = source ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(source) : 0;
+    const auto owned = source ? playerMgr().GetGoodsCount(source) : 0;
     const std::int64_t most = made ? owned / each : 0;
     for (int part = 1; part <= each; ++part)
         showCell(get(fmt::format("source_{}", part)), owned >= part ? source : 0, sideOfSource);
@@ -79,8 +79,8 @@ void ObjCombineController::show()
     offer(1, textOf("btn_title_combine"), most > 0, [this, made] {
         WaitingView::startWaiting();
         joining_ = made;
-        before_ = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(made);
-        gModuleMgr.sharedMgr<EquipCardMgr>().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
+        before_ = playerMgr().GetGoodsCount(made);
+        equipCardMgr().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
     });
     offer(
         2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,

@@ -15,7 +15,7 @@ namespace {
 std::vector<PveEquipCell::Cell> pieces()
 {
     std::vector<PveEquipCell::Cell> all;
-    for (const auto& piece : gModuleMgr.sharedMgr<EquipCardMgr>().pieces()) {
+    for (const auto& piece : equipCardMgr().pieces()) {
         const auto* const row = EquipGemLT::GetHeroPVPEquipLv(piece->equipid().objectid());
         all.push_back({.objectID = toObjectId(piece->equipid()),
                        .layer = piece->layer(),

@@ -63,13 +63,13 @@ struct Recipe {
 bool isOwned(const EquipGemLogic::Materials& materials, std::size_t place)
 {
     const auto unit = materials.begin() + static_cast<std::ptrdiff_t>(place);
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(*unit) > std::count(materials.begin(), unit, *unit);
+    return playerMgr().GetGoodsCount(*unit) > std::count(materials.begin(), unit, *unit);
 }
 
 bool hasReached(const Pair& need)
 {
     return need.key == objectCateID::HERO_LV ? heroMgr().GetMaxHeroLV() >= need.value
-                                             : static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(need.key)) >= need.value;
+                                             : static_cast<double>(playerMgr().GetGoodsCount(need.key)) >= need.value;
 }
 
 Recipe recipeFor(int piece)
@@ -172,7 +172,7 @@ private:
 
     void showNeeds(const Recipe& recipe)
     {
-        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
         const auto seconds = EquipGemLogic::seconds(recipe.piece, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
         addNeed(0, textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}), {}).setIconName("time");
         for (const Pair& other : recipe.others)
@@ -290,7 +290,7 @@ std::vector<Suit> suits(Craft kind)
 ForgeFilters::ForgeFilters(Node& row, const std::string& list, const std::function<void()>& changed)
 {
     constexpr int all = SelectForgeType::select_all_type;
-    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string player = std::to_string(playerMgr().GetPlayerid());
     const auto add = [&](const char* name, const char* everything, std::vector<BarrackTroopsSelectButton::Option> options) {
         options.push_back({textOf("queue_all"), all});
         auto& filter = row.get(name).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{.selectButton = std::move(options),

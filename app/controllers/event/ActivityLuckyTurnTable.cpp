@@ -38,7 +38,7 @@ constexpr std::array spins{1, 3, 10};
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 bool hasCoins(int draws)
@@ -74,7 +74,7 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
                            .about = listText(prizes, [](const Gain& prize) { return DescriptionLT::GetCount(prize.objectid, prize.count); }),
                            .count = spin.drawtype(),
                            .picture = "sign_refresh",
-                           .isMarked = spin.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(),
+                           .isMarked = spin.playerid() == playerMgr().GetPlayerid(),
                            .look = std::move(look)});
     }
     return records;
@@ -120,9 +120,9 @@ void ActivityLuckyTurnTable::viewDidLoad()
         default: refreshViewdata();
         }
     }));
-    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    redrawOn(rankingMgr());
     keep(scheduler().every(1s, [this] { showTime(); }));
-    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
+    rankingMgr().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
     turnTableMgr().ReqTurntableList();
     refreshViewdata();
 }
@@ -151,7 +151,7 @@ void ActivityLuckyTurnTable::refreshViewdata()
     get<Label>("btn_renew/lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.refreshcoin())));
     get<Label>("lab_pot").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.totleprize())));
     get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
-    const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_LuckyDraw_Count);
+    const auto ranking = rankingMgr().GetRankList(RankingListType::RL_LuckyDraw_Count);
     const int own = ranking ? ranking->myranking() : 0;
     get<Button>("btn_ranking").setTitle(own > 0 ? valueText(textOf("turntable_run_ranking"), std::to_string(own)) : textOf("turntable_run_ranking"));
     const std::int64_t left = doubled - data.count() % doubled;
@@ -228,7 +228,7 @@ void ActivityLuckyTurnTable::rest()
     if (disc->isTurning())
         disc->rest();
     gains_ = {};
-    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
+    rankingMgr().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
     refreshViewdata();
 }
 

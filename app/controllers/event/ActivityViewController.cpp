@@ -247,7 +247,7 @@ void ActivityViewController::refreshViewdata()
                            .title = textOf("diamond_own_title"),
                            .about = textOf("notice_diamonds_text"),
                            .time = [] { return timeText(activityMgr().getRemainingTimeInfo()); },
-                           .open = [] { gNavigationController->pushNew<DiamondController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()); }});
+                           .open = [] { gNavigationController->pushNew<DiamondController>(playerMgr().GetPlayerid()); }});
     addWarsOfKingdoms(banners);
     list->show<ActivityTypeCell>(std::move(banners));
 }

@@ -8,7 +8,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/rank/RankController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/rank/RankingMgr.h"
 #include "app/models/vip/MvipMgr.h"
@@ -64,7 +63,7 @@ const tutorial::ActivityEventPB* ContestController::event()
 {
     if (soloType_ != soloType::Mvip)
         return activityMgr().contest(soloType_, position_);
-    const auto& vip = gModuleMgr.sharedMgr<MvipMgr>();
+    const auto& vip = mvipMgr();
     if (!vip.HaveMvipActivity())
         return nullptr;
     const tutorial::MvipDataPB data = vip.data();
@@ -82,14 +81,14 @@ const tutorial::ActivityEventPB* ContestController::event()
 
 std::int64_t ContestController::left() const
 {
-    return soloType_ == soloType::Mvip ? gModuleMgr.sharedMgr<MvipMgr>().left() : activityMgr().GetLastTime(soloType_, position_);
+    return soloType_ == soloType::Mvip ? mvipMgr().left() : activityMgr().GetLastTime(soloType_, position_);
 }
 
 void ContestController::viewDidLoad()
 {
     redrawOn(activityMgr());
     redrawOn(rankingMgr());
-    redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
+    redrawOn(mvipMgr());
     if (soloType_ != soloType::Mvip)
         activityMgr().RequestData(soloType_);
     keep(scheduler().every(1s, [this] { showTime(); }));

@@ -53,7 +53,7 @@ const PlayerAct act{PlayerActOrder::Diamonds,
                      .title = "chat_info_send_diamond",
                      .state = PlayerAct::others,
                      .act = [](std::int64_t player) {
-                         if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleThatGives)
+                         if (cityMgr().GetBuildCastleLv() < castleThatGives)
                              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
                          gNavigationController->pushNew<DiamondController>(player);
                      }}};
@@ -103,7 +103,7 @@ void DiamondController::viewDidLoad()
         redrawLater();
     }));
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    redrawOn(rankingMgr());
     keep(count->changed().connect([this](std::int64_t) { showGifts(); }));
     if (!isOwn())
         for (const int item : {GoodsID::Diamond1, GoodsID::Diamond10, GoodsID::Diamond100})
@@ -111,7 +111,7 @@ void DiamondController::viewDidLoad()
     keep(scheduler().every(1s, [this] { showTime(); }));
     activityMgr().getOwnDiamondData();
     activityMgr().getSendDiamondRecordData();
-    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_DiamondRank, {0, 29});
+    rankingMgr().ReqRankingList(RankingListType::RL_DiamondRank, {0, 29});
     refreshViewdata();
 }
 
@@ -141,7 +141,7 @@ void DiamondController::showTime()
 void DiamondController::showPrizes()
 {
     std::vector<EventStep> prizes;
-    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_DiamondRank))
+    if (const auto ranking = rankingMgr().GetRankList(RankingListType::RL_DiamondRank))
         for (const auto& bracket : ranking->rankingrewardinfo())
             prizes.push_back({.id = int(prizes.size()) + 1, .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
     list->show<StepRow>(std::move(prizes));

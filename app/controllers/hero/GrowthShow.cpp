@@ -139,7 +139,7 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
     Growth shown{.kind = piece.newLayer > piece.oldLayer ? UpgradeType::Evolved : UpgradeType::Upgraded,
                  .before = cellOf(piece.oldEquipID, piece.oldLayer),
                  .after = cellOf(piece.newEquipID, piece.newLayer)};
-    const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().followed(piece.newEquipID.PrivateID);
+    const auto record = equipCardMgr().followed(piece.newEquipID.PrivateID);
     const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
     const OwnedEquipProperty* const own = polished ? &*polished : nullptr;
     const PairList after = EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{});
@@ -154,7 +154,7 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
 
 GrowthShow::Growth GrowthShow::of(const event_pve_equip_upgrade_success& piece)
 {
-    const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(piece.equipID);
+    const auto record = equipCardMgr().GetEquipInfo(piece.equipID);
     const int kind = piece.equipID.ObjectID;
     const int layer = record ? record->equiplayer() : ObjectNewColor::NEW_WHITE + 1;
     Growth shown{.kind = UpgradeType::Evolved,

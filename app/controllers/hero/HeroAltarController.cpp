@@ -45,13 +45,13 @@ HeroAltarController::HeroAltarController(ObjectId building) : BuildingBaseContro
 
 void HeroAltarController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<CityMgr>());
+    redrawOn(cityMgr());
     refreshViewdata();
 }
 
 void HeroAltarController::refreshViewdata()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
     const int lv = item ? item->lv() : 1;
     showBuildingScene(*this, building_.ObjectID, lv);

@@ -35,8 +35,8 @@ bool isMet(const HeroItem& hero, const HeroLogic::Cond& cond)
 {
     if (hero.owner() != 0 || !HeroLogic::mayGrow(hero.data()))
         return false;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const auto points = static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count);
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const auto points = static_cast<double>(heroMgr().getPveSkillPointData().count);
     return city && HeroLogic::isMet({*city, hero.data(), points}, cond);
 }
 
@@ -49,7 +49,7 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
 {
     const auto kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot);
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Trials).Get(slot - 1).object());
-    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    const auto& equipment = equipCardMgr();
     HeroEntry entry{.id = fmt::format("slot_{}", slot),
                     .cell = {.objectID = {kind.value_or(0), 0}},
                     .name = DescriptionLT::GetName(kind.value_or(0))};
@@ -82,7 +82,7 @@ HeroEntry emptyPlace(const HeroItem& hero, int slot)
     if (hero.owner() != 0)
         return entry;
     entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
-    const auto pieces = gModuleMgr.sharedMgr<EquipCardMgr>().pieces();
+    const auto pieces = equipCardMgr().pieces();
     entry.isReady = HeroLogic::mayGrow(hero.data()) && std::ranges::any_of(pieces, [&](const auto& piece) {
         const int id = piece->equipid().objectid();
         const PairList* const limit = EquipGemLT::GetEquipLimit(id);
@@ -94,7 +94,7 @@ HeroEntry emptyPlace(const HeroItem& hero, int slot)
 HeroEntry leaderPiece(const HeroItem& hero, int slot)
 {
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Leader).Get(slot - 1).object());
-    const auto piece = gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(worn, hero.owner());
+    const auto piece = equipCardMgr().GetEquipInfo(worn, hero.owner());
     if (!piece)
         return emptyPlace(hero, slot);
     HeroEntry entry{.id = fmt::format("slot_{}", slot)};
@@ -103,7 +103,7 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     if (const PairList additions = HeroAdditions::allOf(*piece); !additions.empty())
         entry.text = heroTexts::addition(additions.front().key) + " +" + heroTexts::share(additions.front().value);
     entry.note = level(piece->lv());
-    const auto* const job = gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp();
+    const auto* const job = equipCardMgr().GetPVPEquipTimeinfp();
     const bool isWorkedOn = job && job->equipID.PrivateID == worn.PrivateID;
     entry.isReady = !isWorkedOn && (isMet(hero, HeroLogic::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
                                     isMet(hero, HeroLogic::nextLeaderColour(worn.ObjectID, piece->layer())));
@@ -171,7 +171,7 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
 // They come back one by one, and can be bought.
 HeroEntry trialPoints()
 {
-    const auto points = gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData();
+    const auto points = heroMgr().getPveSkillPointData();
     return {.id = "points",
             .cell = {.objectID = {objectCateID::PVE_HERO_SKILL_POINT, 0}},
             .name = textOf("pve_buy_skill_point"),
@@ -316,7 +316,7 @@ const GuideCheck learners{guideID::op_AddSkill, [] {
     return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return heroEntries::canLearnToLead(*hero); });
 }};
 const GuideCheck smith{guideID::op_MergeEquip, [] {
-    return !gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
+    return !equipCardMgr().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
 }};
 
 } // namespace
@@ -366,7 +366,7 @@ bool countsDown(const HeroItem& hero, HeroLine line)
 {
     if (hero.owner() != 0)
         return false;
-    return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) : gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().nextIn > 0;
+    return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) : heroMgr().getPveSkillPointData().nextIn > 0;
 }
 
 bool canLearnToLead(const HeroItem& hero)

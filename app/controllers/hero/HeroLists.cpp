@@ -157,7 +157,7 @@ void HeroNewListView::refreshViewdata()
 void HeroNewListView::viewDidLoad()
 {
     redrawOn(heroMgr());
-    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(equipCardMgr());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
 }
 
@@ -173,7 +173,7 @@ HeroSkillListLayer::HeroSkillListLayer()
                                        {heroTexts::post(City_Position::Vindicator), City_Position::Vindicator},
                                        {textOf("queue_all"), everyPost}},
                       .defaultSelectValue = everyPost,
-                      .buttonSaveDataKey = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "HeroPositionType",
+                      .buttonSaveDataKey = std::to_string(playerMgr().GetPlayerid()) + "HeroPositionType",
                       .callback = [this] { refreshViewdata(); }});
     posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }
@@ -225,7 +225,7 @@ HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std:
     title = textOf("player_info_btn_hero");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
-    const std::string key = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType";
+    const std::string key = std::to_string(playerMgr().GetPlayerid()) + "MarchHeroPositionType";
     posts_ = &get("filter_post")
                   .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
                       .selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},

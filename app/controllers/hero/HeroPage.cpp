@@ -54,7 +54,7 @@ std::unique_ptr<HeroPage> onLine()
 template <HeroLine line>
 std::unique_ptr<HeroPage> asOthersSee()
 {
-    return std::make_unique<HeroPage>(line, ObjectId{}, gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    return std::make_unique<HeroPage>(line, ObjectId{}, playerMgr().GetPlayerid());
 }
 
 const ListedScreens heroPage{[](ScreenList& list) {
@@ -242,7 +242,7 @@ void HeroPage::bindButtons()
 void HeroPage::viewDidLoad()
 {
     redrawOn(heroMgr());
-    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(equipCardMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     keep(screen().resized().connect([this] { redrawLater(); }));
@@ -308,7 +308,7 @@ void HeroPage::refreshViewdata()
 std::optional<std::int64_t> HeroPage::pointed(const std::string& key, int lesson) const
 {
     constexpr int castleOfGrownUps = 7;
-    if (!guide().GuideIsFinish(lesson) || guide().isLeading() || gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleOfGrownUps)
+    if (!guide().GuideIsFinish(lesson) || guide().isLeading() || cityMgr().GetBuildCastleLv() >= castleOfGrownUps)
         return std::nullopt;
     return preferences().integer(key);
 }
@@ -316,7 +316,7 @@ std::optional<std::int64_t> HeroPage::pointed(const std::string& key, int lesson
 // Skills of the trials twice, points of leaders once.
 void HeroPage::pointAtSkill(const HeroItem& item) const
 {
-    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string player = std::to_string(playerMgr().GetPlayerid());
     if (line_ == HeroLine::Leader) {
         const std::string key = "skillpointsign" + player;
         const auto times = pointed(key, guideID::op_AddSkill);
@@ -339,7 +339,7 @@ void HeroPage::pointAtSkill(const HeroItem& item) const
 // Whoever has learnt to put a piece on is shown the way to two more.
 void HeroPage::pointAtPiece(const HeroItem& item) const
 {
-    const std::string key = "pvewearequipsign" + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string key = "pvewearequipsign" + std::to_string(playerMgr().GetPlayerid());
     const auto times = pointed(key, guideID::op_WearPVEEquipment);
     if (!times || *times >= 2)
         return;
@@ -460,7 +460,7 @@ void HeroPage::showSlots(const HeroItem& item)
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
         if (line_ == HeroLine::Leader)
-            showJewels(cell, gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(entry.cell.objectID, owner_));
+            showJewels(cell, equipCardMgr().GetEquipInfo(entry.cell.objectID, owner_));
     }
 }
 

@@ -45,7 +45,7 @@ const ListedScreens heroSkill{[](ScreenList& list) {
 // May it be learned, as soon as there are points?
 bool isOpen(const HeroItem& hero, int skill)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city && GeneralLogic::CheckCond(HeroLogic::Means{*city, hero.data()}, HeroLT::GetUnlockCond(skill, 0)).met;
 }
 
@@ -145,7 +145,7 @@ void HeroSkillController::refreshViewdata()
 // One tap would undo up to 71 points.
 void HeroSkillController::forget()
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(forgettingDraught) > 0) {
+    if (playerMgr().GetGoodsCount(forgettingDraught) > 0) {
         ErrHandle::SureTip({.content = textOf("skill_reset_sure"), .lBtnCallback = [hero = hero_] {
                                 WaitingView::startWaiting();
                                 heroMgr().ResetSkillPoint(hero);
@@ -161,7 +161,7 @@ void HeroSkillController::forget()
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)
 {
     const auto piece = HeroLT::GetHeroPieceIDbyObjectID(hero.ObjectID);
-    if (piece && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(*piece) < seals)
+    if (piece && playerMgr().GetGoodsCount(*piece) < seals)
         return ErrHandle::PopupTip({.content = textOf("tip_errdefine_no_prece", {{"pice_number", seals}}),
                                     .btnTitle = textOf("get_equip_path_tip"),
                                     .callback = [piece] { growthPages::whereToGet(*piece); }});

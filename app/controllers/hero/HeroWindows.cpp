@@ -61,7 +61,7 @@ int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
     if (line == HeroLine::Leader)
         return WholeDefine::HeroMaxLv;
     const int top = HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
-    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()).value_or(top)) : top;
+    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(cityMgr().GetBuildCastleLv()).value_or(top)) : top;
 }
 
 ObjectId anyHero()
@@ -195,7 +195,7 @@ void HeroExpWindow::use()
 
 int castleLevel()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    return cityMgr().GetBuildCastleLv();
 }
 
 NodePtr<> readerOf(ObjectId id)

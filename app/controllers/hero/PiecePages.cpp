@@ -98,7 +98,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
 
     const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime
                                  : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto time = shortenedTime(seconds.count(), city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     std::int64_t gold = GeneralLogic::GetMinGlod(time).value_or(0);
     bool hasMaterials = !asked.isHintMissing;
@@ -118,7 +118,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         way(
             textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
             hasMaterials && mayGrow && !isWorkedOn &&
-                gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= gold),
+                playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold),
         way(
             textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
     step.ways[0].style = "button_gold";

@@ -53,7 +53,7 @@ const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
 const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
                 [] {
-                    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                    const CityItem* const city = cityMgr().GetCurrentCityItem();
                     const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
                     return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
                 },
@@ -123,7 +123,7 @@ void take(const Offer& offer)
 {
     if (!offer.isLeft)
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_100122")});
-    if (!offer.isFree && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency) < offer.price) {
+    if (!offer.isFree && playerMgr().GetGoodsCount(offer.currency) < offer.price) {
         if (offer.currency == objectCateID::GOLD)
             return ErrHandle::PopGoToRecharge();
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"),
@@ -185,7 +185,7 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
 void PubController::viewDidLoad()
 {
     redrawOn(heroMgr());
-    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(equipCardMgr());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     heroMgr().ReqHeroTarvenInfo();
     countdown_ = scheduler().every(std::chrono::seconds{1}, [this] {

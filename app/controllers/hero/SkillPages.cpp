@@ -61,7 +61,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     if (!cond)
         return step;
     const int price = cond->front().key;
-    const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
+    const auto owned = playerMgr().GetGoodsCount(price);
     step.ways = {way(
                      textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
                      hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroLogic::mayGrow(hero->data())),

@@ -76,12 +76,12 @@ void StepPage::setSideWay(std::string_view picture, std::function<void()> callba
 
 void StepPage::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<HeroMgr>());
-    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(heroMgr());
+    redrawOn(equipCardMgr());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] { tick(); });
     const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
-    keep(gModuleMgr.sharedMgr<HeroMgr>().ROSE.connect([isOnTop](const HeroGrowth& growth) {
+    keep(heroMgr().ROSE.connect([isOnTop](const HeroGrowth& growth) {
         if (isOnTop())
             functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(growth)));
     }));
@@ -293,7 +293,7 @@ void StepPage::showWay(int place, const Step::Way* way)
         panel.get<ItemIcon>("icon").setIconByOid(way->currency);
         auto& price = panel.get<Label>("lab_price");
         price.setText(functionCommon::convertkDecimalStyle(way->price));
-        price.setColor(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(way->currency) < way->price ? tooDear : affordable);
+        price.setColor(playerMgr().GetGoodsCount(way->currency) < way->price ? tooDear : affordable);
     }
 }
 

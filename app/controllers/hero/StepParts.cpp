@@ -24,11 +24,11 @@ namespace stepParts {
 Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
 {
     Asked asked;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!cond || !city)
         return asked;
     const HeroLogic::Means means{*city, hero.data(),
-                                 static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count)};
+                                 static_cast<double>(heroMgr().getPveSkillPointData().count)};
     const GeneralLogic::CondCheck check = GeneralLogic::CheckCond(means, *cond);
     asked.isMet = check.met;
     for (const auto& [key, amount] : check.amounts) {
@@ -181,13 +181,13 @@ void floatGains(Node& from, const std::vector<std::pair<std::string, std::string
 
 std::string nameOf(ObjectId hero)
 {
-    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     return item ? item->name() : std::string{};
 }
 
 ObjectId first(HeroLine line)
 {
-    const auto& all = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(line);
+    const auto& all = heroMgr().GetSelfHeroItemListByType(line);
     return all.empty() ? ObjectId{} : all.front()->id();
 }
 

@@ -16,7 +16,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleObjInfoWindow.h"
@@ -32,7 +31,7 @@ namespace {
 
 bool isOpen(int zone)
 {
-    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsOpen(zone);
+    return trialsMgr().CheckZoneIsOpen(zone);
 }
 
 // The zones of the trials where something can be won: all that are open, and the next one.

@@ -18,10 +18,10 @@
 namespace {
 
 const PopsUp<event_open_hero_skill_layer> opens{[](const event_open_hero_skill_layer&) -> NodePtr<> {
-    auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    auto& heroes = heroMgr();
     const auto hero = heroes.takeSkillNews();
     const auto seal = hero ? HeroLT::GetHeroPieceIDbyObjectID(hero->ObjectID) : std::nullopt;
-    if (!seal || !gModuleMgr.sharedMgr<PlayerMgr>().getmonitorTag())
+    if (!seal || !playerMgr().getmonitorTag())
         return nullptr;
     return std::make_unique<heroSkillUpLayer>(*hero, *seal);
 }};
@@ -34,16 +34,16 @@ const ListedScreens heroSkillUp{[](ScreenList& list) {
 
 heroSkillUpLayer::heroSkillUpLayer(ObjectId hero, int seal) : WindowBase(textOf("heroskill_upgrade_title"))
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     Node& layout = addToWindow(loadLayout("hero_skill_up"));
     layout.get<ItemIcon>("icon").setIconByOid(seal);
-    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     layout.get<Label>("lab_name").setText(item ? item->name() : DescriptionLT::GetName(hero.ObjectID));
     layout.get<Label>("lab_own").setText(
         textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
     auto& silent = layout.get<CheckBox>("check_silent");
     silent.setChecked(!player.getmonitorTag());
-    keep(silent.changed().connect([](bool isChecked) { gModuleMgr.sharedMgr<PlayerMgr>().setmonitorTag(!isChecked); }));
+    keep(silent.changed().connect([](bool isChecked) { playerMgr().setmonitorTag(!isChecked); }));
     layout.get<Button>("btn_go").onTap([this, hero] {
         closeWindow();
         gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Skills);

@@ -211,7 +211,7 @@ void MailDetailController::showWords()
     const bool isBlind = letter_->messagetype() == MessageType::MAIL_EARLYWARN && mailSections::isBlind(letter_->earlywarn());
     sheet->setTitle(texts.subtitle);
     sheet->setText(!translated_.empty() ? translated_ : isBlind ? textOf("mail_earlywarn_notice") : texts.content);
-    const bool isForeign = letter_->messagetype() == MessageType::MAIL_CHAT && letter_->sender() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isForeign = letter_->messagetype() == MessageType::MAIL_CHAT && letter_->sender() != playerMgr().GetPlayerid();
     get("panel_translate").setVisible(isForeign && translation::isOffered());
     const auto& heroID = letter_->has_herorelease() ? letter_->herorelease().heroid() : letter_->heroexploreattachment().heroid();
     const int hero = heroID.objectid();
@@ -301,7 +301,7 @@ void MailDetailController::showButtons()
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
     get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
-    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom();
     get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);
     get<Button>("btn_colect").setEnabled(!letter_->iscollected());

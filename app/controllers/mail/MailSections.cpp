@@ -151,7 +151,7 @@ enum Sharpness { Names = 5, Numbers = 9, Kinds = 13, Leaders = 17, Strength = 19
 // Its level; nothing for a city that is gone. Nobody keeps watch in ruins.
 std::optional<int> towerOf(const tutorial::EarlyWarningPB& warning)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(warning.cityid()));
+    const CityItem* const city = cityMgr().GetCityItemByCityID(toObjectId(warning.cityid()));
     if (!city)
         return std::nullopt;
     return BuildingLogic::isOutOfOrder(*city, Build_Cate::Build_Watchtower) ? 0 : city->GetBuildingLevel(Build_Cate::Build_Watchtower).lv;

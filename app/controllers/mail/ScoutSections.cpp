@@ -191,7 +191,7 @@ void tellBonuses(Report& report, const tutorial::InvestigatePB& scouted)
 
 void mailSections::tellScouted(Report& report, const tutorial::InvestigatePB& scouted)
 {
-    const int research = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyLevel(WholeDefine::InvestigateTec);
+    const int research = researchInstituteMgr().GetTechnologyLevel(WholeDefine::InvestigateTec);
     const std::size_t tier = std::size_t(std::clamp(research, 1, int(tiers.size()))) - 1;
     const Tier& seen = tiers[tier];
 

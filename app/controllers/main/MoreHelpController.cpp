@@ -96,11 +96,11 @@ std::vector<Entry> entries()
         onChannel({"vorel_cn_ios", "vorel_zh_ios"}) ? Entry{.isShown = false}
                                                     : toScreen(textOf("invitation_code_title"), "rec_chest", "InvitationCodeController"),
         withBadge(toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
-                  gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum()),
+                  achievementMgr().getAchievementCanGetNum()),
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
-        {textOf("more_help_seticon"), gModuleMgr.sharedMgr<PlayerMgr>().GetIconPng(),
+        {textOf("more_help_seticon"), playerMgr().GetIconPng(),
          [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
         toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
         toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
@@ -119,9 +119,9 @@ MoreHelpController::MoreHelpController()
 {
     title = textOf("more_help_title");
     addChild(loadLayout("more_help"));
-    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
+    keep(playerMgr().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
     redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
-    redrawOn(gModuleMgr.sharedMgr<AchievementMgr>());
+    redrawOn(achievementMgr());
     refreshViewdata();
     keep(mainNews().changed.connect([this](int) { redrawLater(); }));
 }

@@ -35,7 +35,7 @@ constexpr int leastCastle = 5;
 
 const ListedScreens allianceBattleInfo{[](ScreenList& list) {
     list.add<AllianceBattleInfoController>("AllianceBattleInfoController", [] {
-        const auto& rallies = gModuleMgr.sharedMgr<WarMgr>().GetDeclareList();
+        const auto& rallies = warMgr().GetDeclareList();
         return std::make_unique<AllianceBattleInfoController>(rallies.empty() ? 0 : rallies.front().declareID());
     });
 }};
@@ -48,7 +48,7 @@ void showRank(Image& sign, std::int64_t player)
 
 bool isOwn(std::int64_t player)
 {
-    return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return player == playerMgr().GetPlayerid();
 }
 
 // A place in a rally: somebody's, free, or still locked.
@@ -107,21 +107,21 @@ AllianceBattleInfoController::AllianceBattleInfoController(std::int64_t declareI
     bindNodes(*this, {{"list", list}});
     get<Button>("btn_join").onTap([this] { join(); });
     get<Button>("btn_goto").onTap([this] {
-        if (const auto* const war = gModuleMgr.sharedMgr<WarMgr>().find(declareID_))
+        if (const auto* const war = warMgr().find(declareID_))
             showOnMap(tutorial::MapPointPB{war->data->defdata().point()});
     });
 }
 
 void AllianceBattleInfoController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<WarMgr>());
+    redrawOn(warMgr());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     refreshViewdata();
 }
 
 void AllianceBattleInfoController::refreshViewdata()
 {
-    const auto* const war = gModuleMgr.sharedMgr<WarMgr>().find(declareID_);
+    const auto* const war = warMgr().find(declareID_);
     if (!war) {
         // It is over: nobody can join any more.
         if (navigationController && gNavigationController->topViewController() == this)
@@ -144,7 +144,7 @@ void AllianceBattleInfoController::refreshViewdata()
 
 void AllianceBattleInfoController::showPlaces()
 {
-    const auto* const war = gModuleMgr.sharedMgr<WarMgr>().find(declareID_);
+    const auto* const war = warMgr().find(declareID_);
     const auto& data = *war->data;
     const bool leads = isOwn(data.atkdata().playerid());
     std::vector<SupportArmyCell::Entry> places;
@@ -168,7 +168,7 @@ void AllianceBattleInfoController::showPlaces()
 
 void AllianceBattleInfoController::showJoin()
 {
-    const auto* const war = gModuleMgr.sharedMgr<WarMgr>().find(declareID_);
+    const auto* const war = warMgr().find(declareID_);
     const auto& data = *war->data;
     const bool isIn = std::ranges::any_of(data.armylist(), [](const auto& army) { return isOwn(army.playerid()); });
     const bool isFull = data.armylist_size() >= data.maxarmycount() || war->curTroopCount >= data.maxcapacity();
@@ -181,13 +181,13 @@ void AllianceBattleInfoController::showJoin()
 
 void AllianceBattleInfoController::join()
 {
-    const auto* const war = gModuleMgr.sharedMgr<WarMgr>().find(declareID_);
+    const auto* const war = warMgr().find(declareID_);
     if (!war)
         return;
     const auto& data = *war->data;
     const char* const refusal = war->isOut()                                                                  ? "tip_alliance_help_tip"
                                 : isOwn(data.atkdata().playerid())                                            ? "tip_alliance_helpself_tip"
-                                : gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < leastCastle ? "tip_join_alliance_battle"
+                                : cityMgr().GetBuildCastleLv() < leastCastle ? "tip_join_alliance_battle"
                                                                                                               : nullptr;
     if (refusal)
         return ErrHandle::PopupTip({.content = textOf(refusal)});

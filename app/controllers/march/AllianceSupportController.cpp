@@ -67,7 +67,7 @@ AllianceSupportController::AllianceSupportController()
 
 void AllianceSupportController::viewDidLoad()
 {
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& wars = warMgr();
     redrawOn(wars);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
@@ -83,9 +83,9 @@ void AllianceSupportController::refreshViewdata()
         CityRecordPtr city;
         double distance;
     };
-    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto& wars = warMgr();
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
-    const auto& own = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& own = playerMgr();
     const auto home = others.getCityPoint(own.GetPlayerid());
     std::vector<Member> members;
     for (const auto& [player, city] : wars.GetAllMemberCityList())

@@ -60,7 +60,7 @@ void EmbassyController::viewDidLoad()
     redrawOn(mgr);
     mgr.RequestEmbassyList();
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    gModuleMgr.sharedMgr<WarMgr>().AllianceSupportList();  // the alliance's research adds places
+    warMgr().AllianceSupportList();  // the alliance's research adds places
     refreshViewdata();
 }
 
@@ -75,8 +75,8 @@ void EmbassyController::refreshViewdata()
         line.place = static_cast<int>(lines.size());
         line.post = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(guest.playerID).player->alliancepost();
     }
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), city ? city->id() : ObjectId{});
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(playerMgr().GetPlayerid(), city ? city->id() : ObjectId{});
     const std::int64_t places = std::max<std::int64_t>(city ? BuildingLogic::GetMarchSize(*city, building_.ObjectID) : 0, known ? known->embassymarchsize() : 0);
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
     get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);

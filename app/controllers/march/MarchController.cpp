@@ -52,7 +52,7 @@ const ListedScreens marchScreen{[](ScreenList& list) {
     list.add<MarchController>("MarchConfigController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
     list.add<MarchController>("SupportController", [] {
         return std::make_unique<MarchController>(MarchParam{
-            .mType = BattleQueue_Cate::BattleQueue_Help, .point = Tile{1, 176, 72}.point(), .maxCount = 13000, .playerID = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()});
+            .mType = BattleQueue_Cate::BattleQueue_Help, .point = Tile{1, 176, 72}.point(), .maxCount = 13000, .playerID = playerMgr().GetPlayerid()});
     });
 }};
 
@@ -175,7 +175,7 @@ void MarchController::showTab(int tag)
     get("lab_hint").setVisible(false);
     lines_.clear();
     readTroops();
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (tab_ > 0 && city)
         for (const auto& saved : city->armyConfigs().outconfig())
             if (saved.index() == tab_)
@@ -326,7 +326,7 @@ std::int64_t MarchController::foes() const
 {
     if (!needsWay())
         return 0;
-    if (const BlockPtr known = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point))
+    if (const BlockPtr known = worldMapMgr().GetPointData(param_.point))
         return known->GetBlockCate() == MapBlockCate::Block_Monster ? BattleLogic::soldiersOfMonster(known->GetBlockID(), known->GetProgress()) : 0;
     for (const NearbyMgr::Found& found : nearbyMgr().getMonsterList())
         if (found.block->point().x() == param_.point.x() && found.block->point().y() == param_.point.y())
@@ -354,8 +354,8 @@ void MarchController::showFoes()
 // A castle that was struck by enemies loads its carts slowly.
 BuildingView MarchController::slowCastle() const
 {
-    const BlockPtr target = needsWay() ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point) : nullptr;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const BlockPtr target = needsWay() ? worldMapMgr().GetPointData(param_.point) : nullptr;
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city || !target || target->GetBlockCate() != MapBlockCate::Block_Resources)
         return {};
     const BuildingView castle = BuildingLogic::GetClastInfo(*city);
@@ -390,7 +390,7 @@ void MarchController::showFriend()
 {
     if (!friend_)
         friend_ = NodeRef<>(addChild(loadLayout("support_head")));
-    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto& wars = warMgr();
     const auto* const rally = param_.declareID != 0 ? wars.find(param_.declareID) : nullptr;
     const std::int64_t lord = rally ? rally->data->atkdata().playerid() : param_.playerID;
     const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(lord);
@@ -402,7 +402,7 @@ void MarchController::showFriend()
     showPlayer(friend_->get<ItemIcon>("icon"), friend_->get<Label>("lab_name"), lord);
     friend_->get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->name) : positionText(param_.point));
 
-    const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point);
+    const BlockPtr block = worldMapMgr().GetPointData(param_.point);
     const auto threatens = [](const MarchPtr& march) { return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle; };
     const bool isMarchedOn = block && std::ranges::any_of(block->GetArriveArmyList(), threatens);
     friend_->get("lab_attacked").setVisible(!rally && (isMarchedOn || wars.isTarget(lord)));
@@ -415,7 +415,7 @@ void MarchController::refresh()
     double load = 0;
     for (const auto& row : troops)
         load += BattleLogic::GetArmyLoadLimit(toObjectId(row.heroid()), row);
-    const BlockPtr target = needsWay() ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point) : nullptr;
+    const BlockPtr target = needsWay() ? worldMapMgr().GetPointData(param_.point) : nullptr;
     if (target && target->GetBlockCate() == MapBlockCate::Block_Resources)
         load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
     const auto armies = functionCommon::getTroopArmyMax();
@@ -454,7 +454,7 @@ void MarchController::btnAllCallback()
 {
     if (tab_ > 0) {
         WaitingView::startWaiting(btn_all);
-        return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, chosen());
+        return cityMgr().sendArmyConfig(tab_, 1, chosen());
     }
     // The best soldiers follow the best leaders.
     const std::vector<ObjectId> idle = mayHaveLeaders() ? BattleLogic::GetCurCityIdleHeroList() : std::vector<ObjectId>{};
@@ -467,7 +467,7 @@ void MarchController::btnAllCallback()
     if (param_.maxCount > 0)
         room = std::min(room, static_cast<double>(param_.maxCount));
     std::size_t next = 0;
-    for (const auto& [troop, count] : BarracksLogic::GetMaxArmy(gModuleMgr.sharedMgr<BarracksMgr>(), std::int64_t(room)))
+    for (const auto& [troop, count] : BarracksLogic::GetMaxArmy(barracksMgr(), std::int64_t(room)))
         if (MarchTroop* const line = lineOf(troop)) {
             line->count = count;
             line->hero = next < best.size() ? best[next++] : ObjectId{};
@@ -478,7 +478,7 @@ void MarchController::btnAllCallback()
 // The rows of the last free choice.
 static void rememberMarch(const ArmyMgr::Troops& troops)
 {
-    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string player = std::to_string(playerMgr().GetPlayerid());
     for (std::size_t i = 0; i < MarchLogic::mostKinds; ++i) {
         const tutorial::ArmyTroopPB row = i < troops.size() ? troops[i] : tutorial::ArmyTroopPB{};
         const std::string number = std::to_string(i + 1);

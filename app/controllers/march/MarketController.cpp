@@ -136,7 +136,7 @@ void MarketController::viewDidLoad()
 {
     if (!isMember_)
         return;
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& wars = warMgr();
     auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
     keep(invitesWhoIsSentAway(Build_Cate::Build_Market));
     redrawOn(wars);
@@ -153,12 +153,12 @@ void MarketController::refreshViewdata()
 {
     if (!isMember_)
         return;
-    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto& wars = warMgr();
     const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
     std::vector<MarketCellLayer::Entry> entries;
     for (const auto& [player, city] : wars.GetAllMemberCityList()) {
         const CityRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city);
-        if (record && player != ownID() && record->point().kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        if (record && player != ownID() && record->point().kingdom() == playerMgr().GetKingdom())
             entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });

@@ -58,7 +58,7 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
     title = textOf("alliance_resource_help");
     addChild(loadLayout("market_help"));
     bindNodes(*this, {{"btn_help", btn_help}});
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int level = city ? city->GetBuildingLevel(Build_Cate::Build_Market).lv : 0;
     tax_ = BuildLT::GetTax(Build_Cate::Build_Market, level);
     capacity_ = BuildLT::GetHelpCapacity(Build_Cate::Build_Market, level);
@@ -71,7 +71,7 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
         count.setLimit([this, &count] { return most_ - total() + count.count(); });
         keep(count.changed().connect([this](std::int64_t) { refresh(); }));
         loads_[resource] = &count;
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { showOwned(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { showOwned(); }));
     }
     if (const auto receiver = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_); receiver.found)
         get<Label>("lab_help").setText(valueText(textOf("help"), functionCommon::KillSign(receiver.player->playername())));
@@ -97,7 +97,7 @@ std::int64_t MarketHelpController::total() const
 void MarketHelpController::showOwned()
 {
     for (const auto& [resource, count] : loads_) {
-        const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource);
+        const std::int64_t owned = playerMgr().GetGoodsCount(resource);
         count->parent()->get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}));
         count->setMost(std::min(owned, most_));
     }

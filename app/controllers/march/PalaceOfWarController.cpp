@@ -82,12 +82,12 @@ private:
         const bool hasRoom = city && city->embassycapacity() > 0;
         const HelpForFriend help = helpFor(defender, [defender, city] { sendReinforcement(defender, *city); });
         offer(help.title, help.act, !help.isThere);
-        get("btn_act").setVisible(defender != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        get("btn_act").setVisible(defender != playerMgr().GetPlayerid());
         get<Button>("btn_act").setEnabled(help.isThere || (help.isOn && hasRoom));
     }
     void offerPlace()
     {
-        const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        const std::int64_t own = playerMgr().GetPlayerid();
         const bool canJoin = !entry_.war.isOut() && std::ranges::count(entry_.war.data->armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
         offer(textOf(canJoin ? "alliance_join" : "btn_tittle_look"),
               [id = entry_.war.declareID()] { gNavigationController->pushNew<AllianceBattleInfoController>(id); }, canJoin);
@@ -129,7 +129,7 @@ void PalaceOfWarController::viewDidLoad()
 {
     if (!isMember_)
         return;
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& wars = warMgr();
     keep(invitesWhoIsSentAway(Build_Cate::Build_WarHalls));
     redrawOn(wars);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
@@ -142,7 +142,7 @@ void PalaceOfWarController::refreshViewdata()
 {
     if (!isMember_)
         return;
-    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto& wars = warMgr();
     tabs_->setNoticeLeft(static_cast<int>(wars.GetDeclareList().size()));
     tabs_->setNoticeRight(static_cast<int>(wars.GetBeDeclareList().size()));
     const bool isDefence = tab_ == 2;

@@ -31,7 +31,7 @@ void GainViewController::refreshViewdata()
     blocks.removeChildren();
     for (const auto& section : MoreInfoLogic::GetPlayerEconomyGainInfo())
         blocks.addChild(gainTable(section));
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city && !city->GetHeroListByPosition(City_Position::Commander).empty())
         blocks.add<GainCell>();
 }

@@ -46,7 +46,7 @@ const MakerOf<PlayerInfoWish, UIViewController> infos{
     [](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoController>(wish.player); }};
 const ListedScreens playerInfo{[](ScreenList& list) {
     list.add<PlayerInfoController>("PlayerInfoController", [] {
-        return std::make_unique<PlayerInfoController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        return std::make_unique<PlayerInfoController>(playerMgr().GetPlayerid());
     });
 }};
 
@@ -98,7 +98,7 @@ const PlayerAct letter{PlayerActOrder::Mail,
                         .act = [](std::int64_t player) { gNavigationController->pushNew<MailSendController>(player); }}};
 const PlayerAct achievements{PlayerActOrder::Achievements,
                              {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements,
-                              .inWindow = false, .count = [] { return gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }}};
+                              .inWindow = false, .count = [] { return achievementMgr().getAchievementCanGetNum(); }}};
 const PlayerAct onMap{PlayerActOrder::GoThere, {.name = "btn_goto", .title = "btn_title_goto", .state = withCity, .act = goThere}};
 
 } // namespace
@@ -126,7 +126,7 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
 
 bool PlayerInfoController::isOwn() const
 {
-    return player_ == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return player_ == playerMgr().GetPlayerid();
 }
 
 void PlayerInfoController::viewDidLoad()
@@ -137,11 +137,11 @@ void PlayerInfoController::viewDidLoad()
             redrawLater();
     }));
     if (isOwn()) {
-        redrawOn(gModuleMgr.sharedMgr<AchievementMgr>());
+        redrawOn(achievementMgr());
         redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
-        gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList();
+        achievementMgr().getAchievementList();
     }
-    redrawOn(gModuleMgr.sharedMgr<ActivityMgr>());  // some of what can be done with him belongs to an event
+    redrawOn(activityMgr());  // some of what can be done with him belongs to an event
     others.reqPlayerByID(player_);
     refreshViewdata();
 }
@@ -214,10 +214,10 @@ void PlayerInfoController::showFacts()
     const PlayerRecordPtr record = recordOf(player_);
     const tutorial::NotityPlayerPB& lord = *record;
     std::string ofHeroes = "???", buildings = "???", troops = "???";
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (isOwn() && city) {
-        const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
-        ofHeroes = convertkDecimalStyle(gModuleMgr.sharedMgr<HeroMgr>().getHeroPvpPower());
+        const auto& barracks = barracksMgr();
+        ofHeroes = convertkDecimalStyle(heroMgr().getHeroPvpPower());
         buildings = convertkDecimalStyle(BuildingLogic::GetBuildPower(*city));
         std::vector<Soldiers> armies = barracks.armies();
         for (const auto& helpers : gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData()) {

@@ -7,7 +7,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/recharge/RechargeRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
@@ -36,7 +35,7 @@ FirstPayLayer::FirstPayLayer()
 void FirstPayLayer::viewDidLoad()
 {
     redrawOn(rechargeMgr());
-    redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
+    redrawOn(mvipMgr());
     rechargeMgr().ReqRechargeList();
     refreshViewdata();
     if (rechargeMgr().isClosed() || !Launcher::setting("closedTill").empty())
@@ -59,7 +58,7 @@ void FirstPayLayer::showMonthlyVip()
 {
     Node& place = get("monthly_vip");
     place.removeChildren();
-    const auto& mvip = gModuleMgr.sharedMgr<MvipMgr>();
+    const auto& mvip = mvipMgr();
     if (!mvip.HaveMvipActivity())
         return;
     place.add<BannerRow>().setData({.id = 1,

@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -24,7 +23,7 @@ void InvitationCodeController::redeem()
 {
     WaitingView::startWaiting(&get("btn_redeem"));
     // Where no service answers, the code stays: it is tried again later.
-    gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text(), [field = NodeRef<EditBox>(*field_code)] {
+    sharedMgr().getInvitationCodeReward(field_code->text(), [field = NodeRef<EditBox>(*field_code)] {
         if (field)
             field->setText("");
     });

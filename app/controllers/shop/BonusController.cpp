@@ -34,7 +34,7 @@ const ListedScreens bonus{[](ScreenList& list) {
 
 const tutorial::DailyLoginInfoPB& record()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
+    return playerMgr().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
 }
 
 }
@@ -52,7 +52,7 @@ BonusController::BonusController(bool isGreeting) : isGreeting_(isGreeting)
 void BonusController::viewDidLoad()
 {
     keep(gViewEvent.addEventListener<event_dailylogindata_success>([this] { redrawLater(); }));
-    gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+    playerMgr().RequestDailyLoginData();
     refreshViewdata();
 }
 
@@ -60,7 +60,7 @@ void BonusController::refreshViewdata()
 {
     const int today = std::min(record().checked() ? record().days() : record().days() + 1, LoginBonus::days);
     lab_day->setText(textOf("bonus_days_" + std::to_string(std::max(today, 1))));
-    const bool isKnown = gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(LoginBonus::troop);
+    const bool isKnown = barracksMgr().CheckTroopLock(LoginBonus::troop);
     lab_left->setText(textOf(isKnown ? "txt_login_reward_days3_1" : "txt_login_reward_days3", {{"days", LoginBonus::days - today}}));
     lab_left->setVisible(today < LoginBonus::days);
     for (int day = 1; day <= LoginBonus::days; ++day)
@@ -92,7 +92,7 @@ void BonusController::showDay(int day)
 
 void BonusController::fetch()
 {
-    gModuleMgr.sharedMgr<PlayerMgr>().RequestGetDailyLoginReward(DailyLoginCate::DailyLogin_Bonus);
+    playerMgr().RequestGetDailyLoginReward(DailyLoginCate::DailyLogin_Bonus);
     functionCommon::popToMain();
 }
 

@@ -18,7 +18,6 @@
 #include "app/controllers/shop/RouletteController.h"
 #include "app/controllers/shop/WheelController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/RouletteMgr.h"
 #include "app/models/shop/ShopMgr.h"
@@ -33,7 +32,7 @@ namespace {
 
 bool hasDailyGift()
 {
-    return !gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked();
+    return !playerMgr().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked();
 }
 
 bool isRevengeShop(int cate)

@@ -10,7 +10,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
@@ -131,7 +130,7 @@ std::vector<Offer> GrowthPlanController::offers() const
             offer.buy = [id = plan.shopid(), castle, price = offer.price] {
                 if (functionCommon::getMainCityLv() < castle)
                     return ErrHandle::PopupTip({.content = textOf("growthplan_lv_no_enough")});
-                if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price.objectid) < price.count)
+                if (playerMgr().GetGoodsCount(price.objectid) < price.count)
                     return ErrHandle::PopGoToRecharge();
                 WaitingView::startWaiting();
                 shopMgr().RequestAddPlan(id);

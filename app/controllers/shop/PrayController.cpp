@@ -85,7 +85,7 @@ private:
 
 bool hasShare(const tutorial::BlessingGiftsPB& gift)
 {
-    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t own = playerMgr().GetPlayerid();
     return std::ranges::any_of(gift.rewardlist(), [own](const auto& share) { return share.playerid() == own; });
 }
 
@@ -197,7 +197,7 @@ void PrayController::showOptions()
 {
     const auto* const data = prayMgr().getPrayDataList();
     panel_choice->get<Label>("lab_gold").setText(
-        textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD))}}));
+        textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(objectCateID::GOLD))}}));
     for (const int option : {0, 1}) {
         Node& panel = panel_choice->get("option_" + std::to_string(option + 1));
         const bool isThere = data && option < data->data_size();
@@ -213,7 +213,7 @@ void PrayController::showOptions()
         const int currency = cond.empty() ? int{objectCateID::GOLD} : int(cond[0].key());
         button.get<Image>("img_price").setPicture(lookOf(currency).picture);
         button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
-        button.setEnabled(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(currency) >= price);
+        button.setEnabled(playerMgr().GetGoodsCount(currency) >= price);
     }
 }
 
@@ -273,7 +273,7 @@ void PrayController::showGifts()
 // Who has got what: one's own share first.
 void PrayController::opened(std::int64_t id)
 {
-    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t own = playerMgr().GetPlayerid();
     std::vector<RecordsWindow::Record> records;
     for (const auto& gift : prayMgr().getShareList())
         for (const auto& share : gift.rewardlist()) {

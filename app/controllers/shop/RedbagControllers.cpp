@@ -45,7 +45,7 @@ RedBagMgr& redBagMgr()
 
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 std::int64_t goldIn(int coupon)
@@ -72,7 +72,7 @@ tutorial::RedPackDataPB exampleBag()
     for (const int gold : {84, 17}) {
         auto& share = *bag.add_data();
         share.set_namestr("Old Tobin");
-        share.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        share.set_playerid(playerMgr().GetPlayerid());
         share.set_money(gold);
         share.set_isget(true);
     }
@@ -335,7 +335,7 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("red_bag_taken"));
-    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t own = playerMgr().GetPlayerid();
     const auto share = std::ranges::find(bag.data(), own, &tutorial::RedPackShareDataPB::playerid);
     const bool hasShare = share != bag.data().end();
     const bool isWon = err == ErrDefine::Err_None && hasShare;

@@ -45,7 +45,7 @@ constexpr int patience = 15 * cellCount;  // steps, about five seconds
 
 std::int64_t ownCount(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return playerMgr().GetGoodsCount(object);
 }
 
 // Clockwise from the upper left.

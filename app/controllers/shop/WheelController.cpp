@@ -151,7 +151,7 @@ void WheelController::fitStrips()
 
 bool WheelController::hasGold(std::int64_t price) const
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= price)
+    if (playerMgr().GetGoodsCount(objectCateID::GOLD) >= price)
         return true;
     ErrHandle::Handle(ErrDefine::Err_Gold);
     return false;

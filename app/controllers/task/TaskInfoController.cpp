@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/task/TaskLook.h"
@@ -53,7 +52,7 @@ TaskInfoController::TaskInfoController(int task) : task_(task)
 
 void TaskInfoController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([this] { refreshViewdata(); }));
+    keep(taskMgr().addModuleEventListener([this] { refreshViewdata(); }));
     refreshViewdata();
 }
 
@@ -64,7 +63,7 @@ void TaskInfoController::refreshViewdata()
 
 bool TaskInfoController::isFinished() const
 {
-    const tutorial::TaskPB* const task = gModuleMgr.sharedMgr<TaskMgr>().mainTask(task_);
+    const tutorial::TaskPB* const task = taskMgr().mainTask(task_);
     return task && task->status() == EmpireTaskStates::FinishQuest;
 }
 
@@ -72,6 +71,6 @@ void TaskInfoController::btnInfoCheck()
 {
     if (!isFinished())
         return goToTask(task_);
-    gModuleMgr.sharedMgr<TaskMgr>().claim(task_);
+    taskMgr().claim(task_);
     gNavigationController->popViewControllerAnimated();
 }

@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/OnlineRewardWin.h"
@@ -40,7 +39,7 @@ TimeRewardController::TimeRewardController(int tab)
 void TimeRewardController::viewDidLoad()
 {
     keep(taskMgr().addModuleEventListener([this] { refreshBadges(); }));
-    keep(gModuleMgr.sharedMgr<ChestsMgr>().addModuleEventListener([this] { refreshBadges(); }));
+    keep(chestsMgr().addModuleEventListener([this] { refreshBadges(); }));
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] {
         if (tab_ == Alliance)
             gNavigationController->popViewControllerAnimated();
@@ -80,5 +79,5 @@ void TimeRewardController::refreshBadges()
     tabs_.setNotice(Online + 1, taskMgr().finishedCount(objectCateID::ONLINE_TASK));
     tabs_.setNotice(Daily + 1, taskMgr().finishedCount(objectCateID::DAILY_TASK));
     tabs_.setNotice(Alliance + 1, ownAlliance::id() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
-    tabs_.setNotice(Chests + 1, gModuleMgr.sharedMgr<ChestsMgr>().getDropChestListnum());
+    tabs_.setNotice(Chests + 1, chestsMgr().getDropChestListnum());
 }

@@ -83,7 +83,7 @@ std::vector<AcademyScrollViewLayer::Entry> AcademyScrollViewLayer::entries() con
     std::vector<Entry> entries;
     if (researchInstituteMgr().checkSealTechnology())
         entries.push_back({});
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return entries;
     std::vector<const TechTree*> trees;

@@ -25,7 +25,7 @@ const ListedScreens relieveSeal{[](ScreenList& list) {
 
 const TechnologyItem* technologyOf(int technology)
 {
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(technology);
+    return researchInstituteMgr().GetTechnologyByID(technology);
 }
 
 const PairList& priceOf(int technology, int lv)
@@ -56,9 +56,9 @@ void RelieveSealController::viewDidLoad()
         auto& bar = get("panel_bar").add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = item->timeInfo(), .size = {426, 36}});
         bar.setPlacement({.middleX = true, .middleY = true});
     }
-    keep(gModuleMgr.sharedMgr<ResearchInstituteMgr>().addModuleEventListener([this](const TechnologyEvent& event) { updateTimeQueue(event); }));
+    keep(researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent& event) { updateTimeQueue(event); }));
     for (const Pair& pair : priceOf(technology_, lv_))
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(pair.key, 0, [this] { showRequirements(); }));
+        keep(playerMgr().addObjectIDEventListener(pair.key, 0, [this] { showRequirements(); }));
     showRequirements();
 }
 
@@ -68,7 +68,7 @@ void RelieveSealController::showRequirements()
     for (const Pair& pair : priceOf(technology_, lv_))
         lines.push_back({.kind = Condition::Kind::Resource,
                          .id = pair.key,
-                         .current = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({pair.key, 0}),
+                         .current = playerMgr().GetGoodsCount({pair.key, 0}),
                          .need = static_cast<std::int64_t>(pair.value)});
     btn_relieve->setEnabled(std::ranges::all_of(lines, &Condition::isMet));
     get<ResourceRewardLayer>("conditions").setConditions(std::move(lines));
@@ -80,7 +80,7 @@ void RelieveSealController::requireSealTechnologyRelieve()
     if (!item || item->timeInfo()->timeid() == 0)
         return;
     WaitingView::startWaitingWithWidget(*btn_relieve);
-    gModuleMgr.sharedMgr<ResearchInstituteMgr>().SendSealTechnologyRelieve(item->id(), item->timeInfo()->timeid());
+    researchInstituteMgr().SendSealTechnologyRelieve(item->id(), item->timeInfo()->timeid());
 }
 
 void RelieveSealController::updateTimeQueue(const TechnologyEvent& event)

@@ -29,6 +29,6 @@ TechCommonViewController::TechCommonViewController(const TechTree& tree)
 void TechCommonViewController::viewDidLoad()
 {
     content_->setBackground(*img_frame);
-    keep(gModuleMgr.sharedMgr<ResearchInstituteMgr>().addModuleEventListener([this](const TechnologyEvent&) { content_->refresh(); }));
+    keep(researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent&) { content_->refresh(); }));
 }
 

@@ -133,14 +133,14 @@ ThroneAttackController::ThroneAttackController(int site) : site_(site)
 
 void ThroneAttackController::viewDidLoad()
 {
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& map = worldMapMgr();
     keep(map.addModuleEventListener([this](const WorldMapEvent& event) {
-        const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(event.point);
-        if (block && (block->isThroneSite() || gModuleMgr.sharedMgr<WorldMapMgr>().checkCurCity(event.point)))
+        const BlockPtr block = worldMapMgr().GetPointData(event.point);
+        if (block && (block->isThroneSite() || worldMapMgr().checkCurCity(event.point)))
             redrawLater();
     }));
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    redrawOn(rankingMgr());
     redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
     keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
         if (!found.needRemove)
@@ -161,8 +161,8 @@ void ThroneAttackController::viewDidLoad()
 // Honour grows by itself, so nobody tells of it.
 void ThroneAttackController::askForNews()
 {
-    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneSites();
-    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::PL_THRONE_WAR_HONOR);
+    worldMapMgr().ReqThroneSites();
+    rankingMgr().ReqRankingList(RankingListType::PL_THRONE_WAR_HONOR);
 }
 
 void ThroneAttackController::onCleanup()
@@ -179,7 +179,7 @@ void ThroneAttackController::btnMoreInfoCallback()
 
 BlockPtr ThroneAttackController::blockOf(int site) const
 {
-    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto& map = worldMapMgr();
     const auto point = map.getThronePos(site);
     return point ? map.GetPointData(*point) : nullptr;
 }
@@ -192,7 +192,7 @@ bool ThroneAttackController::isWar() const
 
 bool ThroneAttackController::isMarchedOn(int site) const
 {
-    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto& map = worldMapMgr();
     const auto place = map.getThronePos(site);
     return place && std::ranges::any_of(map.GetCityBattleQueue(), [&](const MarchPtr& march) {
         return ::isRunning(timeOf(march)) && Tile{march->target()} == Tile{*place};
@@ -210,10 +210,10 @@ Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
 {
     const auto at = [this](float x, float y) { return Vec2{panel_scene->width() * x, panel_scene->height() * y}; };
     for (const Spot& spot : spots)
-        if (const auto place = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(spot.site); place && Tile{*place} == Tile{point})
+        if (const auto place = worldMapMgr().getThronePos(spot.site); place && Tile{*place} == Tile{point})
             return at(spot.x, spot.y);
     // The corner on whose side the own city lies.
-    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
+    const auto home = worldMapMgr().GetCurrentCityPoint();
     const ThroneSite& throne = L_Throne().front();
     const bool isRight = home && home->y() - home->x() > 0;
     const bool isBelow = home && home->x() + home->y() > throne.x + throne.y;
@@ -223,8 +223,8 @@ Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
 void ThroneAttackController::drawLand()
 {
     panel_scene->add<Image>("throne_court").setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
-    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
-    if (const BlockPtr city = home ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(*home) : nullptr)
+    const auto home = worldMapMgr().GetCurrentCityPoint();
+    if (const BlockPtr city = home ? worldMapMgr().GetPointData(*home) : nullptr)
         home_ = &addPlace("site_home", placeLook(*city).picture, placeOf(*home), [this] { callHome(); });
     for (const GuardianRow& row : L_Guardian()) {
         // Each stands beside the barracks that he guards.
@@ -240,7 +240,7 @@ void ThroneAttackController::drawLand()
         guardian.setScale(1.1f);
         guardian.setOrder(100);
         guardian.setName("guardian_" + std::to_string(row.BlockID));
-        guardian.onTap([point = Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
+        guardian.onTap([point = Tile{playerMgr().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
     }
     for (const Spot& spot : spots)
         sites_[spot.site] = &addPlace("site_" + std::to_string(spot.site), spot.site == Thorne::Throne ? "30000_3" : "map_barracks",
@@ -324,10 +324,10 @@ void ThroneAttackController::showSites()
 void ThroneAttackController::showMarches()
 {
     marches_->removeChildren();
-    for (const MarchPtr& march : gModuleMgr.sharedMgr<WorldMapMgr>().GetCityBattleQueue()) {
+    for (const MarchPtr& march : worldMapMgr().GetCityBattleQueue()) {
         const auto isSite = [](const tutorial::MapPointPB& point) {
             return std::ranges::any_of(spots, [&](const Spot& spot) {
-                const auto place = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(spot.site);
+                const auto place = worldMapMgr().getThronePos(spot.site);
                 return place && Tile{*place} == Tile{point};
             });
         };
@@ -340,7 +340,7 @@ void ThroneAttackController::showChosen()
 {
     const BlockPtr block = blockOf(site_);
     const auto state = block ? block->data().thronedata() : tutorial::ThroneBlockPB{};
-    const auto point = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(site_);
+    const auto point = worldMapMgr().getThronePos(site_);
     get<Label>("lab_site").setText(DescriptionLT::GetName(site_) + (point ? "  " + positionText(*point) : std::string{}));
     auto& holder = get<Label>("lab_holder");
     const PlayerRecordPtr king = state.occupantkingid() != 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player : nullptr;
@@ -379,7 +379,7 @@ void ThroneAttackController::showRows()
                         .number = functionCommon::convertkDecimalStyle(soldiersIn(army.troopList)),
                         .acts = {{textOf("btn_tittle_look"), [troops = army.troopList] { showTroopTable(troops); }}}});
     }
-    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::PL_THRONE_WAR_HONOR))
+    if (const auto ranking = rankingMgr().GetRankList(RankingListType::PL_THRONE_WAR_HONOR))
         for (const auto& place : ranking->rankinglist())
             rows.push_back({.id = place.id(),
                             .icon = std::to_string(std::max(2047, place.allheraldrytop())),
@@ -406,7 +406,7 @@ void ThroneAttackController::showButtons()
         button.setPlacement({.grow = 1});
         button.onTap(std::move(tap));
     };
-    const auto point = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(site_);
+    const auto point = worldMapMgr().getThronePos(site_);
     if (!isWar()) {
         const BlockPtr throne = blockOf(Thorne::Throne);
         const std::int64_t king = throne ? throne->data().thronedata().occupantkingid() : 0;

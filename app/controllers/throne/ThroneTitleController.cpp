@@ -183,7 +183,7 @@ ThroneLordsController::ThroneLordsController(std::string act, Choose choose) : a
 
 void ThroneLordsController::viewDidLoad()
 {
-    auto& rankings = gModuleMgr.sharedMgr<RankingMgr>();
+    auto& rankings = rankingMgr();
     redrawOn(rankings);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     rankings.ReqRankingList(RankingListType::RL_THRONE_WAR_KILLS_PID);
@@ -193,7 +193,7 @@ void ThroneLordsController::viewDidLoad()
 void ThroneLordsController::refreshViewdata()
 {
     std::vector<PlayerLine> lines;
-    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_THRONE_WAR_KILLS_PID))
+    if (const auto ranking = rankingMgr().GetRankList(RankingListType::RL_THRONE_WAR_KILLS_PID))
         for (const auto& lord : ranking->rankinglist()) {
             PlayerLine line{.player = lord.id(), .number = functionCommon::convertkDecimalStyle(std::int64_t(lord.score()))};
             if (choose_ && lord.id() != ownID())

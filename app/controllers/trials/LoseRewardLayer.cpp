@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"
@@ -35,7 +34,7 @@ const ListedScreens loseReward{[](ScreenList& list) {
 }};
 
 const PopsUp<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     const auto& comfort = trials.lostReward();
     if (!trials.takeComfortNews() || comfort.reward().empty() || comfort.limit() >= MAX_TIME)
         return nullptr;
@@ -53,7 +52,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
     addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
     get("btn_later").setWidth(140);
-    const auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    const auto& trials = troopTrialsMgr();
     const int zone = trials.lostZone();
     const bool maySweep = trials.CheckZoneIsCrossPVP(zone);
     if (maySweep) {
@@ -67,13 +66,13 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     addButton("btn_get", textOf("mail_look"), [this, zone] {
         remove();
         if (zone != 0)
-            showTrialReport(gModuleMgr.sharedMgr<TroopTrialsMgr>().lostTrial());
+            showTrialReport(troopTrialsMgr().lostTrial());
         else
             functionCommon::openListed("MailNewController");
     }, false);
     get("btn_get").setWidth(140);
     addButton("btn_getreward", textOf("get_reward"), [this] {
-        gModuleMgr.sharedMgr<TroopTrialsMgr>().GetLostReward();
+        troopTrialsMgr().GetLostReward();
         remove();
     });
     if (maySweep)

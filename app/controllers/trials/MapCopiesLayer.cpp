@@ -24,7 +24,7 @@ constexpr float armyScale = 1.1f;
 
 Tile tileOf(const ZoneChapterRow& row)
 {
-    return {gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), row.column, row.row};
+    return {playerMgr().GetKingdom(), row.column, row.row};
 }
 
 bool isOpen(const ZoneChapterRow* row)

@@ -11,7 +11,6 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/NumberTexts.h"
@@ -106,7 +105,7 @@ bool hasTroopStamina(int zone)
 {
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
     const double cost = row ? row->EnterCond.value(objectCateID::Vitality) : 0;
-    const bool isEnough = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) >= cost;
+    const bool isEnough = double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= cost;
     if (!isEnough)
         openBuyWindow({BuyPortion::TroopStamina});
     return isEnough;
@@ -121,7 +120,7 @@ void openTrialLineup(int zone, bool isSweep)
                                                                .launch =
                                                                    [zone, isSweep](const ArmyMgr::Troops& troops) {
                                                                        WaitingView::startWaiting();
-                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(zone, troops, isSweep);
+                                                                       troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
                                                                    },
                                                                .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }
@@ -130,7 +129,7 @@ void sweepAgain(int zone)
 {
     if (!hasTroopStamina(zone))
         return;
-    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    auto& trials = troopTrialsMgr();
     if (trials.sweptZone() != zone)
         return openTrialLineup(zone, true);
     WaitingView::startWaiting();
@@ -139,7 +138,7 @@ void sweepAgain(int zone)
 
 void askToSweepAgain(int zone)
 {
-    if (gModuleMgr.sharedMgr<TroopTrialsMgr>().sweptZone() != zone)
+    if (troopTrialsMgr().sweptZone() != zone)
         return openTrialLineup(zone, true);
     if (!hasTroopStamina(zone))
         return;

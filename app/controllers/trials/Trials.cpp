@@ -13,7 +13,6 @@
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
@@ -40,14 +39,14 @@ void offerVip(const std::string& text)
 int passInBag()
 {
     for (const int pass : {GoodsID::VipActive1Day, GoodsID::VipActive7Days, GoodsID::VipActive30Days})
-        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pass) > 0)
+        if (playerMgr().GetGoodsCount(pass) > 0)
             return pass;
     return 0;
 }
 
 int vipLevel()
 {
-    return int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    return int(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
 }
 
 // The day's limit grows with the VIP level, and only counts while that is active.
@@ -86,7 +85,7 @@ std::string whatOpens(int chapter)
 {
     for (const Pair& cond : TrialsLogic::GetPVEChapterUnlockCond(chapter)) {
         const int wanted = int(cond.value);
-        if (cond.key == PVEZoneCond::ZC_level && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < wanted)
+        if (cond.key == PVEZoneCond::ZC_level && cityMgr().GetBuildCastleLv() < wanted)
             return textOf("tip_errdefine_cityLv", {{"lv", wanted}});
         if (cond.key == PVEZoneCond::ZC_Zone && !trialsMgr().CheckZoneIsCross(wanted))
             return textOf("tip_cross_normal",
@@ -109,7 +108,7 @@ void openVitalityWindow()
 
 void openBuyWindow(const BuyPortion& portion)
 {
-    TrialsMgr& trials = gModuleMgr.sharedMgr<TrialsMgr>();
+    TrialsMgr& trials = trialsMgr();
     const auto& data = trials.GetPVEZoneData();
     switch (portion.what) {
     case BuyPortion::HeroStamina:
@@ -120,16 +119,16 @@ void openBuyWindow(const BuyPortion& portion)
                  .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
         return;
     case BuyPortion::TroopStamina: {
-        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
+        if (playerMgr().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
             functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
                 TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
             return;
         }
-        const auto& troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterListdata();
+        const auto& troops = troopTrialsMgr().getChapterListdata();
         return ask({.titleDes = textOf("trials_buy_strength"),
                     .text = textOf("trials_vitality_buy", {{"number", WorldMapLT::GetBuyValue().value_or(0)}, {"times", troops.num() + 1}}),
                     .money = troops.money(),
-                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().getVitality(); }});
+                    .callBack = [] { troopTrialsMgr().getVitality(); }});
     }
     case BuyPortion::Tries: {
         const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);

@@ -10,7 +10,6 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsController.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
@@ -52,7 +51,7 @@ void TrialsChapterController::viewDidLoad()
 
 void TrialsChapterController::refreshVitality()
 {
-    get<Label>("lab_live").setText(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) + " / " +
+    get<Label>("lab_live").setText(std::to_string(playerMgr().GetGoodsCount(objectCateID::Vitality)) + " / " +
                                    std::to_string(int(WholeDefine::MAX_Vitality)));
 }
 

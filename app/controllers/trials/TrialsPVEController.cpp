@@ -63,7 +63,7 @@ void reportChapterEnds()
 {
     constexpr int first = 340017, zones = 18, chapters = 9;
     for (int zone = first; zone < first + zones * chapters; zone += zones) {
-        const std::string key = "handle" + std::to_string(zone) + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        const std::string key = "handle" + std::to_string(zone) + std::to_string(playerMgr().GetPlayerid());
         if (engine::preferences().text(key, "no") != "no" || !trialsMgr().CheckZoneIsCross(zone))
             continue;
         gModuleMgr.sharedMgr<DataAnalysisMgr>().EndChapter(zone);
@@ -102,7 +102,7 @@ void TrialsPVEController::viewDidLoad()
         if (event.kind == TrialsEvent::Zones && isRunning())
             refresh();
     }));
-    keep(gModuleMgr.sharedMgr<HeroMgr>().addModuleEventListener([this](const HeroEvent&) {
+    keep(heroMgr().addModuleEventListener([this](const HeroEvent&) {
         if (isRunning())
             updateHeroState();
     }));
@@ -134,14 +134,14 @@ void TrialsPVEController::refresh()
 // Some hero can take a step before the next fight.
 void TrialsPVEController::updateHeroState()
 {
-    img_ready->setVisible(std::ranges::any_of(gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials),
+    img_ready->setVisible(std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Trials),
                                               [](const auto& hero) { return heroEntries::canGrow(*hero, HeroLine::Trials); }));
 }
 
 void TrialsPVEController::refreshVitality()
 {
-    const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
-    const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
+    const auto count = playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, cityMgr().GetBuildCastleLv()));
     lab_live->setText(std::to_string(count) + " / " + std::to_string(most));
     applyStyle(*lab_live, count >= most ? "label.missing" : "label.count");  // nothing grows any more
     const auto& growth = trialsMgr().GetVitalityTimer();

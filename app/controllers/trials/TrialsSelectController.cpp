@@ -35,9 +35,9 @@ const ListedScreens trialsSelect{[](ScreenList& list) { list.add<TrialsSelectCon
 // Nothing when the player may enter the arena. Guests of another kingdom have theirs at home.
 std::string whyNoArena()
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensArena)
+    if (cityMgr().GetBuildCastleLv() < CastleLevel::opensArena)
         return textOf("arena_condition_tip");
-    const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    const bool isAtHome = playerMgr().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
     return isAtHome ? std::string{} : textOf("arena_condition_tip2");
 }
 
@@ -129,10 +129,10 @@ TrialsSelectController::TrialsSelectController()
 
 void TrialsSelectController::viewDidLoad()
 {
-    auto& arena = gModuleMgr.sharedMgr<ArenaMgr>();
+    auto& arena = arenaMgr();
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refresh(); }));
     keep(arena.addModuleEventListener([this](const ArenaEvent&) { refresh(); }));
-    gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
+    troopTrialsMgr().getChapterList();
     trialsMgr().ReqPVEZoneData();
     const auto fit = [this] {
         for (const char* const cell : {"btn_troop_trials", "btn_hero_trials", "btn_arena"})
@@ -147,7 +147,7 @@ void TrialsSelectController::viewDidLoad()
 
 void TrialsSelectController::refresh()
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const auto showStamina = [&](Node& cell, std::string_view picture, int object) {
         cell.get<Image>("img_virality").setPicture(picture);
         cell.get<Label>("lab_virality_value").setText(std::to_string(player.GetGoodsCount(object)));
@@ -157,13 +157,13 @@ void TrialsSelectController::refresh()
     get("btn_arena/panel_virality").setVisible(false);
 
     get<Label>("btn_hero_trials/lab_next").setText(nextHeroZone());
-    const int troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().nextZone();
+    const int troops = troopTrialsMgr().nextZone();
     get<Label>("btn_troop_trials/lab_next")
         .setText(troops ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
                                                       {"zone", TrialsLogic::changePVPZoneIdToLvel(troops)},
                                                       {"name", DescriptionLT::GetName(troops)}})
                         : "");
-    const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
+    const int rank = arenaMgr().getCurrentRank();
     const std::string why = whyNoArena();
     get<Label>("btn_arena/lab_next").setText(!why.empty() ? why : rank ? textOf("trials_rank", {{"rank", functionCommon::convertkDecimalStyle(rank)}}) : "");
 }

@@ -5,7 +5,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroBattleLayer.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/views/overlay/WaitingView.h"
@@ -59,7 +58,7 @@ std::vector<ObjectId> TrialsSelectHeroController::firstChoice() const
 {
     if (auto saved = trialsMgr().GetFormationsByIndex(slot_); !saved.empty() || slot_ > 0)
         return saved;
-    std::vector<const HeroItem*> strongest = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials);
+    std::vector<const HeroItem*> strongest = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
     std::erase_if(strongest, [](const HeroItem* hero) { return hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead; });
     std::ranges::stable_sort(strongest, std::greater{}, [](const HeroItem* hero) { return hero->power(HeroLine::Trials); });
     std::vector<ObjectId> team;

@@ -7,7 +7,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsController.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
@@ -27,14 +26,14 @@ bool isHeroZone(int object)
 const TaskCheck zones{TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
     const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
     return next.zone && !next.isCross && next.zone <= target.object && !trialsMgr().isTooHard(next.zone) &&
-           gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
+           playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
 }, isHeroZone};
 
 const ToDo staminaIsFull{todoCate::trials, "trials_select_title", "icon_virality_PVE",
                          [] {
                              const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
                              const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
-                             const auto own = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
+                             const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
                              return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
                          },
                          [] { functionCommon::openListed("TrialsSelectController"); }};
@@ -62,7 +61,7 @@ bool isArmyStrongEnough(const ZoneChapterRow& zone)
 {
     constexpr double safely = 1.3;
     double own = 0, guards = 0;
-    for (const TroopItem* const troop : gModuleMgr.sharedMgr<BarracksMgr>().GetTroopsList())
+    for (const TroopItem* const troop : barracksMgr().GetTroopsList())
         own += double(troop->count(TroopState::Troop_Idle)) * TroopLT::GetPower(troop->id().ObjectID, troop->troopLevel_).value_or(0);
     for (const auto& [troop, lv, count] : zone.TroopList)
         guards += count * TroopLT::GetPower(troop, int(lv)).value_or(0);
@@ -73,7 +72,7 @@ const TaskCheck troopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget& target)
     const int next = troopTrialsMgr().nextZone();
     const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
     return row && next <= target.object && isArmyStrongEnough(*row) &&
-           double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
+           double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
 }, isTroopZone};
 
 const TaskWay toTroopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {

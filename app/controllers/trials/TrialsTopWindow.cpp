@@ -3,7 +3,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/config/Text.h"
 #include "app/util/NumberTexts.h"
@@ -29,7 +28,7 @@ TrialsTopWindow::TrialsTopWindow(Param param) : WindowBase(param.titleDes)
     layout.get<Label>("lab_text").setText(param.text);
     layout.get<Label>("lab_money").setText(functionCommon::convertkDecimalStyle(param.money));
     layout.get<Button>("btn_buy").onTap([this, param = std::move(param)] {
-        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < param.money)
+        if (playerMgr().GetGoodsCount(objectCateID::GOLD) < param.money)
             ErrHandle::PopGoToRecharge();
         else if (param.callBack)
             param.callBack();

@@ -11,7 +11,6 @@
 #include "app/controllers/trials/TrialsSelectHeroController.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/Windows.h"
@@ -57,7 +56,7 @@ int costOf(int zone)
 
 std::int64_t stamina()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    return playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
 }
 
 bool isElite(int zone)

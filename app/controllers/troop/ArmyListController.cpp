@@ -27,7 +27,7 @@ std::shared_ptr<tutorial::BattleQueuePB> standIn(int cate, std::int64_t player)
     auto march = std::make_shared<tutorial::BattleQueuePB>();
     march->set_cate(cate);
     march->mutable_armyinfo()->set_playerid(player);
-    setObjectId(march->mutable_armyinfo()->mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(march->mutable_armyinfo()->mutable_cityid(), cityMgr().id());
     return march;
 }
 
@@ -35,7 +35,7 @@ std::string homeOf(const ArmyOnMap& army)
 {
     const auto& owner = army.march->armyinfo();
     // Of an army that gathers the map tells no city, but a lord has only one.
-    const ObjectId home = owner.has_cityid() ? toObjectId(owner.cityid()) : gModuleMgr.sharedMgr<CityMgr>().id();
+    const ObjectId home = owner.has_cityid() ? toObjectId(owner.cityid()) : cityMgr().id();
     const auto city = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(owner.playerid(), home);
     return city ? city->cityname() : "";
 }
@@ -43,7 +43,7 @@ std::string homeOf(const ArmyOnMap& army)
 std::optional<ListedArmy> whoHides()
 {
     const auto& stay = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     ListedArmy line;
     for (const auto& [troop, hidden] : barracks.troopsIn(TroopState::Troop_Protect)) {
         auto& row = line.troops.emplace_back();
@@ -54,7 +54,7 @@ std::optional<ListedArmy> whoHides()
     }
     if (line.troops.empty() || !stay || !stay->has_timeinfo())
         return std::nullopt;
-    line.army.march = standIn(BattleQueue_Cate::BattleQueue_Protect, gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    line.army.march = standIn(BattleQueue_Cate::BattleQueue_Protect, playerMgr().GetPlayerid());
     line.army.timeInfo = {stay, stay->mutable_timeinfo()};
     line.cityName = homeOf(line.army);
     return line;
@@ -86,7 +86,7 @@ void ArmyListController::viewDidLoad()
 {
     keep(gViewEvent.addEventListener<event_worldmap_data>([this] { redrawLater(); }));
     redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
-    redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
+    redrawOn(barracksMgr());
     redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // names of cities come late
     refresh();
@@ -95,7 +95,7 @@ void ArmyListController::viewDidLoad()
 void ArmyListController::refresh()
 {
     std::vector<ListedArmy> armies;
-    for (const ArmyOnMap& army : gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList())
+    for (const ArmyOnMap& army : worldMapMgr().GetArmyList())
         armies.push_back({.army = army, .cityName = homeOf(army)});
     if (const auto inBunker = whoHides())
         armies.push_back(*inBunker);

@@ -48,7 +48,7 @@ void BarrackViewController::addFilters()
 {
     using Option = BarrackTroopsSelectButton::Option;
     const Option all{textOf("queue_all"), SelectTroopType::select_all_type};
-    const std::string player = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string player = std::to_string(playerMgr().GetPlayerid());
     std::vector<Option> arms;
     for (const int arm : {TroopType::Infantry, TroopType::Ranged, TroopType::Cavalry, TroopType::Siege, TroopType::Flight})
         arms.push_back({DescriptionLT::GetName(arm), arm});
@@ -94,7 +94,7 @@ void BarrackViewController::refreshViewdata()
 
 std::vector<int> BarrackViewController::kinds() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return {};
     std::vector<int> kinds;

@@ -10,7 +10,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
@@ -50,7 +49,7 @@ void BuildingHieronController::viewDidLoad()
 
 void BuildingHieronController::refresh()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const altar = city ? city->GetBuilding(building_) : nullptr;
     const PairList& shares = BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, altar ? altar->lv() : 1);
     for (std::size_t i = 0; i < blessings.size(); ++i) {

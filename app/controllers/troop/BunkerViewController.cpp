@@ -266,7 +266,7 @@ BunkerResourcesController::BunkerResourcesController(std::int64_t price, std::fu
         auto& chooser = get<CountChooser>("slider_" + std::string(name));
         chooser.setRule(CountRule::HalfUp);
         chooser.setMost(std::min(price, owned(resource)));
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this, &chooser, resource = resource] {
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this, &chooser, resource = resource] {
             chooser.setMost(std::min(price_, owned(resource)));
             refresh();
         }));

@@ -78,7 +78,7 @@ std::string CemeteryController::nobody() const
 void CemeteryController::showFate()
 {
     const HeroItem* const hero = heroMgr().GetHeroItemByID(chosen_);
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!hero || !city)
         return;
     const double share = HeroFates::keptShare(*city);
@@ -89,7 +89,7 @@ void CemeteryController::showFate()
     get<Label>("lab_second_value").setText(textOf("cemetery_relive_lv", {{"lv", kept.lv}}));
     get<Label>("lab_tip").setText(share > 0 ? textOf("cemetery_wait_tip", {{"lv", lv}})
                                             : textOf("cemetery_needs_altar", {{"name", DescriptionLT::GetName(Build_Cate::Build_HeroExpAltar)}}));
-    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(callOfTheAltar);
+    const std::int64_t owned = playerMgr().GetGoodsCount(callOfTheAltar);
     get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(owned) + " / 1");
     btn_main->setEnabled(share > 0);
 }

@@ -11,7 +11,6 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
@@ -61,7 +60,7 @@ CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
     bindNodes(*this, {{"btn_get_all", btn_get_all}, {"btn_out_fire", btn_out_fire}, {"btn_recovery", btn_recovery}});
     get<Label>("lab_water").setText(std::to_string(priceOfWater));
     btn_get_all->onTap([] {
-        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < functionCommon::getBoomImgAndPer().repairPrice)
+        if (playerMgr().GetGoodsCount(objectCateID::GOLD) < functionCommon::getBoomImgAndPer().repairPrice)
             return ErrHandle::PopGoToRecharge();
         cityMgr().getBoom(0);
     });

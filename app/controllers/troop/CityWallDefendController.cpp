@@ -13,7 +13,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -91,8 +90,8 @@ CityWallDefendController::CityWallDefendController()
 
 void CityWallDefendController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
-    redrawOn(gModuleMgr.sharedMgr<CityMgr>());
+    redrawOn(barracksMgr());
+    redrawOn(cityMgr());
     keep(gViewEvent.addEventListener<enent_send_army_config_back>([](const auto& event) {
         if (event.data->err() == 0)
             gNavigationController->popViewControllerAnimated();
@@ -134,9 +133,9 @@ void CityWallDefendController::take(const Posts& posts)
 void CityWallDefendController::fillList()
 {
     ObjectId keeper;
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         for (const ObjectId id : city->GetHeroListByPosition(City_Position::Vindicator))
-            if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
+            if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
                 keeper = id;
     std::vector<MarchTroopCell::Entry> entries;
     for (const MarchTroop& line : lines_) {
@@ -188,5 +187,5 @@ void CityWallDefendController::refresh()
 void CityWallDefendController::send()
 {
     WaitingView::startWaiting(btn_arrange);
-    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(theWall, onTheWall, chosen());
+    cityMgr().sendArmyConfig(theWall, onTheWall, chosen());
 }

@@ -62,7 +62,7 @@ void CityWallTabController::refreshViewdata()
 
 void CityWallTabController::refresh()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
     const std::int64_t built = barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY);

@@ -4,7 +4,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/views/hero/HeroFigures.h"
 #include "engine/layout/Layout.h"
@@ -63,7 +62,7 @@ HeroFatePage::HeroFatePage(ObjectId building, std::string_view backdrop) : Build
 
 void HeroFatePage::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<HeroMgr>());
+    redrawOn(heroMgr());
     keep(scheduler().every(1s, [this] {
         if (chosen_)
             showTimes();

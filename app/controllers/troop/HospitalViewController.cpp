@@ -119,7 +119,7 @@ void HospitalViewController::showCosts()
         const auto needed = std::int64_t(chosen_.ResourceCond.value(resource));
         auto& text = get<Label>("lab_" + std::string(name));
         text.setText(functionCommon::convertNumberWithUnit(double(needed)));
-        applyStyle(text, needed > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource) ? "label.resource.missing"
+        applyStyle(text, needed > playerMgr().GetGoodsCount(resource) ? "label.resource.missing"
                                                                                             : "label.resource");
     }
     get<Label>("lab_instant_heal_gold").setText(functionCommon::convertkDecimalStyle(chosen_.InstantCraft.value_or(0)));

@@ -101,7 +101,7 @@ std::vector<TroopSection> TroopDetailViewController::sections() const
     const Soldiers home = barracksMgr().troopsIn(TroopState::Troop_Idle);
     std::vector<TroopSection> sections{{"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)),
                                         colorAtHome, only(objectCateID::ARMY, home)}};
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem()) {
         const std::string built = functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY));
         const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
         sections.push_back(
@@ -149,7 +149,7 @@ void TroopDetailViewController::refresh()
         get("part_" + std::string(name)).setVisible(count > 0);
         get<Label>("lab_" + std::string(name)).setText(functionCommon::convertkDecimalStyle(count));
     }
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem()) {
         const auto hospital = HospitalLogic::GetHospitalInfo(*city, barracksMgr());
         get<Label>("lab_beds")
             .setText(textOf("lab_troop_detail_cure_des",

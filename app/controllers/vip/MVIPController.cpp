@@ -5,7 +5,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
@@ -91,7 +90,7 @@ void MVIPController::showGift()
 
 void MVIPController::buyGift()
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < priceOf(chosen()))
+    if (playerMgr().GetGoodsCount(objectCateID::GOLD) < priceOf(chosen()))
         return ErrHandle::PopGoToRecharge();
     WaitingView::startWaiting(&get("btn_gift"));
     mvipMgr().sendRequestMvipOperateData(chosen());

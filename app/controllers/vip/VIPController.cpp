@@ -42,7 +42,7 @@ void openShop(int shop, std::string_view name)
 
 std::int64_t points()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_EXP);
+    return playerMgr().GetGoodsCount(objectCateID::VIP_EXP);
 }
 
 int pointsOfDay(int day)
@@ -73,7 +73,7 @@ VIPController::VIPController(int level) : LevelRightsController("vip_head", topL
 
 void VIPController::viewDidLoad()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     for (const int object : {objectCateID::VIP_EXP, objectCateID::VIP_LV})
         keep(player.addObjectIDEventListener(object, 0, [this] { redrawLater(); }));
     redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
@@ -114,7 +114,7 @@ void VIPController::showHead()
     bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(now) + " / " + convertkDecimalStyle(needed));
 
     constexpr int calendar = DailyLoginCate::DailyLogin_VIP;
-    const int days = std::clamp(gModuleMgr.sharedMgr<PlayerMgr>().GetSerialLoginDays(), 1, std::max(1, VIPLT::GetVIPLoginMaxDay(calendar)));
+    const int days = std::clamp(playerMgr().GetSerialLoginDays(), 1, std::max(1, VIPLT::GetVIPLoginMaxDay(calendar)));
     get<Label>("lab_today").setText("+" + convertkDecimalStyle(pointsOfDay(days)));
     get<Label>("lab_tomorrow").setText("+" + convertkDecimalStyle(pointsOfDay(days + 1)));
     get<Label>("lab_days").setText(std::to_string(days));

@@ -36,7 +36,7 @@ const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId buildi
 // Nobody can look into another kingdom.
 bool isHere(const tutorial::MapPointPB& point)
 {
-    return point.kingdom() == 0 || point.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    return point.kingdom() == 0 || point.kingdom() == playerMgr().GetKingdom();
 }
 
 void goTo(const tutorial::MapPointPB& point)
@@ -62,7 +62,7 @@ public:
         get<Label>("lab_name").setText(site.remark());
         get<Label>("lab_pos").setText(positionText(site.pos()));
         get<Button>("btn_go").setEnabled(isHere(site.pos()));
-        const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(site.pos());
+        const BlockPtr block = worldMapMgr().GetPointData(site.pos());
         showPlace(get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"}, 0.7f);
     }
 

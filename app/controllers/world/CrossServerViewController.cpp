@@ -31,7 +31,7 @@ constexpr int leastCastle = 20;
 
 const ListedScreens crossServer{[](ScreenList& list) {
     list.add<CrossServerViewController>("CrossServerViewController", [] {
-        const auto& wars = gModuleMgr.sharedMgr<CrossServerMgr>().getCrossServerAttackList();
+        const auto& wars = crossServerMgr().getCrossServerAttackList();
         return std::make_unique<CrossServerViewController>(wars.empty() ? 0 : wars.front()->svrid(), true);
     });
     list.add<MoverServerController>("MoverServerController");
@@ -45,13 +45,13 @@ std::string nameOf(int server)
 
 bool isAnybody(HeroState state)
 {
-    return !gModuleMgr.sharedMgr<HeroMgr>().GetHeroListByState(state).empty();
+    return !heroMgr().GetHeroListByState(state).empty();
 }
 
 // The player's city stands elsewhere than where he logged in.
 bool isGuest()
 {
-    return gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    return gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != playerMgr().GetKingdom();
 }
 
 }
@@ -65,13 +65,13 @@ CrossServerViewController::CrossServerViewController(int svrID, bool isAttack) :
 
 void CrossServerViewController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<CrossServerMgr>());
+    redrawOn(crossServerMgr());
     refreshViewdata();
 }
 
 CrossServerMgr::War CrossServerViewController::war() const
 {
-    const auto& kingdoms = gModuleMgr.sharedMgr<CrossServerMgr>();
+    const auto& kingdoms = crossServerMgr();
     const auto& wars = isAttack_ ? kingdoms.getCrossServerAttackList() : kingdoms.getCrossServerDefList();
     const auto found = std::ranges::find_if(wars, [this](const auto& each) { return each->svrid() == svrID_; });
     return found == wars.end() ? nullptr : *found;
@@ -100,7 +100,7 @@ void CrossServerViewController::enter()
         return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(refusal)});
     ErrHandle::SureTip({.title = textOf("btn_tittle_notity"),
                         .content = textOf("cross_server_enter_tip2") + "\n" + textOf("cross_server_enter_tip3"),
-                        .lBtnCallback = [server = svrID_] { gModuleMgr.sharedMgr<CrossServerMgr>().RequestCrossServer(server); }});
+                        .lBtnCallback = [server = svrID_] { crossServerMgr().RequestCrossServer(server); }});
 }
 
 MoverServerController::MoverServerController()
@@ -125,7 +125,7 @@ void MoverServerController::viewDidLoad()
 
 void MoverServerController::refreshViewdata()
 {
-    get<Label>("lab_own_server").setText(nameOf(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom()));
+    get<Label>("lab_own_server").setText(nameOf(playerMgr().GetKingdom()));
     get<Label>("lab_other_server").setText(serverID_ == 0 ? textOf("tip_not_select_server") : nameOf(serverID_));
 }
 
@@ -133,7 +133,7 @@ const char* MoverServerController::refusal() const
 {
     if (isGuest())
         return "move_sever_cross_limit";
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < leastCastle)
+    if (cityMgr().GetBuildCastleLv() < leastCastle)
         return "move_sever_lv_limit";
     if (isAnybody(HeroState::BeCaptured))
         return "move_sever_hero_limit";
@@ -141,7 +141,7 @@ const char* MoverServerController::refusal() const
         return "move_sever_army_limit";
     if (isAnybody(HeroState::Expore))
         return "move_sever_hero_explore";
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < price)
+    if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
         return "hero_exercise_no_coin";
     return serverID_ == 0 ? "tip_not_select_server" : nullptr;
 }
@@ -150,8 +150,8 @@ void MoverServerController::move()
 {
     if (const char* const reason = refusal())
         return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(reason)});
-    const auto go = [server = serverID_] { gModuleMgr.sharedMgr<CrossServerMgr>().reqMoveServer(server); };
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto go = [server = serverID_] { crossServerMgr().reqMoveServer(server); };
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city && !city->GetPrisonData().prisondata().empty())
         return ErrHandle::SureTip({.title = textOf("btn_tittle_notity"), .content = textOf("move_sever_other_hero_limit"), .lBtnCallback = go});
     go();

@@ -95,7 +95,7 @@ private:
     bool isOfFriends() const
     {
         const std::int64_t player = found_.block->playerid();
-        return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() ||
+        return player == playerMgr().GetPlayerid() ||
                (player != 0 && isFriend(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player).get()));
     }
 

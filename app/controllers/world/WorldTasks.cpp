@@ -41,7 +41,7 @@ bool isAnybodyHome()
 // One army at a time: whoever follows the strip keeps somebody at home.
 bool mayMarch()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap &&
+    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap &&
            gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 && isAnybodyHome();
 }
 
@@ -103,7 +103,7 @@ bool isAnyMonster(int object)
 const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
                    [] {
                        const auto armies = functionCommon::getTroopArmyMax();
-                       const bool isOpen = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
+                       const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
                        const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
                        return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
                    },

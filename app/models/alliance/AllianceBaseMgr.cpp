@@ -28,7 +28,7 @@ const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &Alliance
 
 // Who wants in, for those who decide it; invitations, for those who belong to nobody.
 const MainNews::Count applicantsWait{MainPart::Alliance, [] {
-                                  auto& mgr = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+                                  auto& mgr = allianceBaseMgr();
                                   if (mgr.GetAllianceID() == 0)
                                       return static_cast<int>(mgr.GetPlayerInviteList().size());
                                   return static_cast<int>(mgr.GetAllianceApplyList().size());
@@ -261,7 +261,7 @@ void AllianceBaseMgr::joinAlliance()
         std::vector<std::int64_t> alliances;
         for (const auto& entry : recommended_)
             alliances.push_back(entry.allianceid());
-        const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+        const bool isAtHome = playerMgr().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
         if (!alliances.empty() && isAtHome)
             gViewEvent.dispatchEvent(event_push_alliance{alliances});
     });

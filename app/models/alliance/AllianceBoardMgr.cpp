@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
 #include <algorithm>
@@ -67,7 +66,7 @@ const std::vector<BoardMessagePB>& AllianceBoardMgr::AllianceMessageList(std::in
 void AllianceBoardMgr::LeaveAllianceMessage(std::int64_t aid, const std::string& content)
 {
     AllianceMessageBoardPB wish;
-    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.set_playerid(playerMgr().GetPlayerid());
     wish.set_allianceid(aid);
     wish.set_content(content);
     CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish, [this](const AllianceMessageBoardPB& reply) {
@@ -79,7 +78,7 @@ void AllianceBoardMgr::LeaveAllianceMessage(std::int64_t aid, const std::string&
 void AllianceBoardMgr::DelAllianceMessage(std::int64_t message)
 {
     AllianceMessageBoardPB wish;
-    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.set_playerid(playerMgr().GetPlayerid());
     wish.add_messagelist()->set_messageid(message);
     const auto told = [this](const AllianceMessageBoardPB& reply) {
         if (ErrHandle::hasWorked(reply.err()))

@@ -63,7 +63,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
         if (next > 0)
             expiring_ = engine::scheduler().after(std::chrono::seconds{next + 1}, [this] { ReqAllianceGiftList(); });
         if (gifts_)
-            gModuleMgr.sharedMgr<AllianceBaseMgr>().UpdateLocalAllianceInfo(gifts_->lv(), gifts_->exp());
+            allianceBaseMgr().UpdateLocalAllianceInfo(gifts_->lv(), gifts_->exp());
         dispatchModuleEvent({Gifts});
     }));
     listeners_.push_back(gViewEvent.addEventListener<event_own_alliance>([this] { changeAlliance(); }));
@@ -179,7 +179,7 @@ void AllianceExtMgr::takePurse(const LoyaltyDataPB& push)
         return;
     const int currency = static_cast<int>(push.loyaltydata().key());
     purses_[currency] = push.loyaltydata().value();
-    gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({currency, 0});
+    playerMgr().dispatchIDEvent({currency, 0});
     dispatchModuleEvent({Purses});
 }
 

@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
 using namespace tutorial;
@@ -14,7 +13,7 @@ namespace {
 AllianceShopPB about(int good)
 {
     AllianceShopPB wish;
-    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.set_playerid(playerMgr().GetPlayerid());
     if (good != 0)
         wish.mutable_item()->set_key(good);
     return wish;

@@ -82,7 +82,7 @@ void ArenaMgr::rested()
 void ArenaMgr::ReqArenaRefreShop() const
 {
     CmdPB::ask<tutorial::ArenaPlayerBaseData>(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP,
-                                              [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(objectCateID::SHOP_ARENA); });
+                                              [] { shopMgr().ReqShopInfo(objectCateID::SHOP_ARENA); });
 }
 
 void ArenaMgr::ReqArenaRankListMgr() const
@@ -202,7 +202,7 @@ std::vector<const tutorial::ArenaRankEntry*> ArenaMgr::opponents() const
     std::vector<const tutorial::ArenaRankEntry*> found;
     if (ladder_)
         for (const auto& entry : ladder_->curchallengeranklist())
-            if (entry.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            if (entry.playerid() != playerMgr().GetPlayerid())
                 found.push_back(&entry);
     return found;
 }
@@ -211,7 +211,7 @@ const tutorial::ArenaRankEntry* ArenaMgr::ownEntry() const
 {
     if (ladder_)
         for (const auto& entry : ladder_->curchallengeranklist())
-            if (entry.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            if (entry.playerid() == playerMgr().GetPlayerid())
                 return &entry;
     return nullptr;
 }

@@ -29,7 +29,7 @@ bool isResourceProduction(int addid)
 }
 
 const BuffMgr::Adds boomShare{AdditionSource::BoomMalus, [](int addid, auto) {
-    const double boom = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+    const double boom = double(playerMgr().GetGoodsCount(objectCateID::CITY_BOOM));
     return isResourceProduction(addid) ? -boomMalus(boom) : 0;
 }};
 

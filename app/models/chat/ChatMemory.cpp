@@ -78,7 +78,7 @@ void ChatMgr::load()
 
 void ChatMgr::forgetAtNextStart()
 {
-    const bool isFromHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    const bool isFromHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom();
     engine::preferences().set("CROSS_SERVER_STATE" + std::to_string(ownID()), isFromHome);
 }
 

@@ -28,11 +28,11 @@ using tutorial::ChatDataPB;
 
 const ModuleMgr::StartsWithGame<ChatMgr> starts;
 const StartRequest first{StartStep::Chat, [] {
-                             auto& chat = gModuleMgr.sharedMgr<ChatMgr>();
+                             auto& chat = chatMgr();
                              chat.GetChatCache();
                              chat.checkNeedDeleteChat();
                          }};
-const MainNews::Count unread{MainPart::Chat, [] { return gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount(); }};
+const MainNews::Count unread{MainPart::Chat, [] { return chatMgr().getTotalChatUnreadCount(); }};
 
 bool isOwn(const ChatDataPB& line)
 {
@@ -60,7 +60,7 @@ std::int64_t momentOf(const ChatDataPB& line)
 
 std::int64_t ownAlliance()
 {
-    return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
+    return allianceBaseMgr().GetAllianceID();
 }
 
 } // namespace

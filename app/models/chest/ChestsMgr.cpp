@@ -104,7 +104,7 @@ bool ChestsMgr::BoxisActivate() const
 
 int ChestsMgr::pointsNeeded()
 {
-    return ChestsLT::GetIntegral(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1));
+    return ChestsLT::GetIntegral(std::max(cityMgr().GetBuildCastleLv(), 1));
 }
 
 int ChestsMgr::GetCanOpenBoxCount() const

@@ -24,14 +24,14 @@ BunkerMgr::BunkerMgr(Svrconn& svrconn)
 void BunkerMgr::ReqProtectTroop()
 {
     tutorial::BunkerDataPB wish;
-    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wish.mutable_cityid(), cityMgr().id());
     CmdPB::ask(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, wish);
 }
 
 void BunkerMgr::protectTroop(int timeIndex, const std::vector<ArmyConfigRow>& troops, const PairList& price)
 {
     tutorial::BunkerDataPB wish;
-    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wish.mutable_cityid(), cityMgr().id());
     wish.set_timeindex(timeIndex);
     for (const ArmyConfigRow& row : troops) {
         auto* troop = wish.add_trooplist();

@@ -120,7 +120,7 @@ void CityItem::SetResourceList(const google::protobuf::RepeatedPtrField<tutorial
     }
     refreshOutput();
     for (const auto& pair : resources)
-        gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({static_cast<int>(pair.key()), 0});
+        playerMgr().dispatchIDEvent({static_cast<int>(pair.key()), 0});
 }
 
 void CityItem::refreshOutput()
@@ -141,7 +141,7 @@ void CityItem::tick()
     mapBlock_.set_reinforceremaintime(std::max<std::int64_t>(0, mapBlock_.reinforceremaintime() - 1));
     for (const auto& [resource, stock] : stocks_)
         if (stock.perHour != 0)
-            gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({resource, 0});
+            playerMgr().dispatchIDEvent({resource, 0});
 }
 
 double CityItem::resourceAmount(int resource) const
@@ -330,7 +330,7 @@ double CityItem::storedIn(ObjectId building, int resource) const
 
 double CityItem::ownedCount(ObjectId object) const
 {
-    return static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object));
+    return static_cast<double>(playerMgr().GetGoodsCount(object));
 }
 
 double CityItem::additionPercentage(int addid) const
@@ -358,5 +358,5 @@ bool CityItem::isZonePassed(int zone) const
 
 bool CityItem::isMonsterBeaten(int monster) const
 {
-    return gModuleMgr.sharedMgr<CityMonsterMgr>().isWinByMonsterID(monster);
+    return cityMonsterMgr().isWinByMonsterID(monster);
 }

@@ -16,7 +16,7 @@ class CityItem final : public Item, public CityView {
 public:
     // What the city leaves to others. Beside their managers, in their .cpp files:
     //
-    //     const CityItem::UpKeep rations{[] { return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep(); }};
+    //     const CityItem::UpKeep rations{[] { return barracksMgr().GetTroopUpKeep(); }};
     struct UpKeep : engine::Registry<UpKeep> {  // food that is eaten in an hour
         explicit UpKeep(double (*perHour)()) : Registry(this), perHour(perHour) {}
         double (*const perHour)();

@@ -32,20 +32,20 @@ namespace {
 
 const ItemCenter::Receives<CityMgr> receives{{objectCateID::CITY}};
 const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::ParalysisProQue}};
-const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
-const QueueJobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
+const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return cityMgr().jobs(); }};
+const QueueJobs slowJobs{QueueType::SlowProQue, [] { return cityMgr().slowJobs(); }};
 
 const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE},
                          [](ObjectId resource) {
-                             const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                             const CityItem* const city = cityMgr().GetCurrentCityItem();
                              return city ? city->resourceAmount(resource.ObjectID) : 0;
                          }};
 
 const BuffMgr::Adds buffShare{AdditionSource::Buffs, [](int addid, auto) {
-    return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid, gModuleMgr.sharedMgr<CityMgr>().id());
+    return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid, cityMgr().id());
 }};
 const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? city->GetPercentageNew(addid) : 0;
 }};
 
@@ -81,7 +81,7 @@ void askToMend(int question, ObjectId building, std::int64_t timeID, CityNews ne
     tutorial::BuildingDataPB wish = about(building);
     wish.mutable_timeinfo()->set_timeid(timeID);
     CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, wish, [building, news] {
-        gModuleMgr.sharedMgr<CityMgr>().dispatchModuleEvent({OperateType::CHANGE, building, news});
+        cityMgr().dispatchModuleEvent({OperateType::CHANGE, building, news});
     });
 }
 
@@ -281,7 +281,7 @@ void CityMgr::ChangeCityName(ObjectId city, const std::string& name)
 void CityMgr::renamed(const tutorial::NamePB& reply)
 {
     const ObjectId city = toObjectId(reply.objectid());
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t player = playerMgr().GetPlayerid();
     if (const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city))
         known->set_cityname(reply.namestr());
     dispatchModuleEvent({OperateType::CHANGE, {}, CityNews::Renamed, reply.namestr()});

@@ -3,7 +3,6 @@
 #include "app/component/DeviceTime.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
@@ -34,12 +33,12 @@ bool isDue = true;
 
 std::string ofPlayer(std::string_view key)
 {
-    return std::string{key} + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    return std::string{key} + std::to_string(playerMgr().GetPlayerid());
 }
 
 const CityItem* city()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 }

@@ -26,7 +26,7 @@ tutorial::PrisonRequestPB about(int prisoner)
 {
     tutorial::PrisonRequestPB wish;
     wish.set_index(prisoner);
-    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wish.mutable_cityid(), cityMgr().id());
     return wish;
 }
 
@@ -64,7 +64,7 @@ void PrisonMgr::HeroExtortion(int prisoner)
 {
     tutorial::BlackailHeroPB wish;
     wish.set_index(prisoner);
-    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wish.mutable_cityid(), cityMgr().id());
     CmdPB::ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish,
                                          [] { ErrHandle::PopupTip({.content = textOf("extortion_success")}); });
 }
@@ -83,7 +83,7 @@ void PrisonMgr::extortionPayment(std::int64_t captor, std::int64_t money, Object
 
 void PrisonMgr::UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& push)
 {
-    CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
     city->SetPrisonData({push, push->mutable_prisondata()});
@@ -95,7 +95,7 @@ void PrisonMgr::UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& pu
 // What the altar adds after an execution, for a while. A ruined one adds nothing.
 PairList PrisonMgr::GetExecuteBuffList() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingView altar = city ? city->GetBuildingLevel(Build_Cate::Build_Altar) : BuildingView{};
     if (altar.lv == 0 || city->GetExecutionBuffTime() <= 0)
         return {};

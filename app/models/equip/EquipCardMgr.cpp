@@ -104,7 +104,7 @@ void EquipCardMgr::Refresh()
 
 EquipCardMgr::Record EquipCardMgr::GetEquipInfo(ObjectId piece, std::int64_t owner) const
 {
-    if (owner != 0 && owner != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+    if (owner != 0 && owner != playerMgr().GetPlayerid()) {
         const auto found = others_.find({owner, piece});
         return found == others_.end() ? nullptr : found->second;
     }

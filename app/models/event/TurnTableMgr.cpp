@@ -11,7 +11,7 @@
 namespace {
 
 const ModuleMgr::StartsWithGame<TurnTableMgr> turntableStarts;
-const StartRequest first{StartStep::Turntable, [] { gModuleMgr.sharedMgr<TurnTableMgr>().ReqTurntableList(); }};
+const StartRequest first{StartStep::Turntable, [] { turnTableMgr().ReqTurntableList(); }};
 
 }
 

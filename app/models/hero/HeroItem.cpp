@@ -6,7 +6,6 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/hero/HeroAdditions.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 
@@ -36,7 +35,7 @@ int HeroItem::post() const
 {
     if (owner_ != 0)
         return othersPost_;
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     for (const int post : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator})
         if (city && std::ranges::count(city->GetHeroListByPosition(post), id()) > 0)
             return post;
@@ -68,7 +67,7 @@ std::int64_t HeroItem::power(HeroLine line) const
 
 HeroPower::TrialHero HeroItem::figures() const
 {
-    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    const auto& equipment = equipCardMgr();
     return HeroPower::trialHero(*data_, [&](const tutorial::ObjectID& worn) {
         const auto piece = equipment.GetEquipInfo(toObjectId(worn), owner_);
         return piece ? piece->equiplayer() : int{ObjectNewColor::NEW_WHITE};
@@ -77,7 +76,7 @@ HeroPower::TrialHero HeroItem::figures() const
 
 double HeroItem::addition(int addid) const
 {
-    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    const auto& equipment = equipCardMgr();
     return HeroAdditions::of(*data_, post(), addid, [&](ObjectId worn) { return equipment.GetEquipInfo(worn, owner_).get(); });
 }
 

@@ -154,7 +154,7 @@ void HeroMgr::UpdateData(const StoreRecord& record)
     if (hero.state() == HeroState::BeCaptured && ransom > 0 && ransom != before.baseproperty().blackmailmoney())
         screens().showToast({.type = InfoType::Extortion, .name = hero.name()});
     dispatchModuleEvent({HeroEvent::Changed, id});
-    gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent(id);
+    playerMgr().dispatchIDEvent(id);
     if (hero.data().skilllist().skillpoint() != before.skilllist().skillpoint())
         mainNews().refresh(MainPart::Head);
 }
@@ -184,7 +184,7 @@ void HeroMgr::celebrate(HeroGrowth growth)
 
 void HeroMgr::noteSeals(int seal)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
     if (!city || !hero || !HeroLogic::mayGrow(hero->data()))
         return;
@@ -321,7 +321,7 @@ void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& repl
     Others& others = others_[reply->playerid()];
     Heroes& heroes = others.heroes.emplace();
     for (auto& detail : *reply->mutable_herolist()) {
-        gModuleMgr.sharedMgr<EquipCardMgr>().AddOtherEquipData(detail);
+        equipCardMgr().AddOtherEquipData(detail);
         auto& hero = others.items[toObjectId(detail.heroid())];
         if (!hero)
             hero = std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid());
@@ -408,7 +408,7 @@ void HeroMgr::cancelAdventure(ObjectId id)
 
 int HeroMgr::adventuresAtOnce() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int lv = city ? city->GetBuildingLevel(Build_Cate::Build_Pub).lv : 0;
     return lv > 0 ? BuildLT::GetPubExploreHeroNum(Build_Cate::Build_Pub, lv) : 0;
 }
@@ -527,7 +527,7 @@ void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
     const ObjectId id = toObjectId(reply.heroid());
     const HeroItem* const hero = GetHeroItemByID(id);
     if (reply.err() == ErrDefine::Err_None) {
-        if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+        if (CityItem* const city = cityMgr().GetCurrentCityItem())
             city->SetHeroPosition(id, reply.position());
         return dispatchModuleEvent({HeroEvent::Changed, id});
     }
@@ -567,10 +567,10 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
 {
     tutorial::ChangeNamePB wished;
     wished.set_index(index);
-    setObjectId(wished.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wished.mutable_cityid(), cityMgr().id());
     wished.set_namestr(name);
     CmdPB::ask<tutorial::ChangeNamePB>(CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME, wished, [this, index] {
-        if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+        if (const CityItem* const city = cityMgr().GetCurrentCityItem())
             for (const auto& prisoner : city->GetPrisonData().prisondata())
                 if (prisoner.index() == index)
                     askForOthers(prisoner.playerid());

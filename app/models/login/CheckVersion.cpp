@@ -24,7 +24,7 @@ void enterGame(const std::function<void()>& enter)
 
 bool isUpdateDue()
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::string installed = engine::preferences().text("CUR_GAME_VERSION", Launcher::gameVersion);
     return Launcher::GetIsForceDownloadExtraFile() || Launcher::compareVersion(installed, player.getServerVersion())
         || Launcher::getAppVersionCode() < player.getBaseVersion();
@@ -50,7 +50,7 @@ void CheckVersion(std::function<void()> enter, bool needLoading, std::function<v
     if (isUpdateDue())
         return askForUpdate();
 
-    const int state = gModuleMgr.sharedMgr<PlayerMgr>().getStateByServerID(global.selectServerID);
+    const int state = playerMgr().getStateByServerID(global.selectServerID);
     if (state == svStatus::maintain && !gModuleMgr.sharedMgr<ServerMgr>().getIsOpenId()) {
         gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
         if (maintained)

@@ -88,6 +88,6 @@ void LoginResultPorcess::tell(const TipWindow& tip)
 
 void LoginResultPorcess::choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role)
 {
-    gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.thissvrzoneid());
+    playerMgr().SetKingdom(reply.thissvrzoneid());
     SELECT_RESULT.dispatch({true, role.roleid(), role.validatekey(), role.roleblocked()});
 }

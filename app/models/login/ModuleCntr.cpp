@@ -33,7 +33,7 @@ void ModuleCntr::RefreshGame(std::int64_t playerid)
     gModuleMgr.sharedMgr<DataLoadMgr>();  // and with it all managers that must hear the first answers
     gModuleMgr.RefreshAllMgr();
     trigger_.refreshEventsTrigger();
-    gModuleMgr.sharedMgr<PlayerMgr>().SetPayerid(playerid);
+    playerMgr().SetPayerid(playerid);
     trigger_.notifyEvent("gamestart");
     if (!Launcher::isDesktop())
         nativeServices().call("requestPrices", {});
@@ -41,7 +41,7 @@ void ModuleCntr::RefreshGame(std::int64_t playerid)
 
 void ModuleCntr::FirstBatchData()
 {
-    gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty();
+    playerMgr().PlayerProperty();
     gModuleMgr.sharedMgr<ItemCenter>().ReqInitGameData();
     screens().loadStartTextures([] { gViewEvent.dispatchEvent(event_resload_finish{20, true}); });
 }

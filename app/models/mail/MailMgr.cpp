@@ -54,7 +54,7 @@ bool isUnread(const tutorial::Mail& letter)
 MailList page(int start, MailType box)
 {
     MailList wish;
-    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.set_playerid(playerMgr().GetPlayerid());
     wish.set_start(start);
     wish.set_size(pageSize);
     wish.set_type(box);
@@ -185,7 +185,7 @@ void MailMgr::SendMail(const std::string& title, const std::string& content, con
     letter.set_content(content);
     letter.set_mailtype(MailType::PERSON_MAIL);
     letter.set_messagetype(MessageType::MAIL_CHAT);
-    letter.set_sender(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    letter.set_sender(playerMgr().GetPlayerid());
     for (const std::int64_t receiver : receivers)
         letter.add_receiver(receiver);
     const auto taken = [this] {
@@ -237,7 +237,7 @@ void MailMgr::MakeReadMail(const std::vector<std::int64_t>& ids)
     for (const std::int64_t id : ids)
         wish.add_mail()->set_mailid(id);
     const auto mark = [this](const MailList& reply) {
-        if (reply.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+        if (reply.playerid() != playerMgr().GetPlayerid())
             return;
         for (const auto& entry : reply.mail())
             if (const MailPtr letter = GetMailItem(entry.mailid())) {

@@ -47,7 +47,7 @@ std::string lineOf(std::int64_t id, const tutorial::MapPointPB* point = nullptr)
 std::string heroName(const tutorial::ObjectID& id, const tutorial::NamePB& given, bool isOwn = true)
 {
     if (isOwn)
-        for (const HeroItem* hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader))
+        for (const HeroItem* hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
             if (hero->id().ObjectID == id.objectid() && hero->id().PrivateID == id.privateid())
                 return hero->name();
     const bool isGiven = given.flag() && given.namestr().find('%') == std::string::npos;
@@ -154,7 +154,7 @@ void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
     if (letter.messagetype() == MessageType::MAIL_ALLIANCE_DECLARE) {
         texts.subtitle = textOf("text_email_alldec_title", {{"name", caller}});
         texts.content = textOf("text_email_alldec_content", {{"name", callerThere}});
-    } else if (rally.defplayerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+    } else if (rally.defplayerid() == playerMgr().GetPlayerid()) {
         texts.subtitle = textOf("text_email_cancel_alldec_title1", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content1", {{"name", callerThere}});
     } else {

@@ -42,7 +42,7 @@ constexpr int woundedGroup = 2;  // of an army's soldiers; 1 can fight
 
 ObjectId currentCity()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().id();
+    return cityMgr().id();
 }
 
 void tellSent()
@@ -132,7 +132,7 @@ void ArmyMgr::ReqAllianceDecBattle(const Troops& troops, const tutorial::MapPoin
 {
     tutorial::DeclareBattlePB request;
     request.mutable_trooplist()->Assign(troops.begin(), troops.end());
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         *request.mutable_atkpos() = city->mapBlock().posinfo();
     *request.mutable_defpos() = target;
     request.set_time(seconds);

@@ -26,7 +26,7 @@ const BarracksMgr::Guests eaters{[] { return embassies().GetReinforceTroopUpKeep
 
 bool isOwn(const EmbassyMgr::Reinforcement& row)
 {
-    return row.playerID == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return row.playerID == playerMgr().GetPlayerid();
 }
 
 }
@@ -70,7 +70,7 @@ void EmbassyMgr::take(const tutorial::CityDataPB& reply)
 const EmbassyMgr::Reinforcements& EmbassyMgr::current() const
 {
     static const Reinforcements none;
-    const auto found = embassys_.find(gModuleMgr.sharedMgr<CityMgr>().id());
+    const auto found = embassys_.find(cityMgr().id());
     return found == embassys_.end() ? none : found->second;
 }
 

@@ -23,7 +23,7 @@ GoodsRequestMgr& requests()
 
 const StartRequest first{StartStep::AllianceResources, [] { requests().AllianceResList(); }};
 const MainNews::Count ofOthers{MainPart::Alliance, [] {
-    const std::int64_t self = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t self = playerMgr().GetPlayerid();
     return static_cast<int>(std::ranges::count_if(requests().GetAllMemberResList(), [=](const auto& each) { return each->playerid() != self; }));
 }};
 
@@ -57,7 +57,7 @@ void GoodsRequestMgr::AllianceResList()
 void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds)
 {
     tutorial::ResourceHelpPB request;
-    request.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    request.set_playerid(playerMgr().GetPlayerid());
     request.mutable_resourceidlist()->Add(kinds.begin(), kinds.end());
     screens().startWaiting();
     CmdPB::ask<tutorial::ResourceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request,
@@ -67,7 +67,7 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
     const auto isNew = [this](const auto& entry) {
-        return entry.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() && !requestOf(entry.playerid());
+        return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid());
     };
     if (std::ranges::any_of(reply.resourcehelplist(), isNew))
         PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource");

@@ -63,7 +63,7 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
     if (!ErrHandle::hasWorked(reply->err()))
         return;
     const auto isNew = [this](const auto& war) {
-        return war.atkdata().playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() && !find(war.declareid());
+        return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid());
     };
     if (std::ranges::any_of(reply->declarelist(), isNew))
         PushLogic::tell(PushType::PushAllyRally, "push_allyRally");

@@ -79,7 +79,7 @@ void dopayInPaymentwall(const Order& order)
 void payOnAndroid(const Order& order)
 {
     const StoreProduct& product = order.product;
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const std::string server = std::to_string(order.server);
     const std::string playerID = std::to_string(order.player);
     if (isIn(platform::RechargeID_paymentwall, product.id))
@@ -94,7 +94,7 @@ void payOnAndroid(const Order& order)
         const int currentServer = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
         nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player,
                                                   gNetAddress::RECHARGE_ANDROID_HTTP(), currentServer, player.GetName(),
-                                                  gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()),
+                                                  cityMgr().GetBuildCastleLv()),
                                       product.id);
     } else if (onChannel(Launcher::PlatformType::kiv2_tollan_cn_android)) {
         const std::string goods = fmt::format("{},{},{},{},金币", product.productID, order.amount(), server, playerID);
@@ -105,7 +105,7 @@ void payOnAndroid(const Order& order)
                               {product.productID, notifyAddress("gameWeb2", "/lowphp/GetGameMoneyDispatchfromBrisa.php"), mark});
     } else if (onChannel(Launcher::PlatformType::kiv2_yarp_android)) {
         nativeServices().call("doPayInYarp",
-                              {order.id(), playerID, player.GetName(), std::to_string(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()),
+                              {order.id(), playerID, player.GetName(), std::to_string(cityMgr().GetBuildCastleLv()),
                                order.amount(), server, "productName", "productDesc", product.productID});
     } else if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android)) {
         dopayInPaymentwall(order);
@@ -173,7 +173,7 @@ void platform::recharge(const StoreProduct& product)
     }
     if (product.productID.empty())
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_recharge_fail")});
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const Order order{product, player.GetPlayerid(), player.GetKingdom()};
     if (Launcher::isAndroid())
         payOnAndroid(order);

@@ -166,7 +166,7 @@ void sdkmodule::sdkLogoutCallBack()
     global.openid.clear();
     global.gameStatus = gameStatusEnum::EnterLogin;
     gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
-    gModuleMgr.sharedMgr<PlayerMgr>().resetKindom();
+    playerMgr().resetKindom();
     screens().popToRootViewController();
     Launcher::cancelExtraDownload();
     gametop.ShutDown();
@@ -195,7 +195,7 @@ void sdkmodule::enterForegroundCallBack()
         return;
 
     // The managers are about to forget what these pages show.
-    gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(0);
+    playerMgr().setMainCityViewType(0);
     screens().popToRootViewController();
     if (gametop.comeBackFromAbsence() || gametop.getGameTopState() == "idle")
         return;  // nobody would report a lost line, and the clouds would never open
@@ -221,7 +221,7 @@ void sdkmodule::rechargeSuccess(const std::string& productID, const std::string&
                                 const std::string& orderID)
 {
     auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t player = playerMgr().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
     const double dollars = DollarPrices::all().at(0)->of(shopID);
@@ -250,7 +250,7 @@ void sdkmodule::rechargeSuccess_android()
 
     auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
     nativeServices().call("sendWappierPurchasesNew", {currency, orderID, productID, token, fmt::format("{}", price)});
-    analysis.NanigansEventByPurchase("purchase", "main", gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), "100002", 1, currency,
+    analysis.NanigansEventByPurchase("purchase", "main", playerMgr().GetPlayerid(), "100002", 1, currency,
                                      price * 100, orderID);
     if (!onBrisa)
         analysis.DriskSdkPurchaseEvent(price, currency);
@@ -291,7 +291,7 @@ void sdkmodule::sdkShareSuccess()
 void sdkmodule::sendPushTokenStr(const std::string& token)
 {
     nativePush().setToken(token);
-    gModuleMgr.sharedMgr<PlayerMgr>().SetToken();
+    playerMgr().SetToken();
 }
 
 void sdkmodule::closeLoginView()

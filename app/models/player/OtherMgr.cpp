@@ -19,7 +19,7 @@ const ModuleMgr::StartsWithGame<OtherMgr> othersStart;
 
 std::int64_t idOrOwn(std::optional<std::int64_t> playerID)
 {
-    return playerID ? *playerID : gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return playerID ? *playerID : playerMgr().GetPlayerid();
 }
 
 std::string cleanName(const std::string& name)
@@ -36,7 +36,7 @@ OtherMgr::OtherMgr(Svrconn& svrconn)
         {CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, this, &OtherMgr::CityDataNotify},
     });
     for (const int own : {objectCateID::POWER, objectCateID::ICON})
-        ownGoods_.push_back(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(own, 0, [this] { showOwnGoods(); }));
+        ownGoods_.push_back(playerMgr().addObjectIDEventListener(own, 0, [this] { showOwnGoods(); }));
 }
 
 void OtherMgr::Refresh()
@@ -140,7 +140,7 @@ void OtherMgr::reqWhenOld(std::int64_t playerID)
 // These come as goods, long before anybody asks for the record again.
 void OtherMgr::showOwnGoods()
 {
-    const auto& own = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& own = playerMgr();
     updatePlayerData([&](tutorial::NotityPlayerPB& player) {
         player.set_power(own.GetGoodsCount(objectCateID::POWER));
         player.set_icon(own.GetIcon());

@@ -1,7 +1,6 @@
 #include "app/models/push/PushLogic.h"
 
 #include "app/config/Text.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -33,12 +32,12 @@ std::string PushLogic::addEmoji(std::string_view name)
 void PushLogic::tell(PushType kind, std::string_view text)
 {
     // Of several at once one is enough.
-    addPushBase({{1, textOf(text), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}}, std::string{text});
+    addPushBase({{1, textOf(text), playerMgr().GetPushState(kind)}}, std::string{text});
 }
 
 void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::string emoji = Launcher::isAndroid() ? "" : addEmoji(name);
     nativePush().remove(player.GetPlayerid(), name);
     for (const PushEntry& entry : entries)

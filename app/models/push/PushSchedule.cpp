@@ -34,7 +34,7 @@ std::map<std::string, std::function<std::vector<PushEntry>()>>& reminders()
 
 bool isOn(PushType kind)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind);
+    return playerMgr().GetPushState(kind);
 }
 
 std::int64_t secondOfDay(const std::tm& time)
@@ -62,7 +62,7 @@ PushSchedule::Kind ofQueues(std::string name, QueueType kind, bool isWanted, Tex
 PushSchedule::Kind ofBuildings()
 {
     PushSchedule::Kind pushes{"building", {}};
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     for (const Queue& queue : QueueLogic::GetBuildingTimeQueue()) {
         const BuildingItem* const building = city ? city->GetBuilding({queue.ObjectID, queue.PrivateID}) : nullptr;
         const int state = building ? building->blockState() : BlockState::Normal_State;
@@ -107,7 +107,7 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
 
 // Until the first of the city's stores is full.
 const PushSchedule::Reminder stores{"stores", [] {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     std::vector<PushEntry> first;
     for (const int resource : city ? std::vector{FOOD, WOOD, STONE, ORE, SILVER} : std::vector<int>{}) {
         const auto info = BuildingLogic::GetResourceInfo(*city, resource);
@@ -190,7 +190,7 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
     kinds.push_back({"sevenday", {{secondsToReminder(7, now), textOf("push_sevenday")}}});
     // The reward of the seventh day in a row is worth a reminder on its morning.
     constexpr int dayBefore = 6;
-    const bool isDayBefore = gModuleMgr.sharedMgr<PlayerMgr>().GetSerialLoginDays() == dayBefore;
+    const bool isDayBefore = playerMgr().GetSerialLoginDays() == dayBefore;
     kinds.push_back({"sevendayReward", {{secondsToReminder(1, now), textOf("push_sevenday_reward"), isDayBefore}}});
     for (const auto& [name, collect] : reminders())
         kinds.push_back({name, collect()});

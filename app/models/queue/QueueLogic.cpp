@@ -188,7 +188,7 @@ bool QueueLogic::CheckQueue(QueueType kind)
 {
     if (kind != QueueType::BuildingProQue)
         return GetTimeQueue(kind).empty();
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
 }
 
@@ -210,7 +210,7 @@ bool QueueLogic::CheckQueueIsFreeByTime(std::int64_t seconds)
 bool QueueLogic::CheckQueueIsHelp(const TimeInfo& timeInfo)
 {
     return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 &&
-           !gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(timeInfo.timeid());
+           !allianceExtMgr().TimeInfoInRequestHelpList(timeInfo.timeid());
 }
 
 bool QueueLogic::IsAllianceHelpCate(const TimeInfo& timeInfo)

@@ -24,10 +24,10 @@
 namespace {
 
 const ModuleMgr::StartsWithGame<RechargeMgr> starts{&RechargeMgr::ReqRechargeList};
-const StartRequest amounts{StartStep::Always, [] { gModuleMgr.sharedMgr<RechargeMgr>().RquestRechargeAmount(); }};
+const StartRequest amounts{StartStep::Always, [] { rechargeMgr().RquestRechargeAmount(); }};
 
 const sdkmodule::DollarPrices dollarPrices{[](int shopID) {
-    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(shopID);
+    const RechargeProduct* const product = rechargeMgr().GetRechargeInfo(shopID);
     return product ? product->originalAmount : 0;
 }};
 
@@ -208,7 +208,7 @@ void RechargeMgr::leaveOutOthersOfChannel()
 {
     const bool isForbidden = Launcher::channel == Launcher::PlatformType::huawei_arb_android ||
                              Launcher::channel == Launcher::PlatformType::kiv2_ombrasdk_arab_ios;
-    const bool hasWebPayment = !isForbidden && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleForWebPayment;
+    const bool hasWebPayment = !isForbidden && cityMgr().GetBuildCastleLv() >= castleForWebPayment;
     std::erase_if(rechargeList_, [&](const RechargeProduct& product) {
         const bool isOnWeb = isIn(platform::RechargeID_vorel, product) || isIn(platform::RechargeID_paymentwall, product);
         return isIn(platform::RechargeID_baidu, product) || (isOnWeb && !hasWebPayment);

@@ -16,7 +16,7 @@ std::string forumAddress()
     // The password that all players share never stands in an address in the clear.
     if (Launcher::setting("forum").empty() || Launcher::setting("cipherKey").empty())
         return {};
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::string number = std::to_string(player.GetPlayerid());
     const std::string who = fmt::format("{0},{1},{2},mail_{0}@{3},{4}", number, Launcher::setting("forumPassword"), PlayerLT::GetIcon(player.GetIcon()),
                                         Launcher::setting("forumMail"), player.GetName().empty() ? number : player.GetName());

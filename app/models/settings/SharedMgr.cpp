@@ -63,7 +63,7 @@ std::string language()
 
 std::string serverAndPlayer(std::string_view separator)
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     return fmt::format("{}{}{}", player.GetKingdom(), separator, player.GetPlayerid());
 }
 
@@ -156,7 +156,7 @@ void SharedMgr::sendCode(const std::string& code)
         return;
     if (code.find('_') != std::string::npos)
         return tell(ofFriendsCode, 0);
-    const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    const int castle = cityMgr().GetBuildCastleLv();
     ask(gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
         [this](const Json& answer) {
             tell(ofFriendsCode, outcomeIn(answer));

@@ -3,7 +3,6 @@
 #include "app/component/Screens.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 
@@ -20,13 +19,13 @@ HeroPieces piecesOf(int hero, HeroLine line)
                   : medals ? medals->value
                            : 0,
         .good = (isLeader ? HeroLT::GetShopIndexByObjectID(hero) : HeroLT::GetPveShopIndexByObjectID(hero)).value_or(0)};
-    pieces.owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pieces.piece);
+    pieces.owned = playerMgr().GetGoodsCount(pieces.piece);
     return pieces;
 }
 
 void invite(const HeroPieces& pieces)
 {
-    auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    auto& shops = shopMgr();
     if (!shops.GetShopInfo(objectCateID::Shop_Hero_Exchange))
         shops.ReqShopInfo(objectCateID::Shop_Hero_Exchange);
     screens().startWaiting();

@@ -77,7 +77,7 @@ void PrayMgr::getPrayReward()
         *wish.mutable_prayid() = running->prayid();
     const auto end = [this](const std::shared_ptr<tutorial::MoonBayDataListPB>& reply) {
         if (const auto* const done = prayer(); done && done->reward_size() > 0) {
-            const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(toObjectId(done->heroid()));
+            const HeroItem* const hero = heroMgr().GetHeroItemByID(toObjectId(done->heroid()));
             screens().showToast({.type = InfoType::PrayExp,
                                  .objectID = done->heroid().objectid(),
                                  .value = experienceOf(done->reward(0).value()),
@@ -176,7 +176,7 @@ std::vector<tutorial::BlessingGiftsPB> PrayMgr::getShareList() const
 
 int PrayMgr::giftsToTake() const
 {
-    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::int64_t own = playerMgr().GetPlayerid();
     return int(std::ranges::count_if(shares_, [own](const auto& gift) {
         return std::ranges::none_of(gift.rewardlist(), [own](const auto& share) { return share.playerid() == own; });
     }));

@@ -13,7 +13,7 @@
 namespace {
 
 const ModuleMgr::StartsWithGame<RouletteMgr> rouletteStarts;
-const StartRequest firstRoulette{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<RouletteMgr>().RequestRouletteList(); }};
+const StartRequest firstRoulette{StartStep::ChallengesAndBlessings, [] { rouletteMgr().RequestRouletteList(); }};
 
 }
 
@@ -68,7 +68,7 @@ bool RouletteMgr::checkGoblinSign() const
     if (!shown_)
         return false;
     const auto& cost = shown_->basecost();
-    return shown_->rewardflag() || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(int(cost.key())) >= cost.value();
+    return shown_->rewardflag() || playerMgr().GetGoodsCount(int(cost.key())) >= cost.value();
 }
 
 void RouletteMgr::ReqGetWheelList()

@@ -4,7 +4,6 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -36,11 +35,11 @@ const ShopRow* soldAlone(int item)
 std::optional<std::int64_t> reached(const Pair& cond)
 {
     if (cond.key == objectCateID::HERO_LV)
-        return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
+        return heroMgr().GetMaxHeroLV();
     if (cond.key == Build_Cate::Build_Castle)
-        return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+        return cityMgr().GetBuildCastleLv();
     if (specialID::PropsID.contains(cond.key))
-        return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(cond.key);
+        return playerMgr().GetGoodsCount(cond.key);
     return std::nullopt;
 }
 
@@ -69,7 +68,7 @@ std::optional<ShopLogic::OwnState> ShopLogic::GetOwnStateInfo(int shopID, int ma
     if (!result || result->size() != 1 || result->front().value != 1)
         return std::nullopt;
     const int item = result->front().key;
-    return OwnState{item, gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item), ObjectLT::GetCond(item)};
+    return OwnState{item, playerMgr().GetGoodsCount(item), ObjectLT::GetCond(item)};
 }
 
 ShopLogic::UseCond ShopLogic::CheckUseCond(const PairList* cond)

@@ -23,11 +23,11 @@ using namespace std::chrono_literals;
 namespace {
 
 const ModuleMgr::StartsWithGame<ShopMgr> shops;
-const StartRequest firstShops{StartStep::Shops, [] { gModuleMgr.sharedMgr<ShopMgr>().InitShop(); }};
-const StartRequest plans{StartStep::GrowthPlan, [] { gModuleMgr.sharedMgr<ShopMgr>().getGrowPlanData(); }};
-const StartRequest market{StartStep::WorldShop, [] { gModuleMgr.sharedMgr<ShopMgr>().getWorldShopData(); }};
+const StartRequest firstShops{StartStep::Shops, [] { shopMgr().InitShop(); }};
+const StartRequest plans{StartStep::GrowthPlan, [] { shopMgr().getGrowPlanData(); }};
+const StartRequest market{StartStep::WorldShop, [] { shopMgr().getWorldShopData(); }};
 // The greeting waits for this shop. A host nearby has answered the first question before the main screen listens.
-const StartRequest castleRewards{StartStep::Always, [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(CITY_LV_REWARD_SHOP_ITEM); }};
+const StartRequest castleRewards{StartStep::Always, [] { shopMgr().ReqShopInfo(CITY_LV_REWARD_SHOP_ITEM); }};
 
 // Each opens after a stroke of fate, which the host tells as a buff.
 constexpr std::pair<int, int> shopsOfFate[]{

@@ -13,7 +13,7 @@
 
 namespace {
 
-const StartRequest firstAchievements{StartStep::Achievements, [] { gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList(); }};
+const StartRequest firstAchievements{StartStep::Achievements, [] { achievementMgr().getAchievementList(); }};
 
 const tutorial::TaskPB* findAchievement(const AchievementMgr::Tasks& list, int id)
 {

@@ -36,7 +36,7 @@ const TimeQueueMgr::Owns<TaskMgr> owns{{QueueType::OnlineQuestProQue, QueueType:
 const QueueJobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
 const QueueJobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
 const QueueJobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
-const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }};
+const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + achievementMgr().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
            (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
@@ -48,7 +48,7 @@ std::vector<PushEntry> newQuests(int cateid, PushType kind, const char* name)
     const std::int64_t left = taskMgr().quests(cateid).refreshtime().remaining();
     if (left <= 0)
         return {};
-    return {{left, textOf("push_task_refresh", {{"task", textOf(name)}}), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}};
+    return {{left, textOf("push_task_refresh", {{"task", textOf(name)}}), playerMgr().GetPushState(kind)}};
 }
 const PushSchedule::Reminder dailyQuests{
     "dailytaskrefresh", [] { return newQuests(DAILY_TASK, PushType::PushDailyTaskRefresh, "lab_queue_quest_daily"); }};

@@ -22,13 +22,13 @@ const ItemCenter::Receives<ResearchInstituteMgr> receives{
     {objectCateID::ARMY_TECH, objectCateID::FORTIFICATION_TECH, objectCateID::ECONOMY_TECH, objectCateID::ORCA_TECH,
      objectCateID::ELF_TECH, objectCateID::ACADEMY_TECH, objectCateID::DWARF_TECH, objectCateID::GHOST_TECH}};
 const TimeQueueMgr::Owns<ResearchInstituteMgr> owns{{QueueType::TechProQue}};
-const QueueJobs jobsOfScholars{QueueType::TechProQue, [] { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().jobs(); }};
+const QueueJobs jobsOfScholars{QueueType::TechProQue, [] { return researchInstituteMgr().jobs(); }};
 const BuffMgr::Adds researchShare{AdditionSource::Research,
-                                  [](int addid, auto) { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetPercentage(addid); }};
+                                  [](int addid, auto) { return researchInstituteMgr().GetPercentage(addid); }};
 
 const TaskCheck studies{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const auto& institute = gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const auto& institute = researchInstituteMgr();
     const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
     if (!city || !item || !item->isUnlocked() || item->isResearching())
         return false;
@@ -94,7 +94,7 @@ std::vector<TechnologyView> ResearchInstituteMgr::technologies() const
 
 int ResearchInstituteMgr::highestHeroLevel() const
 {
-    return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
+    return heroMgr().GetMaxHeroLV();
 }
 
 TechnologyItem* ResearchInstituteMgr::itemOf(const StoreRecord& record)

@@ -29,7 +29,7 @@ struct QueueJob {
 
 // Beside a manager's class, in its .cpp: where the jobs of one kind are found.
 //
-//     const QueueJobs buildings{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
+//     const QueueJobs buildings{QueueType::BuildingProQue, [] { return cityMgr().jobs(); }};
 struct QueueJobs {
     using Collect = std::function<std::vector<QueueJob>()>;
 

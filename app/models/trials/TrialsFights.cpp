@@ -20,7 +20,7 @@ namespace {
 // program may cost a victory.
 std::string reportKey()
 {
-    return "TRIALS_PVE_REPORT_" + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    return "TRIALS_PVE_REPORT_" + std::to_string(playerMgr().GetPlayerid());
 }
 
 template <class Answer>
@@ -166,7 +166,7 @@ std::int64_t TrialsMgr::strength() const
 {
     constexpr std::size_t team = 5;
     std::vector<std::int64_t> powers;
-    for (const HeroItem* const hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials))
+    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
         powers.push_back(hero->power(HeroLine::Trials));
     std::ranges::sort(powers, std::greater{});
     powers.resize(std::min(powers.size(), team));
@@ -214,7 +214,7 @@ int TrialsMgr::GetPVEChapterSelectShowHeroID() const
     int strongest = somebody;
     std::int64_t most = 0;
     for (const ObjectId id : GetFormationsByIndex()) {
-        const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id);
+        const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
         const std::int64_t power = hero ? hero->power(HeroLine::Trials) : 0;
         if (power > most) {
             most = power;

@@ -18,13 +18,13 @@
 #include <numeric>
 
 struct TrialsStart {
-    static void send() { gModuleMgr.sharedMgr<TrialsMgr>().firstRequests(); }
+    static void send() { trialsMgr().firstRequests(); }
 };
 
 namespace {
 
 const ModuleMgr::StartsWithGame<TrialsMgr> heroTrials;
-const CityItem::WonZones heroZones{[](int zone) { return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone); }};
+const CityItem::WonZones heroZones{[](int zone) { return trialsMgr().CheckZoneIsCross(zone); }};
 const StartRequest first{StartStep::Trials, TrialsStart::send};
 
 constexpr int firstNormalZone = 340000;
@@ -214,7 +214,7 @@ void TrialsMgr::takeMeals(const tutorial::FreePVEHeroVitalityReward& reply)
 {
     constexpr std::int64_t day = 86'400;
     meals_ = reply;
-    const std::int64_t now = gModuleMgr.sharedMgr<ActivityMgr>().serverTime() % day;
+    const std::int64_t now = activityMgr().serverTime() % day;
     std::int64_t wait = day;
     for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
         for (const int second : {meal.beginSecond, meal.endSecond + 1})

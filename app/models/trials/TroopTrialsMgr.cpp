@@ -14,15 +14,15 @@
 #include <utility>
 
 struct TroopTrialsStart {
-    static void begin() { gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList(); }
-    static void askForComfort() { gModuleMgr.sharedMgr<TroopTrialsMgr>().askForComfort(); }
-    static void offerComfort() { gModuleMgr.sharedMgr<TroopTrialsMgr>().offerComfort(); }
+    static void begin() { troopTrialsMgr().getChapterList(); }
+    static void askForComfort() { troopTrialsMgr().askForComfort(); }
+    static void offerComfort() { troopTrialsMgr().offerComfort(); }
 };
 
 namespace {
 
 const ModuleMgr::StartsWithGame<TroopTrialsMgr> troopTrials;
-const CityItem::WonZones troopZones{[](int zone) { return gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone); }};
+const CityItem::WonZones troopZones{[](int zone) { return troopTrialsMgr().CheckZoneIsCrossPVP(zone); }};
 const StartRequest chapters{StartStep::Trials, TroopTrialsStart::begin};
 const StartRequest comfort{StartStep::LostReward, TroopTrialsStart::askForComfort};
 const StartRequest afterBattles{StartStep::Always, TroopTrialsStart::offerComfort};

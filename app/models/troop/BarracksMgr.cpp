@@ -31,16 +31,16 @@ namespace {
 const ItemCenter::Receives<BarracksMgr> receives{
     {objectCateID::ARMY, objectCateID::TRAP_ARMY}, &BarracksMgr::AddData, &BarracksMgr::UpdateTroopLevel};
 const OwnGoods troopsAtHome{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
-    return static_cast<double>(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopCount(troop.ObjectID));
+    return static_cast<double>(barracksMgr().GetIdleTroopCount(troop.ObjectID));
 }};
-const CityItem::Part troopsOfCity{[](const tutorial::CityDataPB& city) { gModuleMgr.sharedMgr<BarracksMgr>().UpdateData(city); }};
-const CityItem::UpKeep rations{[] { return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep(); }};
+const CityItem::Part troopsOfCity{[](const tutorial::CityDataPB& city) { barracksMgr().UpdateData(city); }};
+const CityItem::UpKeep rations{[] { return barracksMgr().GetTroopUpKeep(); }};
 const DataLoadMgr::FirstData<BarracksMgr> firstData{"BarracksMgr", &BarracksMgr::Init};
 const TimeQueueMgr::Owns<BarracksMgr> owns{{QueueType::ArmyProQue, QueueType::TrapProQue, QueueType::CureProQue}};
 
 std::function<std::vector<QueueJob>()> jobsOf(QueueType kind)
 {
-    return [kind] { return gModuleMgr.sharedMgr<BarracksMgr>().jobs(kind); };
+    return [kind] { return barracksMgr().jobs(kind); };
 }
 const QueueJobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
 const QueueJobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
@@ -64,7 +64,7 @@ bool isFit(int state)
 
 CityItem* currentCity()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 } // namespace
@@ -260,7 +260,7 @@ void BarracksMgr::UpdateTroopLevel(const StoreRecord& record)
 
 void BarracksMgr::updateTroopCenter(const tutorial::CityDataPB& push)
 {
-    if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(push.cityid()))) {
+    if (CityItem* const city = cityMgr().GetCityItemByCityID(toObjectId(push.cityid()))) {
         city->setTroops(push);
         UpdateData(push);
         city->refreshOutput();
@@ -310,7 +310,7 @@ void BarracksMgr::findOffers()
             continue;
         const Pair& price = cond->front();
         const bool isGathered = item.UnLock_ || cateOf(price.key) == objectCateID::ARMY_PIECE;
-        if (isGathered && static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({price.key, 0})) >= price.value && isOnOffer(troop))
+        if (isGathered && static_cast<double>(playerMgr().GetGoodsCount({price.key, 0})) >= price.value && isOnOffer(troop))
             offers_.push_back({troop, cateOf(troop), !item.UnLock_});
     }
     std::ranges::stable_sort(offers_, std::greater{}, &TroopOffer::isUnlock);

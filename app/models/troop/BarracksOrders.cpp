@@ -43,7 +43,7 @@ Wish wishFor(const Soldiers& soldiers)
         entry->set_key(troop);
         entry->set_value(count);
     }
-    setObjectId(wish.mutable_city(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(wish.mutable_city(), cityMgr().id());
     return wish;
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 const CityItem* city()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 // A target names a kind, its arms, its colour, or nothing.

@@ -9,7 +9,7 @@
 namespace {
 
 const ModuleMgr::StartsWithGame<MvipMgr> starts{&MvipMgr::ask};
-const BuffMgr::Adds adds{AdditionSource::MonthlyVip, [](int addid, auto) { return gModuleMgr.sharedMgr<MvipMgr>().GetMvipAddition(addid); }};
+const BuffMgr::Adds adds{AdditionSource::MonthlyVip, [](int addid, auto) { return mvipMgr().GetMvipAddition(addid); }};
 
 template <class List>
 PairList pairs(const List& list)

@@ -14,7 +14,7 @@ const BuffMgr::Adds vipShare{AdditionSource::Vip, [](int addid, auto) { return o
 
 int ownVip::level()
 {
-    return static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    return static_cast<int>(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
 }
 
 bool ownVip::IsVipActive()

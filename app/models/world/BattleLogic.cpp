@@ -43,7 +43,7 @@ double speedOf(std::span<const ObjectId> heroes, int battleCate)
 
 int distanceTo(const tutorial::MapPointPB& point)
 {
-    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
+    const auto home = worldMapMgr().GetCurrentCityPoint();
     return home ? distance(Tile{*home}, Tile{point}) : 0;
 }
 
@@ -55,7 +55,7 @@ bool isOpenToAll(int blockCate)
 
 BlockPtr blockAt(const tutorial::MapPointPB& point)
 {
-    return gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point);
+    return worldMapMgr().GetPointData(point);
 }
 
 } // namespace
@@ -120,7 +120,7 @@ std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
 
 double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? MarchLogic::GetPeopleLimit(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Castle),
                                              bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
                 : 0;
@@ -135,10 +135,10 @@ double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
 
 std::vector<ObjectId> GetCurCityIdleHeroList()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     std::vector<const HeroItem*> heroes;
     for (const ObjectId id : city ? city->GetHeroListByPosition(City_Position::Commander) : std::vector<ObjectId>{})
-        if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
+        if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
             heroes.push_back(hero);
     std::ranges::stable_sort(heroes, std::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     std::vector<ObjectId> ids;
@@ -149,7 +149,7 @@ std::vector<ObjectId> GetCurCityIdleHeroList()
 
 std::vector<IdleTroop> GetCutCityIdleTroop()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     std::vector<IdleTroop> troops;
     if (!city)
         return troops;

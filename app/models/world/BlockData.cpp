@@ -11,7 +11,7 @@ namespace {
 
 bool isOwn(const tutorial::ArmyOwnerPB& army)
 {
-    return army.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return army.playerid() == playerMgr().GetPlayerid();
 }
 
 bool isInArmyList(const MarchPtr& march)

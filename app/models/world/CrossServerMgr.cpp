@@ -19,7 +19,7 @@ namespace {
 const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { crossServerMgr().RequestCrossServerList(); }};
 const StartRequest whereAmI{StartStep::Always, [] {
     CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID, [](const tutorial::CrossServerInfoPB& reply) {
-        gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
+        playerMgr().SetKingdom(reply.svrid(), true);
     });
 }};
 
@@ -85,7 +85,7 @@ void CrossServerMgr::SwitchStateNotify(CommandMessage& state)
     state.ReadUShort();  // a step of the change that means nothing here
     if (const int err = state.ReadUShort(); err != CrossServerErrDefine::ERROR_SWITCH_SRV_SUCC)
         return ErrHandle::Handle(err, "errcode=" + std::to_string(err));
-    gModuleMgr.sharedMgr<ChatMgr>().clearChatListFromUserDefault();  // they talk of other things there
+    chatMgr().clearChatListFromUserDefault();  // they talk of other things there
     gViewEvent.dispatchEvent(event_cross_server_state_back{});
 }
 
@@ -101,7 +101,7 @@ void CrossServerMgr::reqMoveServer(int svrID)
 void CrossServerMgr::movedServer() const
 {
     ErrHandle::PopupTip({.title = textOf("tip_default_title"),
-                         .content = textOf("move_sever_success", {{"name", gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()}}),
+                         .content = textOf("move_sever_success", {{"name", playerMgr().GetPlayerid()}}),
                          .callback = sdkmodule::limitOpenidBtnCallback,
                          .needCloseCallback = true,
                          .hideCloseBtn = true});

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int searchPause = 60;
 
-const StartRequest surroundings{StartStep::Surroundings, [] { gModuleMgr.sharedMgr<NearbyMgr>().lookAround(); }};
+const StartRequest surroundings{StartStep::Surroundings, [] { nearbyMgr().lookAround(); }};
 
 } // namespace
 

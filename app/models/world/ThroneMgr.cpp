@@ -54,7 +54,7 @@ void ThroneMgr::reqThroneDetect(int throneId)
     tutorial::ThroneDataPB request;
     request.set_throneid(throneId);
     request.set_otherthroneid(throneId);
-    setObjectId(request.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(request.mutable_cityid(), cityMgr().id());
     CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
 }
 
@@ -62,7 +62,7 @@ void ThroneMgr::reqGuardianDetect(int throneId)
 {
     tutorial::ThroneDataPB request;
     request.set_otherthroneid(throneId);
-    setObjectId(request.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    setObjectId(request.mutable_cityid(), cityMgr().id());
     CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
 }
 

@@ -32,11 +32,11 @@ namespace {
 constexpr int MAX_PUSH_NUM = 10;  // tiles with something on them that are taken in during one frame
 
 const DataLoadMgr::FirstData<WorldMapMgr> firstData{"WorldMapMgr", &WorldMapMgr::Init};
-const QueueJobs marchJobs{QueueType::MarchQue, [] { return gModuleMgr.sharedMgr<WorldMapMgr>().jobs(); }};
+const QueueJobs marchJobs{QueueType::MarchQue, [] { return worldMapMgr().jobs(); }};
 
 ObjectId currentCity()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().id();
+    return cityMgr().id();
 }
 
 bool isIdle(const tutorial::BlockDataPB& entry)
@@ -76,7 +76,7 @@ void WorldMapMgr::Init()
 BlockPtr WorldMapMgr::GetPointData(tutorial::MapPointPB point) const
 {
     if (point.kingdom() == 0)
-        point.set_kingdom(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+        point.set_kingdom(playerMgr().GetKingdom());
     const auto found = mapdata_.find(Tile{point});
     return found == mapdata_.end() ? nullptr : found->second;
 }
@@ -107,7 +107,7 @@ void WorldMapMgr::ClearBlockData()
 {
     if (!curCenterPoint_)
         return;
-    const std::set<Tile> found = gModuleMgr.sharedMgr<NearbyMgr>().found();
+    const std::set<Tile> found = nearbyMgr().found();
     std::erase_if(mapdata_, [&](const auto& entry) {
         const Tile& tile = entry.first;
         const bool isFar = std::abs(tile.x - curCenterPoint_->x) >= 2 * WholeDefine::ScreenX ||
@@ -118,7 +118,7 @@ void WorldMapMgr::ClearBlockData()
 
 std::optional<tutorial::MapPointPB> WorldMapMgr::GetCurrentCityPoint() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? std::optional{city->mapBlock().posinfo()} : std::nullopt;
 }
 
@@ -136,7 +136,7 @@ bool WorldMapMgr::checkCurCity(const tutorial::MapPointPB& point) const
 tutorial::BlockDataPB WorldMapMgr::ConstructHomeBlockData() const
 {
     constexpr int homeBlock = 30916;
-    const PlayerMgr& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const PlayerMgr& player = playerMgr();
     tutorial::BlockDataPB home;
     *home.mutable_point() = Tile{player.GetKingdom(), 5, 10}.point();
     home.set_cate(MapBlockCate::Block_City);
@@ -318,7 +318,7 @@ std::vector<QueueJob> WorldMapMgr::jobs() const
 
 bool WorldMapMgr::CheckCanInvestigate() const
 {
-    return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyLevel(WholeDefine::InvestigateTec) > 0;
+    return researchInstituteMgr().GetTechnologyLevel(WholeDefine::InvestigateTec) > 0;
 }
 
 void WorldMapMgr::ReqInvestigate(const tutorial::MapPointPB& point)
@@ -357,7 +357,7 @@ void WorldMapMgr::moveCity(tutorial::MoveCityPB request)
 void WorldMapMgr::moved(const tutorial::MoveCityPB& reply)
 {
     const auto& target = reply.target();
-    if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(reply.cityid())))
+    if (CityItem* const city = cityMgr().GetCityItemByCityID(toObjectId(reply.cityid())))
         city->SetCityPos(target);
     ReqMapData(target);
     screens().showToast({.type = InfoType::CityMove,
@@ -389,7 +389,7 @@ std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) cons
 void WorldMapMgr::ReqThroneSites()
 {
     const ThroneSite& throne = L_Throne().front();
-    ReqMapData(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), throne.x, throne.y}.point());
+    ReqMapData(Tile{playerMgr().GetKingdom(), throne.x, throne.y}.point());
     // The host tells of what lies around the last place that was asked for: that stays the map's own.
     ReqMapData(centre().point());
 }

@@ -9,7 +9,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/hero/SkillValues.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Quality.h"
@@ -129,7 +128,7 @@ NodePtr<> objectPanel(PveEquipCell::Cell cell, int level, bool isInCell)
         name.setColor(functionCommon::getQualityColor(object));
     auto& owned = panel->get<Label>("lab_own");
     if (isCounted(category, isInCell)) {
-        const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+        const auto count = playerMgr().GetGoodsCount(object);
         owned.setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(count)}}));
     } else if (isFighter(category) && level > 0) {
         owned.setText(textOf("prison_lv", {{"lv", level}}));

@@ -147,11 +147,11 @@ void TimeLBMainWidget::btnStateCallback()
         return;
     case State::Free:
         WaitingView::startWaiting_widget(btn_state);
-        gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(building);
+        cityMgr().SpeedUpUpgradeByVip(building);
         return;
     case State::Help:
         WaitingView::startWaiting_widget(btn_state);
-        gModuleMgr.sharedMgr<AllianceExtMgr>().GetAllianceRequestHelp(queue_.timeInfo->timeid(), queue_.queueType);
+        allianceExtMgr().GetAllianceRequestHelp(queue_.timeInfo->timeid(), queue_.queueType);
         return;
     case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
     case State::Back:

@@ -6,7 +6,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -89,7 +88,7 @@ std::string iconOf(const Toast& toast, const Kind& kind)
     case InfoType::AllianceHelpBK: return toast.value ? PlayerLT::GetIcon(int(toast.value)) : "icon_alliance";
     case InfoType::VIP_EXP: {
         // The level at which the experience was earned, not the one that it led to.
-        const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) - toast.levels;
+        const auto level = playerMgr().GetGoodsCount(objectCateID::VIP_LV) - toast.levels;
         return "vip_lv" + std::to_string(level);
     }
     default: return std::string{kind.icon};

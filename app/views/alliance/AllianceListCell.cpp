@@ -13,12 +13,12 @@
 AllianceListCell::AllianceListCell() : Row("alliance_row")
 {
     get<Button>("btn_info").onTap([this] { functionCommon::openFor(AllianceInfoWish{line_.aid}); });
-    keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this](const AllianceEvent& event) {
+    keep(allianceBaseMgr().addModuleEventListener([this](const AllianceEvent& event) {
         if (event.aid == line_.aid)
             show();
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
-        const auto* const alliance = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfoByAIDNoSend(line_.aid);
+        const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAIDNoSend(line_.aid);
         if (alliance && alliance->info.presidentid() == event.PlayerID)
             show();
     }));
@@ -33,7 +33,7 @@ void AllianceListCell::setData(const AllianceLine& line)
 
 void AllianceListCell::show()
 {
-    const auto* const alliance = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfoByAID(line_.aid);
+    const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAID(line_.aid);
     get("content").setVisible(alliance != nullptr);
     if (!alliance)
         return;

@@ -33,7 +33,7 @@ const ListedScreens allianceShopBuy{[](ScreenList& list) {
 
 std::int64_t purse(int currency)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(currency);
+    return playerMgr().GetGoodsCount(currency);
 }
 
 std::int64_t affordable(const ShopOffer& offer)
@@ -174,7 +174,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
         if (event.isBought && !offer_.closesAtOnce)
             closeWindow();
     }));
-    keep(gModuleMgr.sharedMgr<AllianceExtMgr>().addModuleEventListener([this](const AllianceExtEvent& event) {
+    keep(allianceExtMgr().addModuleEventListener([this](const AllianceExtEvent& event) {
         if (event.kind == AllianceExtEvent::Purses)
             refresh();
     }));

@@ -112,7 +112,7 @@ NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)>
 
 NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
 {
-    const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    const std::int64_t gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
     const std::int64_t affordable = offer.price > 0 ? gold / offer.price : most;
     if (affordable == 0) {
         ErrHandle::Handle(ErrDefine::Err_Shop_Cond);

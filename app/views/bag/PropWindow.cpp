@@ -73,7 +73,7 @@ void PropWindow::act()
     const bool isOwned = ownedCount(param.item) > 0;
     if (!isOwned && !param.buyAndUse) {  // what was bought can be used here at once
         WaitingView::startWaiting();
-        return gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, offer_.shopID, 1);
+        return shopMgr().BuyInShop(objectCateID::SHOP_ITEM, offer_.shopID, 1);
     }
     // The window closes first: what is done may open the next one.
     closeWindow();

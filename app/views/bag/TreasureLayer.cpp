@@ -90,7 +90,7 @@ void TreasureLayer::select(std::size_t index)
     lab_box->setText(DescriptionLT::GetName(object));
     lab_instruction->setText(DescriptionLT::GetDes(object));
     lab_money->setText(functionCommon::convertkDecimalStyle(priceOf(box)));
-    btn_money->setEnabled(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= priceOf(box));
+    btn_money->setEnabled(playerMgr().GetGoodsCount(objectCateID::GOLD) >= priceOf(box));
     btn_next->setVisible(index > 0);
     btn_last->setVisible(index + 1 < dataList.size());
     for (std::size_t i = 0; i < panel_row->children().size(); ++i)

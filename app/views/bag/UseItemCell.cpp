@@ -26,7 +26,7 @@ constexpr float tallRow = 148;  // with two buttons
 std::vector<ItemOffer> offersOfShop(int cate)
 {
     std::vector<ItemOffer> offers;
-    const auto* const shelves = gModuleMgr.sharedMgr<ShopMgr>().GetShopInfo(objectCateID::SHOP_ITEM);
+    const auto* const shelves = shopMgr().GetShopInfo(objectCateID::SHOP_ITEM);
     if (!shelves)
         return offers;
     for (const auto& [tab, shelf] : *shelves)
@@ -116,7 +116,7 @@ void UseItemCell::showButtons(const ItemOffer& offer)
 void UseItemCell::showPrice(const ItemOffer& offer)
 {
     const bool isGold = offer.currency == objectCateID::GOLD;
-    const std::int64_t pieces = isGold ? 0 : gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency);
+    const std::int64_t pieces = isGold ? 0 : playerMgr().GetGoodsCount(offer.currency);
     // The last "Use" turns into it.
     const bool mayPay = price_.mayPay(offer.item, isGold && offer.owned == 0, [this] { btn_buy->setEnabled(static_cast<bool>(take_)); });
     btn_buy->setEnabled(take_ && mayPay && (isGold || pieces >= offer.price));

@@ -3,7 +3,6 @@
 #include "app/component/Screens.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -11,9 +10,9 @@
 
 void enterBattle(std::string scene)
 {
-    const bool isOnWorldMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
+    const bool isOnWorldMap = playerMgr().getMainCityViewType() == MainCityViewType::kViewMap;
     BattleReturn back{.isOnWorldMap = isOnWorldMap};
-    if (const auto& tile = gModuleMgr.sharedMgr<WorldMapMgr>().centerPoint(); isOnWorldMap && tile)
+    if (const auto& tile = worldMapMgr().centerPoint(); isOnWorldMap && tile)
         back.tile = tile->point();
     mainNews().battleReturn = std::move(back);
     CloudLayer::show([scene = std::move(scene)] {

@@ -7,7 +7,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -30,7 +29,7 @@ constexpr int outsider = 2508;
 
 bool isOwn(const tutorial::ChatDataPB& line)
 {
-    return !ChatTexts::isNews(line) && line.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return !ChatTexts::isNews(line) && line.playerid() == playerMgr().GetPlayerid();
 }
 
 bool isKing(const tutorial::ChatDataPB& line)

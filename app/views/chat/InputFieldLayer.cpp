@@ -8,7 +8,6 @@
 #include "app/logic/chat/ChatRules.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -23,7 +22,7 @@ namespace {
 
 int castleLevel()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    return cityMgr().GetBuildCastleLv();
 }
 
 }
@@ -45,7 +44,7 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
         param_.openFaces();
     });
     keep(gViewEvent.addEventListener<event_chat_ban>([](const event_chat_ban& event) {
-        if (event.playerID != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+        if (event.playerID != playerMgr().GetPlayerid())
             return;
         const ChatBan& ban = chatMgr().GetChatBan();
         ErrHandle::PopupTip({.content = textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
@@ -25,7 +24,7 @@ const ListedScreens kingPop{[](ScreenList& list) {
 void KingPopLayer::Kingenter(const event_king_enter& event)
 {
     const tutorial::ChatDataPB& line = event.msg->line;
-    if (line.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() && guide().letsWindowsPopUp())
+    if (line.playerid() != playerMgr().GetPlayerid() && guide().letsWindowsPopUp())
         functionCommon::addWidgetToCurWindow(std::make_unique<KingPopLayer>(functionCommon::KillSign(line.name())), SceneOrder::Order_Popup);
 }
 

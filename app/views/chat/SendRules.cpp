@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/logic/chat/ChatRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/util/WrittenTexts.h"
 
@@ -17,7 +16,7 @@ Refusal because(std::string_view key)
 
 std::optional<Refusal> refuseForHaste(const std::string& text)
 {
-    const ChatPace::Answer answer = gModuleMgr.sharedMgr<ChatMgr>().pace.ask(text, deviceTime());
+    const ChatPace::Answer answer = chatMgr().pace.ask(text, deviceTime());
     if (text.empty())
         return because("content_nil");
     const std::string title = textOf("chat_cooling_title");

@@ -31,7 +31,7 @@ constexpr int castleForWorldMap = 5;
 void goTo(const tutorial::MapPointPB& place)
 {
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{place});
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleForWorldMap)
+    if (cityMgr().GetBuildCastleLv() >= castleForWorldMap)
         functionCommon::popToMain();
 }
 
@@ -53,7 +53,7 @@ void apply(std::int64_t aid)
 
 void take(std::int64_t bag)
 {
-    if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+    if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != playerMgr().GetKingdom())
         return ErrHandle::PopupTip({.content = textOf("redbag_overserver_tip")});
     functionCommon::openFor(RedBagWish{bag});
 }
@@ -69,13 +69,13 @@ void read(const tutorial::ChatDataPB& line, Node& asker)
 
 std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
 {
-    const bool isOwn = line.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isOwn = line.playerid() == playerMgr().GetPlayerid();
     if (const auto place = ChatTexts::placeOf(line))
         return TalkLink{.text = fmt::format("(K:{} X:{} Y:{})", place->kingdom(), place->x(), place->y()),
                         .follow = [place = *place](Node&) { goTo(place); }};
     switch (line.messageid()) {
     case ChatCate::Chat_ShareBattleRecord:
-        return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()](Node&) { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
+        return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()](Node&) { arenaMgr().watch(key); }};
     case ChatCate::Chat_Add_ResourceHelp:
         if (isOwn)
             return {};

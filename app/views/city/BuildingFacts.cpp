@@ -8,7 +8,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/MarchRules.h"
@@ -66,7 +65,7 @@ Numbers output(const Subject& s, int) { return {double(BuildingLogic::GetFarmInf
 Numbers totalOutput(const Subject& s, int) { return {double(BuildingLogic::GetFarmInfo(*s.city, s.building).TotalOutPut)}; }
 Numbers upKeep(const Subject& s, int) { return {functionCommon::round(s.city->troopUpKeep())}; }
 Numbers cityRoom(const Subject& s, int resource) { return {double(BuildingLogic::GetResourceInfo(*s.city, resource).TotalCapacity)}; }
-Numbers allTroops(const Subject&, int) { return {double(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopTotalCount())}; }
+Numbers allTroops(const Subject&, int) { return {double(barracksMgr().GetIdleTroopTotalCount())}; }
 Numbers wholeAddition(const Subject& s, int id) { return {s.city->additionPercentage(id)}; }
 Numbers strongWallTroops(const Subject& s, int id) { return {wallTroops(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
 Numbers strongWallTraps(const Subject& s, int id) { return {wallTraps(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
@@ -281,7 +280,7 @@ std::string nameOf(const Fact& fact, std::string_view text)
 
 const CityItem* city()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 std::vector<Fact> tableFacts(int kind)

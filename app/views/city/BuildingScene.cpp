@@ -2,7 +2,6 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/logic/city/BuildingKinds.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "engine/widget/Image.h"
 
@@ -17,7 +16,7 @@ void showBuildingScene(const Node& layout, int kind, int level)
 
 void showBuildingScene(const Node& layout, ObjectId building)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
     showBuildingScene(layout, building.ObjectID, item ? item->lv() : 1);
 }

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
@@ -30,12 +29,12 @@ const ListedScreens destroyOrDeconstruct{[](ScreenList& list) {
 
 std::int64_t ownedCharges()
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(demolitionCharge);
+    return playerMgr().GetGoodsCount(demolitionCharge);
 }
 
 std::chrono::seconds deconstructTime(ObjectId building)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return {};
     const int lv = BuildingLogic::GetBuildingInfo(*city, building).level;
@@ -63,7 +62,7 @@ DestroyOrDeconstructWindow::DestroyOrDeconstructWindow(ObjectId building)
     get("btn_destroy").onTap([this] { btnDestroyCallBack(); });
     get("btn_deconstruct").onTap([this] { btnDeconstructCallBack(); });
 
-    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(demolitionCharge, 0, [this] { UpdateInfo(); }));
+    keep(playerMgr().addObjectIDEventListener(demolitionCharge, 0, [this] { UpdateInfo(); }));
     UpdateInfo();
 }
 
@@ -82,17 +81,17 @@ void DestroyOrDeconstructWindow::btnDestroyCallBack()
 {
     if (ownedCharges() == 0) {
         WaitingView::startWaiting(&get("btn_destroy"));
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, chargeInShop, 1);
+        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, chargeInShop, 1);
         return;
     }
-    gModuleMgr.sharedMgr<CityMgr>().DemolishBuilding(building_, ProductionMode::PM_Instant);
+    cityMgr().DemolishBuilding(building_, ProductionMode::PM_Instant);
     closeWindow();
     functionCommon::popToMain();
 }
 
 void DestroyOrDeconstructWindow::btnDeconstructCallBack()
 {
-    gModuleMgr.sharedMgr<CityMgr>().DemolishBuilding(building_, ProductionMode::PM_Resources);
+    cityMgr().DemolishBuilding(building_, ProductionMode::PM_Resources);
     closeWindow();
     functionCommon::popToMain();
 }

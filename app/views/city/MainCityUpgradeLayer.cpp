@@ -67,8 +67,8 @@ const ShopRow* rewardOf(int level)
 void fetchReward(int level)
 {
     const ShopRow* const reward = rewardOf(level);
-    if (reward && gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
+    if (reward && shopMgr().hasCastleReward(level))
+        shopMgr().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
 }
 
 void leave(Node& window)
@@ -80,7 +80,7 @@ void leave(Node& window)
 void goOn(const CastleUpWish& wish)
 {
     if (wish.isGreeting && ownAlliance::id() == 0)
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
+        allianceBaseMgr().joinAlliance();
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }
@@ -163,7 +163,7 @@ MainCityUpLayer::MainCityUpLayer(const CastleUpWish& wish) : wish_(wish)
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
     Node& layout = addChild(loadLayout("main_city_up"));
     bindNodes(layout, {{"list", list}, {"btn_previous", btn_previous}, {"btn_next", btn_next}});
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int people = city ? BuildingLogic::GetRace(*city) : Race::Default;
     layout.get<Image>("img_head").setPicture(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Castle), wish.level) + "_large");
     layout.get<Label>("lab_level").setText("LV" + std::to_string(wish.level));

@@ -47,8 +47,8 @@ std::string counted(std::string_view text, std::int64_t count)
 
 Cell cityCell()
 {
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, gModuleMgr.sharedMgr<CityMgr>().id());
+    const std::int64_t player = playerMgr().GetPlayerid();
+    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, cityMgr().id());
     const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
     return {.icon = "icon_city",
             .title = textOf("city_name", {{"name", city.cityname()}}),
@@ -58,7 +58,7 @@ Cell cityCell()
 
 Cell battleCell()
 {
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
     return {.icon = "icon_new_power",
             .title = textOf("main_battle"),
@@ -83,16 +83,16 @@ Cell resourceCell(const CityItem& city, int resource)
 MainDetailLayer::MainDetailLayer()
 {
     list_ = &addChild(loadLayout("castle_page")).get<ListView>("list");
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { refresh(); }));
+    keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     for (const int resource :
          {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
     refresh();
 }
 
 void MainDetailLayer::refresh()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
     std::vector<Cell> cells{cityCell(), battleCell()};

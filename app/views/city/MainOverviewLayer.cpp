@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
@@ -56,7 +55,7 @@ void addGroup(std::vector<Line>& lines, const CityItem& city, std::string_view t
 MainOverviewLayer::MainOverviewLayer()
 {
     auto& list = addChild(loadLayout("castle_page")).get<ListView>("list");
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
     std::vector<Line> lines;

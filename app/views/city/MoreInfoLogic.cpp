@@ -7,7 +7,6 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/troop/BarracksLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
@@ -31,7 +30,7 @@ constexpr std::array withPrivileges{Build_Castle,   Build_Wall,  Build_Barrack, 
 
 const CityItem* city()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 int levelOf(ObjectId building)
@@ -101,7 +100,7 @@ Section tierSection(int kind, int lv)
 
 std::vector<Section> armySections()
 {
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     const double upKeep = city() ? city()->troopUpKeep() : 0;
     Section cost{.desc = textOf("text_moreinfo_barrack_armycost_desc"),
                  .subTitle = textOf("text_moreinfo_barrack_armycost_subtitle"),

@@ -70,7 +70,7 @@ std::vector<Section> GetTechnologyMoreInfo(int technology)
     const std::string name = DescriptionLT::GetName(technology);
     Section section{.subTitle = textOf("text_moreinfo_subtitle", {{"name", name}}),
                     .tbHead = {{textOf("level"), 0.2f}, {textOf("text_moreinfo_technology_ability", {{"name", name}}), 0.8f}},
-                    .currLv = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyLevel(technology)};
+                    .currLv = researchInstituteMgr().GetTechnologyLevel(technology)};
     if (technology == firstTechnology) {
         for (const MoreInfoDesc& line : MoreInfoDescLT::GetMoreInfoList(technology))
             section.tbData.push_back({std::to_string(line.Lv), line.Desc});
@@ -102,7 +102,7 @@ std::vector<Section> GetHeroMoreInfo(const PairList& additions)
 
 std::vector<Section> GetPlayerEconomyGainInfo()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     Section section{.subTitle = textOf("text_moreinfo_economy_gain_subtitle"),
                     .tbHead = {{textOf("text_moreinfo_gain_name"), 0.6f}, {textOf("text_moreinfo_gain_value"), 0.4f}}};
     for (const int addition : EconomyAdditionID) {
@@ -142,7 +142,7 @@ std::span<const int> GetTroopAdditionList(int troop)
 
 std::vector<Section> GetChestsMoreInfo()
 {
-    const int grade = ChestLogic::gradeOfCastle(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1));  // other chests differ
+    const int grade = ChestLogic::gradeOfCastle(std::max(cityMgr().GetBuildCastleLv(), 1));  // other chests differ
     Section times{.desc = textOf("moreinfo_box_open_tip"),
                   .subTitle = textOf("box_open_time_title") + ": " + textOf("box_lv_", {{"lv", grade}}),
                   .tbHead = {{textOf("chests_title_quity"), 0.3f}, {textOf("open_time"), 0.7f}}};

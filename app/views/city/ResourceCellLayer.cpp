@@ -16,7 +16,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/util/NumberTexts.h"
@@ -91,8 +90,8 @@ void ResourceCellLayer::follow()
     const bool isOwned =
         condition_.kind == What::Resource || (condition_.kind == What::Preposition && specialID::PropsID.contains(condition_.id));
     if (isOwned)
-        owned_ = gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(condition_.id, 0, [this] {
-            condition_.current = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(condition_.id);
+        owned_ = playerMgr().addObjectIDEventListener(condition_.id, 0, [this] {
+            condition_.current = playerMgr().GetGoodsCount(condition_.id);
             show();
         });
 }

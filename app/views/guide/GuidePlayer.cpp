@@ -166,8 +166,8 @@ bool GuidePlayer::isDue(int hint) const
     if (GuideIsFinish(hint) || !GuideCheck::canFollow(hint) || guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
         return false;
     return hint != guideID::op_JoinAlliance ||
-           (invited_ < lengthOfInvitation && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
-            gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() == 0);
+           (invited_ < lengthOfInvitation && cityMgr().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
+            allianceBaseMgr().GetAllianceID() == 0);
 }
 
 // Nobody speaks from a neighbour's prison: another of the first three does.

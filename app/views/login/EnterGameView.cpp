@@ -142,7 +142,7 @@ void EnterGameView::startGame()
     trace.markServerIsSelected();
     trace.markStartEnterGame();
     if (servers.GetCurrentServerID() != server->ID)
-        gModuleMgr.sharedMgr<PlayerMgr>().resetKindom();
+        playerMgr().resetKindom();
     servers.SetCurrentServerID(server->ID);
     servers.SetLastLoginServer(server->ID);
     gametop.SetServerPort(server->DN, server->Port, server->ID);

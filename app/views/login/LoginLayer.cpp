@@ -75,7 +75,7 @@ void LoginLayer::showHelpDesk()
 
 void LoginLayer::linkUsCallback()
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     platform::openHelpShift(player.GetPlayerid(), player.GetName(), 1, ownVip::IsVipActive(), player.GetKingdom(), rechargeMgr().offer().has_value(), "r0");
 }
 

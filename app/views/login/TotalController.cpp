@@ -28,12 +28,12 @@ TotalController::TotalController()
                        {"StartTest", start_test}});
     edit_username->setText(preferences().text("username", "username7"));
     start_login->onTap([this] { login(); });
-    start_test->onTap([] { gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty(); });
+    start_test->onTap([] { playerMgr().PlayerProperty(); });
     keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
         lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
         start_test->setVisible(true);
     }));
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([](const CityEvent& event) {
+    keep(cityMgr().addModuleEventListener([](const CityEvent& event) {
         logInfo("city event {}: {} {}", static_cast<int>(event.type), event.building.ObjectID, event.building.PrivateID);
     }));
 }

@@ -113,7 +113,7 @@ void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::str
 
 void BattleHead::showEnemy(const tutorial::MailBattleResultPB& battle, const tutorial::MailBattleSidePB& side, bool hasPlace)
 {
-    const int kingdom = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    const int kingdom = playerMgr().GetKingdom();
     const bool isHere = !side.has_pos() || side.pos().kingdom() == kingdom;
     if (hasPlace && isHere)
         get("lab_point_other").onTap([point = side.pos()] { showOnMap(point); });

@@ -5,7 +5,6 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityItem.h"
 #include "app/models/city/CityMgr.h"
 
@@ -140,7 +139,7 @@ MailPtr exampleLetters::warning()
 {
     const MailPtr made = letter(MessageType::MAIL_EARLYWARN);
     auto& warning = *made->mutable_earlywarn();
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         setObjectId(warning.mutable_cityid(), city->id());
     auto& march = *warning.mutable_armydata();
     march.set_playerid(1'000'101);

@@ -5,7 +5,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -62,7 +61,7 @@ void showName(Label& label, std::int64_t player, const tutorial::ObjectID& hero)
 {
     const auto show = [&label, player, hero] { label.setText(mailArmy::heroName(player, hero)); };
     show();
-    label.keep(gModuleMgr.sharedMgr<HeroMgr>().addModuleEventListener(show));
+    label.keep(heroMgr().addModuleEventListener(show));
 }
 
 // One kind of soldiers, and below it the hero who led them.
@@ -121,9 +120,9 @@ mailArmy::Sum mailArmy::sumOf(const tutorial::MailArmyPB& army)
 
 std::string mailArmy::heroName(std::int64_t player, const tutorial::ObjectID& hero)
 {
-    auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    auto& heroes = heroMgr();
     const ObjectId id = toObjectId(hero);
-    const HeroItem* const known = player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() ? heroes.GetHeroItemByID(id)
+    const HeroItem* const known = player == playerMgr().GetPlayerid() ? heroes.GetHeroItemByID(id)
                                   : player != 0                                             ? heroes.otherHero(player, id)
                                                                                             : nullptr;
     return known ? known->name() : DescriptionLT::GetName(id.ObjectID);

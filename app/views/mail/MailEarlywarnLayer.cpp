@@ -2,7 +2,6 @@
 
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -25,14 +24,14 @@ PlaceLook ownCity(const tutorial::MapPointPB& point)
     const auto entry = std::make_shared<tutorial::BlockDataPB>();
     *entry->mutable_point() = point;
     entry->set_cate(MapBlockCate::Block_City);
-    entry->set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
-    setObjectId(entry->mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    entry->set_playerid(playerMgr().GetPlayerid());
+    setObjectId(entry->mutable_cityid(), cityMgr().id());
     return placeLook(BlockData{entry});
 }
 
 TimeInfoPtr arrivalOf(const tutorial::EarlyWarningMarchPB& march)
 {
-    const BlockPtr city = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(march.targetpoint());
+    const BlockPtr city = worldMapMgr().GetPointData(march.targetpoint());
     const auto coming = city ? city->GetArriveArmyList() : std::vector<MarchPtr>{};
     const auto same = std::ranges::find_if(coming, [&](const MarchPtr& each) { return each->armyinfo().playerid() == march.playerid(); });
     return same == coming.end() ? nullptr : timeOf(*same);

@@ -1,6 +1,5 @@
 #include "app/views/main/ChatLineView.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "engine/layout/Layout.h"
@@ -16,7 +15,7 @@ void ChatLineView::bind(Node& bar)
 
 void ChatLineView::refresh()
 {
-    const ChatRecordPtr newest = gModuleMgr.sharedMgr<ChatMgr>().newest();
+    const ChatRecordPtr newest = chatMgr().newest();
     lab_player_name->setVisible(newest != nullptr);
     lab_chat_change->setVisible(!newest);
     const tutorial::ChatDataPB line = newest ? newest->line : tutorial::ChatDataPB{};

@@ -93,7 +93,7 @@ void MainBottomLayer::bindButtons()
 void MainBottomLayer::listen()
 {
     keep(mainNews().changed.connect([this](int part) { refreshBadge(part); }));
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
         keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
     keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
@@ -102,7 +102,7 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.then); }));
     keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
-    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([](const ShopEvent& event) {
+    keep(shopMgr().addModuleEventListener([](const ShopEvent& event) {
         if (event.type == OperateType::ADD && std::ranges::count(ShopMgr::getRevengeShopidList(), event.managerID) > 0)
             functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
     }));
@@ -136,7 +136,7 @@ void MainBottomLayer::btnTrialsCallback()
 
 bool MainBottomLayer::mayEnterWorldMap() const
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensWorldMap) {
+    if (cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap) {
         screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
         return false;
     }
@@ -153,7 +153,7 @@ void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
     if (button)
         select(*button);
     change(viewType == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
-    gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList();
+    achievementMgr().getAchievementList();
 }
 
 // Both ways lead through closed clouds. Until the other side stands there, no screen opens and the back key rests.
@@ -161,7 +161,7 @@ void MainBottomLayer::change(int view, const Tile& tile)
 {
     loadResourceFinish = false;
     gotoTilePos_ = tile;
-    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(true);
+    playerMgr().setBackKeyTag(true);
     setViewType(view);
     functionCommon::playMusicOfView();
     const bool isToMap = view == MainCityViewType::kViewMap;
@@ -178,7 +178,7 @@ void MainBottomLayer::change(int view, const Tile& tile)
 void MainBottomLayer::setViewType(int view)
 {
     viewType = view;
-    gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(view);
+    playerMgr().setMainCityViewType(view);
     const bool isMap = view == MainCityViewType::kViewMap;
     get("globe").setVisible(!isMap);
     btn_home_layer->setName(isMap ? "to_city" : "to_map");  // whoever is led to one of them doesn't mean the other
@@ -201,12 +201,12 @@ void MainBottomLayer::loadMapResourceFinish()
     mainLayer_.enterWorldMap(std::exchange(gotoTilePos_, {}));
     loadResourceFinish = true;
     run(sequence(delay(200ms), call([] { CloudLayer::hide(); }), delay(1s),
-                 call([] { gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false); })));
+                 call([] { playerMgr().setBackKeyTag(false); })));
 }
 
 void MainBottomLayer::loadMainResourceFinish()
 {
-    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false);
+    playerMgr().setBackKeyTag(false);
     mainLayer_.popToRootScene();
     mainLayer_.enterMainCity();
     mainLayer_.showToolbar();
@@ -234,7 +234,7 @@ void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
         change(MainCityViewType::kViewMap, tile);
         return;
     }
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (tile || city)
         mainLayer_.gotoWorldMapPos(tile ? *tile : city->mapBlock().posinfo());
 }
@@ -263,7 +263,7 @@ void MainBottomLayer::crossServerSuccess()
     chatMgr().forgetAtNextStart();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     gametop.ReleaseGlobalData();
-    gametop.GAMESTART.dispatch(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    gametop.GAMESTART.dispatch(playerMgr().GetPlayerid());
 }
 
 void MainBottomLayer::reEnterMainScene()
@@ -283,7 +283,7 @@ void MainBottomLayer::refreshBadge(int part)
     case MainPart::Alliance: return BadgeLayer::show(*btn_more, MainNews::count(part));
     case MainPart::Trials: {
         const int vitality = isHeroTrialsLogo_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
-        const auto left = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality);
+        const auto left = playerMgr().GetGoodsCount(vitality);
         btn_trials->get("img_vitality").setVisible(left > 0);  // on the plate of levels: it is nothing that waits
         return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
@@ -370,5 +370,5 @@ void MainBottomLayer::onCleanup()
 {
     for (Listener* listener : {&backKey_, &chatTimer_, &reminder_})
         listener->end();
-    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false);  // a battle may cut off the way to the map
+    playerMgr().setBackKeyTag(false);  // a battle may cut off the way to the map
 }

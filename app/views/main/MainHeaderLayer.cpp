@@ -55,7 +55,7 @@ constexpr std::array<OfferEffect, 8> offerEffects{{
 } // namespace
 
 MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
-    : mainLayer_(mainLayer), power_(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::POWER))
+    : mainLayer_(mainLayer), power_(playerMgr().GetGoodsCount(objectCateID::POWER))
 {
     setPlacement({.left = 0, .right = 0, .top = 0});
     setHeight(addChild(loadLayout("main_header")).height());
@@ -66,7 +66,7 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
                       {"lab_gold", lab_gold}});
     bindButtons();
 
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     lab_name->setText(player.GetName());
     keep(player.addModuleEventListener([this](const PlayerNameEvent& event) { lab_name->setText(event.newName); }));
 
@@ -83,7 +83,7 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
 
     showVipLevel(std::max<std::int64_t>(player.GetGoodsCount(objectCateID::VIP_LV), 1));
     keep(player.addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] {
-        showVipLevel(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+        showVipLevel(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
     }));
     refreshVip();
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent& event) {
@@ -124,14 +124,14 @@ void MainHeaderLayer::btnPlayerCallback()
 
 void MainHeaderLayer::btnRechargeCallback()
 {
-    gModuleMgr.sharedMgr<RechargeMgr>().ReqRechargeList();
+    rechargeMgr().ReqRechargeList();
     mainLayer_.initNavigationController("FirstPayLayer");
 }
 
 void MainHeaderLayer::btnOfferCallback()
 {
     const bool isShown = mainLayer_.addRechargeWindow();
-    gModuleMgr.sharedMgr<RechargeMgr>().ReqRechargeList();
+    rechargeMgr().ReqRechargeList();
     if (!isShown)
         mainLayer_.initNavigationController("FirstPayLayer");
 }
@@ -142,14 +142,14 @@ void MainHeaderLayer::refreshHead()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (city)
         btn_avatar->setVisible(!city->GetHeroList().empty());
-    const int hero = gModuleMgr.sharedMgr<HeroMgr>().heroWithSkillPoints();
+    const int hero = heroMgr().heroWithSkillPoints();
     img_head->setPicture(hero ? DescriptionLT::GetIcon(hero) : std::string{defaultHead});
     BadgeLayer::show(*btn_avatar, MainNews::count(MainPart::Head));
 }
 
 void MainHeaderLayer::refreshCounts()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const std::int64_t before = std::exchange(power_, player.GetGoodsCount(objectCateID::POWER));
     reportPower(before);
     lab_power_value->refresh(power_);
@@ -189,7 +189,7 @@ void MainHeaderLayer::reportPower(std::int64_t power)
     if (band < 1)
         return;
     const std::string name = std::to_string(band * 100) + "w";
-    const std::string key = name + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    const std::string key = name + std::to_string(playerMgr().GetPlayerid());
     if (preferences().text(key, "no") != "no")
         return;
     gModuleMgr.sharedMgr<DataAnalysisMgr>().PlayerPower(power, name);
@@ -217,7 +217,7 @@ void MainHeaderLayer::refreshVip()
 
 void MainHeaderLayer::refreshOffer()
 {
-    const auto& recharge = gModuleMgr.sharedMgr<RechargeMgr>();
+    const auto& recharge = rechargeMgr();
     const auto offer = recharge.offer();
     btn_gold->setVisible(!recharge.isClosed());
     const bool isLimited = offer && offer->secondsLeft > 0;
@@ -234,7 +234,7 @@ void MainHeaderLayer::refreshOffer()
 void MainHeaderLayer::addOfferAnimation()
 {
     const auto play = [this] {
-        const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
+        const auto offer = rechargeMgr().offer();
         const auto known = std::ranges::find(offerEffects, offer && !offer->isFixed ? offer->activityID : 0, &OfferEffect::activity);
         playEffect(*btn_gold, known == offerEffects.end() ? "recharge_animation" : known->effect);
     };

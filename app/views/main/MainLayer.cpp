@@ -69,7 +69,7 @@ const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLa
 // As long as somebody does, the map doesn't rest: he must be seen to arrive.
 bool isAnybodyMarching()
 {
-    return std::ranges::any_of(gModuleMgr.sharedMgr<WorldMapMgr>().mapdata(), [](const auto& known) {
+    return std::ranges::any_of(worldMapMgr().mapdata(), [](const auto& known) {
         return !known.second->GetOutArmyList().empty() || !known.second->GetArriveArmyList().empty();
     });
 }
@@ -121,7 +121,7 @@ void MainLayer::takeOverCloud()
 
 void MainLayer::requestAtOnce()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     player.sendDeviceType();
     player.SetToken();
     addPlayerInfo();
@@ -168,7 +168,7 @@ void MainLayer::delayLoadCity()
     gMainLayer = this;
 
     popups_.listenForGreeting();
-    gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+    playerMgr().RequestDailyLoginData();
     gModuleMgr.sharedMgr<DataAnalysisMgr>().AfterLogin();
     StartRequest::sendAll(StartStep::Always);
     HelpCallbackLoginOut();
@@ -200,7 +200,7 @@ void MainLayer::addNavigation()
 // The channel wants to know who plays. What the game doesn't have, such as a profession, stays empty.
 void MainLayer::addPlayerInfo()
 {
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
     const ServerPtr server = servers.GetServerInfoByID(servers.GetCurrentServerID());
     std::vector<std::string> values{std::to_string(player.GetGoodsCount(objectCateID::GOLD)),
@@ -246,7 +246,7 @@ void MainLayer::openFireworks()
 
 void MainLayer::initNavigationController(std::string_view screen)
 {
-    if (functionCommon::getLayerIsOpend(screen) || gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag())
+    if (functionCommon::getLayerIsOpend(screen) || playerMgr().getBackKeyTag())
         return;
     functionCommon::popToMain();
     functionCommon::openListed(screen);
@@ -376,7 +376,7 @@ void MainLayer::enterMainCity()
 
 void MainLayer::gotoWorldMapPos(const tutorial::MapPointPB& tile)
 {
-    if (tile.kingdom() != 0 && tile.kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+    if (tile.kingdom() != 0 && tile.kingdom() != playerMgr().GetKingdom())
         return;  // nobody can look into another kingdom
     if (!isWorldMap())
         return layerBottom->btnHomeCallback(nullptr, tile);
@@ -398,7 +398,7 @@ void MainLayer::setPosLabel(int x, int y)
     if (!layerPos)
         return;
     tutorial::MapPointPB tile;
-    tile.set_kingdom(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    tile.set_kingdom(playerMgr().GetKingdom());
     tile.set_x(x);
     tile.set_y(y);
     layerPos->setPos(tile);
@@ -461,7 +461,7 @@ void MainLayer::openTreasure()
 
 bool MainLayer::addRechargeWindow()
 {
-    const auto& recharge = gModuleMgr.sharedMgr<RechargeMgr>();
+    const auto& recharge = rechargeMgr();
     const RechargeProduct* const first = recharge.GetFirstRecharge();
     const auto offer = first ? std::optional{RechargeOffer{.product = first->id}} : recharge.offer();
     auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;

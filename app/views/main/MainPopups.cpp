@@ -54,7 +54,7 @@ struct KnownCastle {
 MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn), isBoomTold_(isBattleReturn)
 {
     listen();
-    const KnownCastle now{gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), miancitylv_};
+    const KnownCastle now{playerMgr().GetPlayerid(), miancitylv_};
     const KnownCastle before = std::exchange(known, now);
     if (isBattleReturn_ && before.player == now.player && before.level < now.level)
         celebrateCastle(now.level);
@@ -76,7 +76,7 @@ void MainPopups::listen()
     add(gViewEvent.addEventListener<event_show_no_online_res>([this] { openNoOnlineRes(); }));
     add(gViewEvent.addEventListener<event_search_playerinfo_success>([](const auto& event) {
         if (event.err == ErrDefine::Err_Not_Found_Player && event.playerID)
-            gModuleMgr.sharedMgr<ChatMgr>().deleteChatListFromUserDefault(event.playerID, true);
+            chatMgr().deleteChatListFromUserDefault(event.playerID, true);
     }));
     for (const auto& start : popupStarters())
         add(start(queue_));
@@ -128,14 +128,14 @@ void MainPopups::PopwindowController()
         return;  // its screen tells of the city's output when it closes
     openNoOnlineRes();
     if (!addMainCityUpWindow())
-        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
+        barracksMgr().refreshUnclockAndUpdate(true);
 }
 
 // Without prosperity nothing else matters. The player hears of it when he comes and each time it falls to nothing; the page
 // to which the warning leads names the price.
 MainPopups::Boom MainPopups::ShowBoomZero()
 {
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0) {
+    if (playerMgr().GetGoodsCount(objectCateID::CITY_BOOM) > 0) {
         isBoomTold_ = false;
         if (boomWarning_)
             boomWarning_->closeWindow();
@@ -158,7 +158,7 @@ MainPopups::Boom MainPopups::ShowBoomZero()
 
 void MainPopups::tellOfExile()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     if (!player.GetExileState())
         return;
     player.SetExileState();
@@ -171,7 +171,7 @@ void MainPopups::tellOfExile()
 bool MainPopups::popDailyLogin()
 {
     constexpr std::string_view screen = "BonusController";
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_)
         return false;
     const std::string key = "bonus_shown_" + std::to_string(player.GetPlayerid());
@@ -191,7 +191,7 @@ bool MainPopups::addMainCityUpWindow()
 {
     const int level = cityMgr().GetBuildCastleLv();
     // A castle that nobody has raised yet is no cause to celebrate: its gift lies in the castle.
-    if (!std::exchange(isfirstUp_, false) || level <= 1 || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
+    if (!std::exchange(isfirstUp_, false) || level <= 1 || !shopMgr().hasCastleReward(level))
         return false;
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});
@@ -211,7 +211,7 @@ void MainPopups::popHeroUp()
             endHeroUps();
         return window;
     };
-    const HeroGrowth* const first = gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo();
+    const HeroGrowth* const first = heroMgr().GetFristHeroUpInfo();
     if (first && first->isWished)
         queue_.addOverScreens(make, SceneOrder::Order_Popup);
     else
@@ -223,7 +223,7 @@ void MainPopups::closeHeroUp()
 {
     if (!std::exchange(isHeroShown_, false))
         return;
-    if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
+    if (!heroMgr().GetFristHeroUpInfo())
         return endHeroUps();
     isPopHeroUp_ = false;
     later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
@@ -232,7 +232,7 @@ void MainPopups::closeHeroUp()
 void MainPopups::endHeroUps()
 {
     isPopHeroUp_ = false;
-    gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
+    barracksMgr().refreshUnclockAndUpdate(true);
     if (const auto& gains = gModuleMgr.sharedMgr<ItemCenter>().GetShowItemData(); !gains.empty())
         gViewEvent.dispatchEvent(event_item_notify_show{gains});
 }
@@ -266,9 +266,9 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 void MainPopups::closeTroopUnlockUpdate()
 {
     if (std::exchange(isTroopShown_, false))
-        later_ = scheduler().after(betweenWindows, [] { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false); });
+        later_ = scheduler().after(betweenWindows, [] { barracksMgr().refreshUnclockAndUpdate(false); });
     else
-        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
+        barracksMgr().refreshUnclockAndUpdate(true);
 }
 
 void MainPopups::showItemNotify(const event_item_notify_show& event)

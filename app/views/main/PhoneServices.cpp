@@ -2,7 +2,6 @@
 
 #include "app/component/DeviceTime.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "launcher/Launcher.h"
@@ -30,7 +29,7 @@ void YarpSDKUpdateGameRoleData(bool created)
 {
     if (!Launcher::isAndroid() || Launcher::channel != Launcher::PlatformType::kiv2_yarp_android)
         return;
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& player = playerMgr();
     const std::string name = player.GetName().empty() ? "player" : player.GetName();
     nativeServices().call("updateGameRoleData",
                           {std::to_string(player.GetKingdom()), "OL", name, std::to_string(player.GetPlayerid()), "999",

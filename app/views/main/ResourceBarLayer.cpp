@@ -4,7 +4,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -24,14 +23,14 @@ namespace {
 // Farms bring nothing more then.
 bool isFull(int resource)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto info = city ? BuildingLogic::GetResourceInfo(*city, resource) : BuildingLogic::ResourceInfo{};
     return info.TotalCapacity > 0 && info.TotalOwn >= info.TotalCapacity;
 }
 
 bool isArmyStarving()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city && city->troopUpKeep() > BuildingLogic::GetResourceInfo(*city, objectCateID::FOOD).TotalOutPut;
 }
 
@@ -53,13 +52,13 @@ void ResourceBarLayer::bind(Count& count, std::string_view name)
     count.icon = &get("ImageView_" + suffix);
     count.label = &get<Label>("lab_" + suffix);
     get("Button_" + suffix).onTap([this, &count] { opening_ = openFlashing(*count.icon, {count.resource}, host_); });
-    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(count.resource, 0, [this, &count] { refresh(count); }));
+    keep(playerMgr().addObjectIDEventListener(count.resource, 0, [this, &count] { refresh(count); }));
     refresh(count);
 }
 
 void ResourceBarLayer::refresh(const Count& count)
 {
-    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(count.resource);
+    const std::int64_t owned = playerMgr().GetGoodsCount(count.resource);
     const bool isShort = owned == 0 || (count.resource == objectCateID::FOOD && isArmyStarving());
     applyStyle(*count.label, isShort ? "label.resource.missing" : isFull(count.resource) ? "label.resource.full" : "label.resource");
     count.label->setText(functionCommon::convertNumberWithUnit(static_cast<double>(owned)));

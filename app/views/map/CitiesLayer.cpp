@@ -98,7 +98,7 @@ std::int64_t holderOf(const BlockData& block)
     return block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid() : block.ownerID();
 }
 
-bool isOwn(std::int64_t player) { return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(); }
+bool isOwn(std::int64_t player) { return player == playerMgr().GetPlayerid(); }
 bool isAlly(const tutorial::NotityPlayerPB& player) { return player.aid() != 0 && player.aid() == ownAlliance::id(); }
 
 // Whoever holds the place. Fields and monsters of nobody have a level only.
@@ -122,7 +122,7 @@ Name lordOf(const BlockData& block)
     if (isOwn(owner))
         return {text, "label.own"};
     // Whoever has come over for a war is an enemy to everybody here.
-    if (player->kingdom() != 0 && player->kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+    if (player->kingdom() != 0 && player->kingdom() != playerMgr().GetKingdom())
         return {textOf("cross_server_player_name", {{"kingdom", player->kingdom()}, {"name", text}})};
     if (isAlly(*player))
         return {text, "label.enough"};
@@ -255,7 +255,7 @@ void CitiesLayer::showState()
     }
     if (city && city->citystate() == BlockState::Fired)
         state_->addChild(loadLayout("map_burning")).setPlacement({.middleX = true, .middleY = true});
-    if (block_->ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+    if (block_->ownerID() == playerMgr().GetPlayerid()) {
         Image& crown = state_->add<Image>("sign_crown");
         crown.setPosition({0, pictureUp + engine::pictures().frame(look_.picture).size.height / 2 + 12});
         crown.run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));

@@ -1,7 +1,6 @@
 #include "app/views/map/CopyMapLayer.h"
 
 #include "app/logic/world/CopyMap.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/CitiesLayer.h"
@@ -24,7 +23,7 @@ const CopyMap::Place& cornerOf(int land)
 
 Tile tileOf(const CopyMap::Place& place)
 {
-    return {gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), place.x, place.y};
+    return {playerMgr().GetKingdom(), place.x, place.y};
 }
 
 }

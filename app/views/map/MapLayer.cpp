@@ -40,7 +40,7 @@ constexpr float lengthOfKm = 50;
 }
 
 MapLayer::MapLayer(const WorldMapWish& wish)
-    : mainLayer_(wish.mainLayer), start_(wish.tile), kingdom_(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+    : mainLayer_(wish.mainLayer), start_(wish.tile), kingdom_(playerMgr().GetKingdom())
 {
     setName("map");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});

@@ -45,7 +45,7 @@ constexpr std::array zones{Zone{{43, 110}, {{{43, 110}, {84, 345}, {16, 98}, {12
 
 tutorial::MapPointPB pointOf(const Place& place)
 {
-    return Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), place.x, place.y}.point();
+    return Tile{playerMgr().GetKingdom(), place.x, place.y}.point();
 }
 
 // Of several friends under one finger the nearest is meant.
@@ -99,7 +99,7 @@ MiniMapScrollLayer::MiniMapScrollLayer(Go go) : WindowBase(textOf("minimap_title
     members_ = &map_->add<Node>();
     auto& switching = layout.get<Button>("btn_zones");
     switching.onTap([this] { showZones(!zones_->isVisible()); });
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& wars = warMgr();
     const auto later = [this] { redraw_ = engine::scheduler().after({}, [this] { showMembers(); }); };
     keep(wars.addModuleEventListener([later](const WarEvent&) { later(); }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([later](const PlayerEvent&) { later(); }));
@@ -161,8 +161,8 @@ void MiniMapScrollLayer::showMembers()
 {
     members_->removeChildren();
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
-    const auto& own = gModuleMgr.sharedMgr<PlayerMgr>();
-    for (const auto& [player, id] : gModuleMgr.sharedMgr<WarMgr>().GetAllMemberCityList()) {
+    const auto& own = playerMgr();
+    for (const auto& [player, id] : warMgr().GetAllMemberCityList()) {
         const CityRecordPtr city = others.GetCityData(player, id);
         const PlayerRecordPtr lord = others.GetPlayerDataEx(player);
         if (!city || !lord || city->point().x() < 0 || city->point().kingdom() != own.GetKingdom())
@@ -170,7 +170,7 @@ void MiniMapScrollLayer::showMembers()
         const bool leads = lord->alliancepost() == PositionNum::AORG_APOS_PRESIDENT;
         mark(city->point(), leads ? "sign_crown" : player == own.GetPlayerid() ? "sign_home" : "sign_pin", player);
     }
-    if (const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint(); home && members_->children().empty())
+    if (const auto home = worldMapMgr().GetCurrentCityPoint(); home && members_->children().empty())
         mark(*home, "sign_home", own.GetPlayerid());
 }
 
@@ -186,7 +186,7 @@ void MiniMapScrollLayer::mark(const tutorial::MapPointPB& place, std::string_vie
     picture.setSize({markerSize, markerSize});
     picture.setPlacement({.middleX = true, .middleY = true});
     marker.onTap([this, player, place] {
-        if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+        if (player == playerMgr().GetPlayerid())
             return jump(place);
         const Go go = go_;
         closeWindow();

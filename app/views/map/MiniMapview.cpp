@@ -1,7 +1,6 @@
 #include "app/views/map/MiniMapview.h"
 
 #include "app/logic/world/Terrain.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
@@ -122,7 +121,7 @@ Vec2 MiniMapview::placeOf(const tutorial::MapPointPB& tile) const
 std::optional<Tile> MiniMapview::tileAt(Vec2 own) const
 {
     const float right = (own.x / width() - 0.5f) * 2 * MapGrid::tiles, down = (1 - own.y / height()) * 2 * MapGrid::tiles;
-    const Tile tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), int((down - right) / 2), int((down + right) / 2)};
+    const Tile tile{playerMgr().GetKingdom(), int((down - right) / 2), int((down + right) / 2)};
     return tile.isOnMap() ? std::optional{tile} : std::nullopt;
 }
 
@@ -162,7 +161,7 @@ void MiniMapview::draw(Canvas& canvas, const Paint& paint)
         own.color = paint.color * color;
         canvas.rectangle({place.x - size / 2, place.y - size / 2, size, size}, own);
     };
-    if (const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint()) {
+    if (const auto home = worldMapMgr().GetCurrentCityPoint()) {
         mark(placeOf(*home), 7, engine::Color::hex(0x0A1113));
         mark(placeOf(*home), 5, engine::Color::hex(0xF7D36A));
     }

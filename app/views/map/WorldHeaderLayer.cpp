@@ -100,7 +100,7 @@ WorldPositionLayer::WorldPositionLayer(MainLayer& mainLayer)
     });
     get<Button>("btn_search").onTap([&mainLayer] {
         functionCommon::addWidgetToCurWindow(std::make_unique<GotoPositionLayer>([&mainLayer](int x, int y) {
-            mainLayer.gotoWorldMapPos(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), x, y}.point());
+            mainLayer.gotoWorldMapPos(Tile{playerMgr().GetKingdom(), x, y}.point());
         }));
     });
 }
@@ -132,7 +132,7 @@ GotoPositionLayer::GotoPositionLayer(std::function<void(int x, int y)> go) : Win
 {
     Node& layout = addToWindow(loadLayout("map_goto"));
     bindNodes(layout, {{"edit_x", edit_x}, {"edit_y", edit_y}});
-    layout.get<Label>("lab_k").setText(textOf("map_kingdom", {{"K", gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom()}}));
+    layout.get<Label>("lab_k").setText(textOf("map_kingdom", {{"K", playerMgr().GetKingdom()}}));
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
     layout.get<Button>("btn_sure").onTap([this] { sure(); });
     settle();

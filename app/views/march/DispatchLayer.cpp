@@ -31,7 +31,7 @@ MarchPtr example()
 {
     const auto march = std::make_shared<tutorial::BattleQueuePB>();
     march->set_cate(BattleQueue_Cate::BattleQueue_Battle);
-    march->mutable_armyinfo()->set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    march->mutable_armyinfo()->set_playerid(playerMgr().GetPlayerid());
     *march->mutable_target() = Tile{1, 176, 72}.point();
     march->mutable_timeinfo()->set_remaining(100);
     return march;
@@ -52,14 +52,14 @@ DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
     layout.get<Label>("lab_dispatch").setText(textOf(isOnTheWayBack() ? "worldmap_back" : "worldmap_dispatching"));
     layout.get<Label>("lab_location").setText(positionText(march_->target()));
 
-    const bool isOwn = march_->armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isOwn = march_->armyinfo().playerid() == playerMgr().GetPlayerid();
     layout.get("panel_buttons").setVisible(isOwn);
     auto& callBack = layout.get<Button>("btn_recall");
     callBack.setVisible(!isOnTheWayBack() && march_->cate() != BattleQueue_Cate::BattleQueue_AllianceBattle);  // a rally goes on
     callBack.onTap([this] { recall(); });
     layout.get<Button>("btn_speed_up").onTap([this] { speedUp(); });
 
-    keep(gModuleMgr.sharedMgr<WorldMapMgr>().addModuleEventListener([this](const WorldMapEvent& event) {
+    keep(worldMapMgr().addModuleEventListener([this](const WorldMapEvent& event) {
         if (Tile{event.point} == Tile{march_->out()} || Tile{event.point} == Tile{march_->target()})
             follow();
     }));
@@ -82,7 +82,7 @@ bool DispatchLayer::isOnTheWayBack() const
 // The latest record of the same march: it may have been hurried.
 void DispatchLayer::follow()
 {
-    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto& map = worldMapMgr();
     const BlockPtr out = map.GetPointData(march_->out());
     const BlockPtr target = map.GetPointData(march_->target());
     for (const auto& marches : {out ? out->GetOutArmyList() : std::vector<MarchPtr>{}, target ? target->GetArriveArmyList() : std::vector<MarchPtr>{}}) {

@@ -44,7 +44,7 @@ std::string_view timeStyleOf(MarchSide side)
 
 bool isMineOrFriends(std::int64_t player)
 {
-    if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+    if (player == playerMgr().GetPlayerid())
         return true;
     const PlayerRecordPtr record = player > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player) : nullptr;
     return record && record->aid() != 0 && record->aid() == ownAlliance::id();
@@ -55,11 +55,11 @@ bool isMineOrFriends(std::int64_t player)
 MarchSide sideOf(const tutorial::BattleQueuePB& march)
 {
     const std::int64_t owner = march.armyinfo().playerid();
-    if (owner == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+    if (owner == playerMgr().GetPlayerid())
         return MarchSide::Own;
     if (isMineOrFriends(owner))
         return MarchSide::Ally;
-    const BlockPtr target = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(march.target());
+    const BlockPtr target = worldMapMgr().GetPointData(march.target());
     return target && isMineOrFriends(target->ownerID()) ? MarchSide::Enemy : MarchSide::Other;
 }
 

@@ -79,7 +79,7 @@ void MarchTroopCell::showCount()
     lab_count->setText(engine::isRightToLeft() ? all + " /" : "/ " + all);  // the slash stands beside the field
     applyStyle(*lab_count, line.isMissing() ? "label.missing" : "label.rank");
     const auto& ids = DefenceLogic::additionsOf(line.troop);
-    const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(line.hero);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(line.hero);
     const auto company = hero ? DefenceLogic::companyOf(hero->data(), line.troop, entry_.board->kinds()) : RoundBattle::Strength{};
     const double soldiers = static_cast<double>(line.count);
     const int blow = std::max(TroopLT::GetAttack(line.troop, line.lv).value_or(0), TroopLT::GetRangeAttack(line.troop, line.lv).value_or(0));
@@ -91,7 +91,7 @@ void MarchTroopCell::showCount()
 void MarchTroopCell::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
-    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     if (item) {
         leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     } else {

@@ -5,7 +5,6 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/widget/ItemIcon.h"
@@ -23,7 +22,7 @@ const ListedScreens openHelpSlot{[](ScreenList& list) {
 
 OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"))
 {
-    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal);
+    const std::int64_t owned = playerMgr().GetGoodsCount(seal);
     Node& layout = addToWindow(loadLayout("open_slot"));
     layout.get<ItemIcon>("icon").setIconByOid(seal);
     layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetCount(seal, need)}}));
@@ -35,7 +34,7 @@ OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"
     auto& open = layout.get<Button>("btn_sure");
     open.setEnabled(owned >= need);
     open.onTap([this] {
-        gModuleMgr.sharedMgr<WarMgr>().OpenHelpSlot();
+        warMgr().OpenHelpSlot();
         closeWindow();
     });
     settle();

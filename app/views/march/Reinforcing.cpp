@@ -22,7 +22,7 @@ void refuseHelp(const char* reason)
 
 bool hasEmbassy()
 {
-    const CityItem* const own = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const own = cityMgr().GetCurrentCityItem();
     const bool stands = own && own->IsBuildingExist(Build_Cate::Build_Embassy);
     if (!stands)
         refuseHelp("tip_help_embassy_disable");

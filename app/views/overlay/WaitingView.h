@@ -9,7 +9,7 @@
 // The one overlay that keeps fingers off while an answer is on its way:
 //
 //     WaitingView::startWaiting(btn_buy);
-//     gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, good, 1);
+//     shopMgr().BuyInShop(shop, good, 1);
 //
 // A wait is for all that is asked, of the host or of a service, from its start until the tap has been dealt with. It ends by
 // itself when that is answered, when the line is lost for good, or after 15 seconds; if nothing was asked, at once. With a time of its own it is for no

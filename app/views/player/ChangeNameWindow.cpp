@@ -34,7 +34,7 @@ const ItemUse forPlayer{SpecialItem::PLAYER_CHANGE_NAME, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>());
 }};
 const ItemUse forCity{SpecialItem::CITY_CHANGE_NAME, {}, [] {
-    functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(gModuleMgr.sharedMgr<CityMgr>().id()));
+    functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(cityMgr().id()));
 }};
 
 const ItemUse greeting{SpecialItem::FIREWORLKS, {}, [] {
@@ -65,9 +65,9 @@ void prepare(EditBox& field, int longest)
 void rename(std::optional<ObjectId> city, const std::string& name)
 {
     if (city)
-        gModuleMgr.sharedMgr<CityMgr>().ChangeCityName(*city, name);
+        cityMgr().ChangeCityName(*city, name);
     else
-        gModuleMgr.sharedMgr<PlayerMgr>().ChangeName(name);
+        playerMgr().ChangeName(name);
 }
 
 }
@@ -118,13 +118,13 @@ void FireworksWindow::confirm()
     if (PlayerLT::CheckLeachKeyWord(words).found)
         ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("reenter_because_of_shielded")});
     else
-        gModuleMgr.sharedMgr<ChatMgr>().SendMarqueeChatMsg(words, SpecialItem::FIREWORLKS);
+        chatMgr().SendMarqueeChatMsg(words, SpecialItem::FIREWORLKS);
     closeWindow();
 }
 
 void ForciblyChangeNameWindow::askNewcomer()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid());
     if (!city || gModuleMgr.sharedMgr<GuideMgr>().isKnown(guideID::op_Rename))
         return;
@@ -179,7 +179,7 @@ void ForciblyChangeNameWindow::confirm()
     if (!check())
         return;
     for (const Field& field : fields_)
-        rename(field.isCity ? std::optional{gModuleMgr.sharedMgr<CityMgr>().id()} : std::nullopt, checked(field.name->text()).name);
+        rename(field.isCity ? std::optional{cityMgr().id()} : std::nullopt, checked(field.name->text()).name);
     gModuleMgr.sharedMgr<GuideMgr>().FinishGuideStep({guideID::op_Rename});
     WindowBase::closeWindow();
 }

@@ -52,7 +52,7 @@ GainCell::GainCell(int troop) : Arrange(Kind::Column), troop_(troop)
 {
     setGap(6);
     setStretch(true);
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         heroes_ = troop_ != 0 ? city->GetHeroList() : city->GetHeroListByPosition(City_Position::Commander);
     if (heroes_.empty()) {
         if (troop_ != 0)
@@ -76,7 +76,7 @@ void GainCell::turn(int step)
 void GainCell::refresh()
 {
     const ObjectId id = heroes_[index_];
-    const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id);
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
     if (!hero)
         return;
     head->get<ItemIcon>("icon").setIconByOid(id.ObjectID);

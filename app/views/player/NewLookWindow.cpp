@@ -56,7 +56,7 @@ GetNewheadLayer::GetNewheadLayer(int icon)
     : NewLookWindow({.title = textOf("lab_get_new_head_title"),
                      .text = textOf("lab_get_new_head_des"),
                      .cancel = textOf("btn_title_cancel"),
-                     .use = [icon] { gModuleMgr.sharedMgr<PlayerMgr>().SetIcon(icon); }})
+                     .use = [icon] { playerMgr().SetIcon(icon); }})
 {
     auto& portrait = panel_look->add<ItemIcon>(0, panel_look->height());
     portrait.setPlacement({.middleX = true, .middleY = true});

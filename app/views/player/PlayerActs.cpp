@@ -1,6 +1,5 @@
 #include "app/views/player/PlayerActs.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Enrol.h"
 
@@ -16,7 +15,7 @@ std::map<int, PlayerAct::Param>& acts()
 
 bool isOwn(std::int64_t player)
 {
-    return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return player == playerMgr().GetPlayerid();
 }
 
 }

@@ -22,7 +22,7 @@ namespace {
 const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 const ListedScreens playerInfo{[](ScreenList& list) {
     list.add<PlayerInfoWindow>("PlayerInfoWindow", [] {
-        return std::make_unique<PlayerInfoWindow>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() + 1);
+        return std::make_unique<PlayerInfoWindow>(playerMgr().GetPlayerid() + 1);
     });
 }};
 
@@ -36,8 +36,8 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_
             refresh();
     }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // where he lives
-    keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
-    keep(gModuleMgr.sharedMgr<ActivityMgr>().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
+    keep(allianceBaseMgr().addModuleEventListener([this] { refresh(); }));
+    keep(activityMgr().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // and the way there
     refresh();
 }

@@ -48,7 +48,7 @@ void PlayerRow::showPlayer()
 {
     const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line_.player);
     const tutorial::NotityPlayerPB& player = *known.player;
-    const bool isOwn = line_.player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isOwn = line_.player == playerMgr().GetPlayerid();
     const std::string alliance = nameWithTag(player.alliancetay(), player.alliancename());
     icon->setIconName(PlayerLT::GetIcon(player.icon()));
     get("img_vip").setVisible(line_.showsVip);

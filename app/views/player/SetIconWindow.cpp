@@ -42,13 +42,13 @@ std::vector<int> ownIcons()
 SetIconWindow::SetIconWindow() : WindowBase(textOf("more_help_seticon"), "Large")
 {
     addToWindow(loadLayout("icon_choice"));
-    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refresh(); }));
+    keep(playerMgr().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refresh(); }));
     refresh();
 }
 
 void SetIconWindow::refresh()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& player = playerMgr();
     std::vector<IconChoice> choices;
     const std::vector<int> own = ownIcons();
     for (const int icon : own)

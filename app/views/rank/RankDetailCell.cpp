@@ -47,7 +47,7 @@ bool RankingLine::isAlliance() const
 
 bool RankingLine::isOwn() const
 {
-    return entry.id() == (isAlliance() ? gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() : gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    return entry.id() == (isAlliance() ? allianceBaseMgr().GetAllianceID() : playerMgr().GetPlayerid());
 }
 
 bool RankingLine::hasTeam() const
@@ -90,7 +90,7 @@ std::string RankingLine::about() const
 
 bool RankingLine::isAbroad() const
 {
-    return entry.kingdom() != 0 && entry.kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    return entry.kingdom() != 0 && entry.kingdom() != playerMgr().GetKingdom();
 }
 
 void RankingLine::open() const

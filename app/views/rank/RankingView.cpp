@@ -5,7 +5,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
 #include "app/views/widget/ItemIcon.h"
@@ -90,8 +89,8 @@ RankingLine RankingView::own(const tutorial::RankingListPB& ranking) const
         if (const RankingLine line{kind_, entry, choose_}; line.isOwn())
             return line;
     RankingLine line{kind_, {}, choose_};
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    auto& player = playerMgr();
+    auto& alliances = allianceBaseMgr();
     line.entry.set_ranking(ranking.myranking());
     line.entry.set_id(line.isAlliance() ? alliances.GetAllianceID() : player.GetPlayerid());
     line.entry.set_name(player.GetName());

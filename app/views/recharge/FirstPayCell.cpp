@@ -3,7 +3,6 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/recharge/RechargeCell.h"
@@ -51,7 +50,7 @@ void showHeap(Node& heap, std::int64_t gold)
 FirstPayCell::FirstPayCell(bool isTile) : Row(isTile ? "first_pay_tile" : "first_pay_cell"), isTile_(isTile)
 {
     get("img_bg").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<RechargeCell>(product_)); });
-    get("btn_spend").onTap([this] { gModuleMgr.sharedMgr<RechargeMgr>().Recharge(product_); });
+    get("btn_spend").onTap([this] { rechargeMgr().Recharge(product_); });
 }
 
 void FirstPayCell::setData(const RechargeProduct& product)
@@ -78,5 +77,5 @@ void FirstPayCell::setData(const RechargeProduct& product)
 
 void FirstPayCell::showTime()
 {
-    get<Label>("label_time").setText(functionCommon::getTimeStringBySeconds(gModuleMgr.sharedMgr<RechargeMgr>().GetActivityTime(product_.id)));
+    get<Label>("label_time").setText(functionCommon::getTimeStringBySeconds(rechargeMgr().GetActivityTime(product_.id)));
 }

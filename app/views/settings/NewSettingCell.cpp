@@ -3,15 +3,14 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Sounds.h"
 #include "engine/widget/Button.h"
 
 Setting pushSetting(int kind, std::string name)
 {
-    return {std::move(name), [kind] { return gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind); },
-            [kind](bool on) { gModuleMgr.sharedMgr<PlayerMgr>().SetPushData(kind, on); }};
+    return {std::move(name), [kind] { return playerMgr().GetPushState(kind); },
+            [kind](bool on) { playerMgr().SetPushData(kind, on); }};
 }
 
 Setting musicSetting()

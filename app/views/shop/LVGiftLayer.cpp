@@ -5,7 +5,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/overlay/WaitingView.h"
@@ -28,14 +27,14 @@ LVGiftLayer::LVGiftLayer()
         if (event.managerID == gifts)
             refresh();
     }));
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { refresh(); }));
+    keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 
 void LVGiftLayer::refresh()
 {
     std::vector<Offer> offers;
-    const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    const int castle = cityMgr().GetBuildCastleLv();
     const auto* const tabs = shopMgr().GetShopInfo(gifts);
     if (tabs && tabs->contains(0))
         for (const auto& gift : tabs->at(0)) {

@@ -1,6 +1,5 @@
 #include "app/views/shop/OfferCell.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ObjectLook.h"
@@ -42,7 +41,7 @@ void OfferCell::showPrice(const Offer& offer)
     btn_get->setVisible(isFree);
     btn_buy->setVisible(!isFree);
     btn_get->setTitle(offer.act);
-    const bool canPay = isFree || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.price.objectid) >= price;
+    const bool canPay = isFree || playerMgr().GetGoodsCount(offer.price.objectid) >= price;
     if (!isFree) {
         img_price->setPicture(lookOf(offer.price.objectid).picture);
         lab_price->setText(functionCommon::convertkDecimalStyle(price));

@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/overlay/WaitingView.h"
 
@@ -29,7 +28,7 @@ Offer ShopOffers::offerOf(const tutorial::ShopItemPB& item, int managerID)
     offer.isOpen = left > 0 || !item.has_limitdata();
     offer.buy = [managerID, id = item.shopid()] {
         WaitingView::startWaiting();
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(managerID, id, 1);
+        shopMgr().BuyInShop(managerID, id, 1);
     };
     return offer;
 }
@@ -37,7 +36,7 @@ Offer ShopOffers::offerOf(const tutorial::ShopItemPB& item, int managerID)
 std::vector<Offer> ShopOffers::of(int managerID, int tab)
 {
     std::vector<Offer> offers;
-    const auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    const auto& shops = shopMgr();
     const auto* const tabs = shops.GetShopOpen(managerID) ? shops.GetShopInfo(managerID) : nullptr;
     if (const auto shelf = tabs ? tabs->find(tab) : decltype(tabs->end()){}; tabs && shelf != tabs->end())
         for (const auto& item : shelf->second)

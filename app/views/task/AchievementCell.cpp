@@ -6,7 +6,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -33,7 +32,7 @@ bool isMet(const tutorial::TaskTargetPB& target)
 // One that the player hasn't come to yet, as the table has it.
 tutorial::TaskPB recordOf(int id)
 {
-    if (const tutorial::TaskPB* const known = gModuleMgr.sharedMgr<AchievementMgr>().achievement(id))
+    if (const tutorial::TaskPB* const known = achievementMgr().achievement(id))
         return *known;
     tutorial::TaskPB record;
     record.set_taskid(id);
@@ -71,7 +70,7 @@ void AchievementCell::setData(const Data& data)
     button.setVisible(achievement.status() == EmpireTaskStates::FinishQuest);
     button.onTap([&button, id] {
         WaitingView::startWaiting_widget(&button);
-        gModuleMgr.sharedMgr<AchievementMgr>().getAchievementReward(id);
+        achievementMgr().getAchievementReward(id);
     });
     get("lab_tip").setVisible(!button.isVisible());
     get<Label>("lab_tip").setText(achievement.status() == EmpireTaskStates::PendingQuest
@@ -128,7 +127,7 @@ AchievementDetailWin::AchievementDetailWin(int achievement) : WindowBase(textOf(
     cell.settle();
     fitTo(cell.height());
     const bool holdsReward = recordOf(achievement).status() == EmpireTaskStates::FinishQuest;
-    keep(gModuleMgr.sharedMgr<AchievementMgr>().addModuleEventListener([this, &cell, achievement, holdsReward] {
+    keep(achievementMgr().addModuleEventListener([this, &cell, achievement, holdsReward] {
         const tutorial::TaskPB record = recordOf(achievement);
         if (holdsReward && record.status() == EmpireTaskStates::ClaimQuest)
             closeWindow();

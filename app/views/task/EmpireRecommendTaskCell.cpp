@@ -46,7 +46,7 @@ const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const Recommend
 
 int castleLevel()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    return cityMgr().GetBuildCastleLv();
 }
 
 } // namespace
@@ -60,13 +60,13 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     img_bk->onTap([this] { btnTaskCallBack(); });
     img_box->onTap([this] { btnFinishCheck(); });
 
-    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([this](const TaskEvent& event) {
+    keep(taskMgr().addModuleEventListener([this](const TaskEvent& event) {
         if (event.CateID != objectCateID::EMPIRE_TASK)
             return;
         setLayerData();
         thinkSoon();
     }));
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { thinkSoon(); }));
+    keep(cityMgr().addModuleEventListener([this] { thinkSoon(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
@@ -158,7 +158,7 @@ void EmpireRecommendTaskCell::btnFinishCheck()
 {
     if (const tutorial::TaskPB* const task = TaskLogic::GetrEecommendFinishTask()) {
         WaitingView::startWaiting_byWidget(*img_box);
-        gModuleMgr.sharedMgr<TaskMgr>().claim(task->taskid());
+        taskMgr().claim(task->taskid());
     }
 }
 

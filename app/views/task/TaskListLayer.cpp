@@ -6,7 +6,6 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -113,7 +112,7 @@ void TaskListLayer::refresh()
         if (&quest != above)
             others.push_back({cate_, quest});
     get<Button>("btn_accomplish").setEnabled(!others.empty());
-    const std::int64_t portals = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(portal());
+    const std::int64_t portals = playerMgr().GetGoodsCount(portal());
     get<Button>("btn_refresh").setTitle(portals > 0 ? textOf("task_refresh_owned", {{"num", portals}}) : textOf("task_refresh"));
     get<ListView>("list").show<DailyTaskCell>(std::move(others));
     showRunning();
@@ -162,7 +161,7 @@ void TaskListLayer::refreshQuests()
 {
     const int item = portal();
     const auto refresh = [cate = cate_](bool isBought) { return [cate, isBought] { taskMgr().refreshQuests(cate, isBought); }; };
-    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item) > 0) {
+    if (playerMgr().GetGoodsCount(item) > 0) {
         WaitingView::startWaiting_widget(&get("btn_refresh"));
         return refresh(false)();
     }

@@ -13,7 +13,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
@@ -33,7 +32,7 @@ namespace {
 
 bool isFinished(int task)
 {
-    const tutorial::TaskPB* const open = gModuleMgr.sharedMgr<TaskMgr>().mainTask(task);
+    const tutorial::TaskPB* const open = taskMgr().mainTask(task);
     return open && open->status() == EmpireTaskStates::FinishQuest;
 }
 
@@ -93,12 +92,12 @@ void TaskPanel::act()
     if (!isFinished(task_))
         return goToTask(task_);
     WaitingView::startWaiting_widget(btn_go);
-    gModuleMgr.sharedMgr<TaskMgr>().claim(task_);
+    taskMgr().claim(task_);
 }
 
 bool isLedByHand()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::withoutHands;
+    return cityMgr().GetBuildCastleLv() < CastleLevel::withoutHands;
 }
 
 void goToTask(int taskID)
@@ -113,7 +112,7 @@ void goToTask(int taskID)
     const bool isLed = isLedByHand() || isNewBuilding(target);
     if (Way way = isLed || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
         return isLed ? guide().lead(std::move(way)) : void();
-    if (gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
+    if (playerMgr().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
         gViewEvent.dispatchEvent(event_task_inter_maincity{taskID});
     else
         functionCommon::doBuildTask(taskID);

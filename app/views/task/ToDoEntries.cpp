@@ -54,7 +54,7 @@ bool isInstituteOpen(const CityItem& city)
 // For the scholars. What is missing for them is told there.
 bool hasQuestions()
 {
-    const auto known = gModuleMgr.sharedMgr<ResearchInstituteMgr>().technologies();
+    const auto known = researchInstituteMgr().technologies();
     return std::ranges::any_of(known, [](const TechnologyView& technology) {
         return technology.isUnlocked && technology.lv < TechnologyLT::GetTechnologyMaxLevel(technology.id);
     });
@@ -73,7 +73,7 @@ const ToDo building{todoCate::build, "todo_build_title", "20000_1",
 
 bool canHireSecondBuilder()
 {
-    return !hasSecondBuilder() && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(GoodsID::SecondBuildQueue) > 0;
+    return !hasSecondBuilder() && playerMgr().GetGoodsCount(GoodsID::SecondBuildQueue) > 0;
 }
 
 // Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
@@ -92,23 +92,23 @@ const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title"
 
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
                     [] {
-                        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                        const CityItem* const city = cityMgr().GetCurrentCityItem();
                         const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
                         return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
                     },
                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
 
 const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_crown",
-                        [] { return ToDo::State{gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(), {}}; },
+                        [] { return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}}; },
                         [] { functionCommon::openListed("AchievementViewController"); }};
 
 const ToDo sevenDays{todoCate::reward, "todo_reward_title", "item_gold_coins_large",
-                     [] { return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}}; },
+                     [] { return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}}; },
                      [] { functionCommon::openFor(LoginBonusWish{}); }};
 
 const ToDo quests{todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
                   [] {
-                      const TaskMgr& tasks = gModuleMgr.sharedMgr<TaskMgr>();
+                      const TaskMgr& tasks = taskMgr();
                       const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
                       const int waiting = tasks.finishedCount(objectCateID::DAILY_TASK);
                       const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();

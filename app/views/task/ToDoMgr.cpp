@@ -118,7 +118,7 @@ void ToDoMgr::goOnAfterGreeting()
 {
     functionCommon::RevengeShopPopControl([this](int kind) { DailyRevengepopTodoLayer(kind); });
     if (!ownAlliance::id())
-        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
+        allianceBaseMgr().joinAlliance();
 }
 
 bool ToDoMgr::maySpeak(int kind, engine::Duration suggested)

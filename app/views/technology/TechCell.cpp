@@ -112,7 +112,7 @@ void TechCell::showSeal()
 
 void openTechnology(int technology)
 {
-    const TechnologyItem* const item = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(technology);
+    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(technology);
     if (!item)
         return;
     if (item->isSealed()) {

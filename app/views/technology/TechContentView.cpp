@@ -30,7 +30,7 @@ TechContentView::Param TechContentView::research(const TechTree& tree)
             .techIDs = tree.techIDs,
             .data =
                 [](int id) {
-                    const TechnologyItem* const item = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(id);
+                    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
                     return item ? TechCell::dataOf(*item) : TechCell::Data{.ObjectID = id};
                 },
             .unlockCond = [cate](int id) { return TechnologyLT::GetUnlockCond(cate, id, 0); },

@@ -54,7 +54,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     get("layer_not_max").setVisible(!isTop);
     showEffects();
 
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto state = city && !isTop ? TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), id).state : OperateState::NotCond;
     get("img_lock").setVisible(!isResearching_ && (state == OperateState::PrepositionLack || state == OperateState::QueueFull));
 

@@ -5,7 +5,6 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/Buildings.h"
@@ -34,14 +33,14 @@ constexpr std::array<WayToGrow, 5> ways{{
 
 bool isOpen(const WayToGrow& way)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return way.building == 0 || (city && city->IsBuildingExist(functionCommon::getBuildingType(way.building)));
 }
 
 // Whoever he is asked to teach should be one of his own.
 std::string pictureOf(const WayToGrow& way)
 {
-    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader);
+    const auto& heroes = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
     return &way != &ways.front() || heroes.empty() ? std::string{way.picture} : DescriptionLT::GetIcon(heroes.front()->GetObjectID());
 }
 

@@ -39,7 +39,7 @@ ArmsUnlockAndUpLayer::ArmsUnlockAndUpLayer(const TroopNewsWish& news) : troop_(n
     Node& layout = addChild(loadLayout("main_city_up"));
     layout.get<Image>("img_head").setPicture(news.icon);
     layout.get<Label>("lab_level").setText(news.isUnlock ? news.state : news.name);
-    const int level = gModuleMgr.sharedMgr<BarracksMgr>().getTroopLv(news.troop);
+    const int level = barracksMgr().getTroopLv(news.troop);
     layout.get<Label>("lab_des").setText(
         news.isUnlock ? "" : textOf("prison_lv", {{"lv", level}}) + "  \u203A  " + textOf("prison_lv", {{"lv", level + 1}}));
     layout.get<Label>("lab_reward").setText(textOf("mail_title_get"));

@@ -177,7 +177,7 @@ void ArmyListCell::showButtons()
     btn_goto->setVisible(army_.march->has_target());
     btn_army->setVisible(!troops_.empty() || gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
     // Who rides along with a friend keeps his pace.
-    const bool leads = isRally && gModuleMgr.sharedMgr<WorldMapMgr>().checkCurCity(army_.march->out());
+    const bool leads = isRally && worldMapMgr().checkCurCity(army_.march->out());
     btn_speed->setVisible(isOnItsWay(cate()) || (leads && hasBegun(army_)));
 }
 
@@ -185,13 +185,13 @@ void ArmyListCell::showButtons()
 void ArmyListCell::callBack()
 {
     if (cate() == BattleQueue_Cate::BattleQueue_AllianceBattle)
-        return gModuleMgr.sharedMgr<WorldMapMgr>().ReqCancelAllDecBattle(army_.march->declareid());
+        return worldMapMgr().ReqCancelAllDecBattle(army_.march->declareid());
     if (cate() == BattleQueue_Cate::BattleQueue_Protect)
         return askToComeOut();
     if (cate() == BattleQueue_Cate::BattleQueue_HelpDefense)
         return gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
     const auto recall = [army = armyID()] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
-    if (!needsPortal(cate()) || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
+    if (!needsPortal(cate()) || playerMgr().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
         return recall();
     functionCommon::addWidgetToCurWindow(
         std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
@@ -237,7 +237,7 @@ void ArmyListCell::showArmy()
     std::vector<MoreInformation::Section> sections(1);
     sections[0].tbHead = {Column{textOf("hero_title"), 0.5f}, Column{textOf("level"), 0.5f}};
     for (const auto& leader : army->NewGetHeroID()) {
-        const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(leader.heroID);
+        const HeroItem* const hero = heroMgr().GetHeroItemByID(leader.heroID);
         sections[0].tbData.push_back({hero ? hero->name() : DescriptionLT::GetName(leader.heroID.ObjectID), std::to_string(leader.heroLevel)});
     }
     if (cate() == BattleQueue_Cate::BattleQueue_Business) {

@@ -3,7 +3,6 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -26,7 +25,7 @@ constexpr std::array bands{
 
 int wallLevel()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? std::max(city->GetBuildingLevel(Build_Cate::Build_Wall).lv, 1) : 1;
 }
 
@@ -36,7 +35,7 @@ CityBoom getBoomImgAndPer()
 {
     const int wall = wallLevel();
     const std::int64_t maximum = BuildLT::GetBoomSize(Build_Cate::Build_Wall, wall);
-    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM);
+    const std::int64_t owned = playerMgr().GetGoodsCount(objectCateID::CITY_BOOM);
     const std::int64_t now = std::clamp<std::int64_t>(owned, 0, maximum);
     const Band& band = *std::ranges::find_if(bands, [&](const Band& each) { return now > each.above; });
     return {
@@ -52,7 +51,7 @@ CityBoom getBoomImgAndPer()
 
 CityFire getCityFireData()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return {};
     const tutorial::CityBlockPB& block = city->mapBlock();

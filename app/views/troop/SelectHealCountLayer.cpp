@@ -5,7 +5,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/troop/HospitalLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -52,7 +51,7 @@ void SelectHealCountLayer::refresh()
     const auto cure = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), {{troopID, isShort ? 1 : count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
-        if (!isShort || static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pair.key)) < pair.value)
+        if (!isShort || static_cast<double>(playerMgr().GetGoodsCount(pair.key)) < pair.value)
             costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
     get<Label>("lab_costs").setText(costs);
     applyStyle(get<Label>("lab_costs"), isShort ? "label.missing" : "label");

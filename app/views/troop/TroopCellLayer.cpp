@@ -21,7 +21,7 @@ std::string_view raceEmblem(int troop)
 
 TroopCard TroopCard::ofPlayer(int troop)
 {
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     return {.troop = troop,
             .level = barracks.getTroopLv(troop),
             .count = barracks.GetIdleTroopCount(troop),

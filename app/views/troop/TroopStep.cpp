@@ -10,7 +10,7 @@
 
 TroopStep TroopStep::of(int troop)
 {
-    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto& barracks = barracksMgr();
     const int top = TroopLT::GetTroopTopLevel(troop).value_or(1);
     const int lv = barracks.CheckTroopLock(troop) ? barracks.getTroopLv(troop) : 0;
     TroopStep step{.isTop = lv >= top};
@@ -23,7 +23,7 @@ TroopStep TroopStep::of(int troop)
     if (lv == 0 && cate != objectCateID::ARMY_PIECE)
         step.needs = cate == objectCateID::BUILDING ? Needs::Building : Needs::Technology;
     if (step.needs == Needs::Pieces)
-        step.owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(step.object);
+        step.owned = playerMgr().GetGoodsCount(step.object);
     step.isReady = step.needs == Needs::Pieces && !step.isTop && step.owned >= step.needed;
     return step;
 }

@@ -23,7 +23,7 @@ namespace {
 
 const CityItem* cityIfAny()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 TimeInfoPtr firstOf(QueueType kind)

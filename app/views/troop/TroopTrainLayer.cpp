@@ -107,7 +107,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
     }));
     // Carts come and go meanwhile, and so do plunderers.
     for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] {
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] {
             if (!barracksMgr().CheckTroopLock(troopID))
                 return;
             affordable_ = BarracksLogic::GetCanProductMaxSize(ownCity(), barracksMgr(), troopID, maxCount_);
@@ -233,7 +233,7 @@ void TroopTrainLayer::refresh()
     showCosts(count);
     lab_train_time->setText(functionCommon::getTimeStringBySeconds(check.RecruitTime));
     lab_gold->setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
-    const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    const std::int64_t gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
     btn_instant_train->setEnabled(count > 0 && check.InstantCraft && *check.InstantCraft <= gold);
     const bool isTrap = ItemLibClassify::GetCateIDOID(troopID) == objectCateID::TRAP_ARMY;
     const bool isQueueFree = barracksMgr().order(isTrap ? QueueType::TrapProQue : QueueType::ArmyProQue).remaining <= 0;
@@ -253,7 +253,7 @@ void TroopTrainLayer::showCosts(std::int64_t count)
             continue;
         const int object = pair->key;
         const std::int64_t needed = std::int64_t(pair->value) * count;
-        const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+        const std::int64_t owned = playerMgr().GetGoodsCount(object);
         get<Image>("img_good_" + number).setPicture(DescriptionLT::GetIcon(object));
         auto& text = get<Label>("lab_resource_num_" + number);
         text.setText(neededOf(needed, owned));
@@ -270,7 +270,7 @@ void TroopTrainLayer::showCosts(std::int64_t count)
 void TroopTrainLayer::train(ProductionMode proMode)
 {
     const auto technology = TroopLT::GetTroopTechnology(troopID);
-    const auto* const known = technology ? gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(*technology) : nullptr;
+    const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"),

@@ -145,7 +145,7 @@ void TroopUpgradeLayer::refresh()
 void TroopUpgradeLayer::btnUpgradeCallBack()
 {
     const auto technology = TroopLT::GetTroopTechnology(troopID);
-    const auto* const known = technology ? gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(*technology) : nullptr;
+    const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"),

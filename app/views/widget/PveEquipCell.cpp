@@ -6,7 +6,6 @@
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -178,7 +177,7 @@ void PveEquipCell::setLvPanelVisible(bool visible)
 void PveEquipCell::UpdateTanhaoState()
 {
     const auto isOwned = [&](const Pair& need) {
-        return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(need.key) >= need.value;
+        return playerMgr().GetGoodsCount(need.key) >= need.value;
     };
     const int equip = cell_.objectID.ObjectID;
     const bool canRise = ItemLibClassify::GetCateIDOID(equip) == objectCateID::PVE_EQUIPMENT && cell_.layer &&
@@ -258,7 +257,7 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
     };
     if (isHighest)
         sayFull("suit_lv");
-    const int castleLv = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    const int castleLv = cityMgr().GetBuildCastleLv();
     const auto cap = HeroLT::GetPveHeroMaxLevelByBuildLv(castleLv);
     if (cap && cell_.lv && *cap <= *cell_.lv && levelTotal == now) {
         sayFull("lab_des_exp");

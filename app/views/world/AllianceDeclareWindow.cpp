@@ -9,7 +9,6 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/march/MarchParam.h"
@@ -52,7 +51,7 @@ void AllianceDeclareWindow::choose(std::int64_t seconds)
 
 void AllianceDeclareWindow::setUp()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int level = city ? BuildingLogic::GetOpenLevel(*city, Build_Cate::Build_WarHalls) : 0;
     const MarchParam param{.mType = BattleQueue_Cate::BattleQueue_AllianceBattle,
                            .point = target_,

@@ -29,14 +29,14 @@ namespace {
 std::string lordText(const tutorial::NotityPlayerPB& player)
 {
     const std::string name = functionCommon::KillSign(player.playername());
-    if (player.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+    if (player.kingdom() == playerMgr().GetKingdom())
         return name;
     return textOf("cross_server_player_name", {{"kingdom", player.kingdom()}, {"name", name}});
 }
 
 void sendGoods(std::int64_t lord, const tutorial::MapPointPB& point)
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city && city->IsBuildingExist(Build_Cate::Build_Market))
         functionCommon::openFor(GoodsForFriendWish{lord, point});
     else
@@ -102,7 +102,7 @@ std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bo
 {
     const PlayerRecordPtr subject = block().GetBlongPlayer();
     if (!gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom() || !subject ||
-        subject->kingdom() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        subject->kingdom() != playerMgr().GetKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
     if (!isFriend)

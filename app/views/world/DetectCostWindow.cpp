@@ -46,7 +46,7 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
     layout.get<Label>("lab_desc").setText(textOf("detect_desc"));
     layout.get<Label>("lab_cost_title").setText(textOf("detect_cost"));
     layout.get<Label>("lab_cost").setText(functionCommon::convertkDecimalStyle(cost));
-    if (cost > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
+    if (cost > playerMgr().GetGoodsCount(objectCateID::SILVER))
         applyStyle(layout.get("lab_cost"), "label.missing");
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
     layout.get<Button>("btn_sure").onTap([this] {
@@ -60,8 +60,8 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
 void DetectCostWindow::send()
 {
     if (site_ == 0)
-        return gModuleMgr.sharedMgr<WorldMapMgr>().ReqInvestigate(point_);
-    if (BattleLogic::GetInvestigateSilver(point_) > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
+        return worldMapMgr().ReqInvestigate(point_);
+    if (BattleLogic::GetInvestigateSilver(point_) > playerMgr().GetGoodsCount(objectCateID::SILVER))
         return ErrHandle::Handle(ErrDefine::Err_Silver);
     auto& throne = gModuleMgr.sharedMgr<ThroneMgr>();
     if (isGuardian(site_))
@@ -72,7 +72,7 @@ void DetectCostWindow::send()
 
 void askForScout(const tutorial::MapPointPB& point, int site)
 {
-    if (site == 0 && !gModuleMgr.sharedMgr<WorldMapMgr>().CheckCanInvestigate())
+    if (site == 0 && !worldMapMgr().CheckCanInvestigate())
         return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail")});
     functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
 }

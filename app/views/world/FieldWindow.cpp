@@ -40,7 +40,7 @@ void ResBlockInfoLayer::refresh()
 {
     const auto& gathering = block().data().gatherdata();
     const std::int64_t holder = gathering.armyinfo().playerid();
-    const bool isOwn = holder == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isOwn = holder == playerMgr().GetPlayerid();
     const PlayerRecordPtr player = holder > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player : nullptr;
     const int resource = static_cast<int>(block().GetLastResource().key());
 

@@ -27,7 +27,7 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
     const auto limited = gModuleMgr.sharedMgr<ItemMgr>().GetItem({SpecialItem::TIME_SENIOR_PORTIAL, 0});
     return std::make_unique<PropWindow>(PropWindow::Param{
         .item = limited && limited->count > 0 ? SpecialItem::TIME_SENIOR_PORTIAL : SpecialItem::SENIOR_PORTIAL,
-        .use = [point] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqMoveCity(point); },
+        .use = [point] { worldMapMgr().ReqMoveCity(point); },
         .title = textOf("transmit_tip") + "  " + positionText(point)});
 }
 
@@ -46,7 +46,7 @@ const ItemUse anywhere{SpecialItem::RANDOM_PORTIAL, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
         SimpleWindow::Param{.title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
                             .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
-                            .lBtnCallback = [] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqRandomMoveCity(); }}));
+                            .lBtnCallback = [] { worldMapMgr().ReqRandomMoveCity(); }}));
 }};
 const ListedScreens landWindows{[](ScreenList& list) {
     list.add<PropWindow>("TransmitWindow", [] { return TransmitWindow(Tile{1, 170, 80}.point()); });
@@ -68,7 +68,7 @@ void ClearingInfoLayer::refresh()
 
 void ClearingInfoLayer::moveHere()
 {
-    const BlockPtr land = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point());
+    const BlockPtr land = worldMapMgr().GetPointData(point());
     if (!land || !land->isIdle())
         return ErrHandle::Handle(ErrDefine::Err_Block_Not_Idle);
     if (mayCityMove())
@@ -86,7 +86,7 @@ void CampsLayer::refresh()
     showLord();
     setWindowTitle(textOf("camps_title"));
     const std::int64_t lord = block().ownerID();
-    if (lord == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+    if (lord == playerMgr().GetPlayerid()) {
         const std::int64_t army = block().data().armyinfo().armyid();
         return showActs({{"btn_attack", textOf("btn_title_dispatch_callback"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}});
     }

@@ -4,7 +4,6 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/world/Terrain.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "engine/effect/Figure.h"
@@ -112,7 +111,7 @@ std::string fieldPicture(int block)
 
 int cityLevel(const BlockData& block)
 {
-    if (block.ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+    if (block.ownerID() == playerMgr().GetPlayerid())
         return functionCommon::getMainCityLv();
     const CityRecordPtr city = block.GetCityData();
     return city ? city->citylv() : 1;

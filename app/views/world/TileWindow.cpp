@@ -34,7 +34,7 @@ template <class Window>
 auto example(int cate)
 {
     return [cate] {
-        const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+        const auto& map = worldMapMgr();
         const Tile home = map.GetCurrentCityPoint() ? Tile{*map.GetCurrentCityPoint()} : Tile{1, 175, 70};
         Tile next = home;
         for (const auto& [tile, block] : map.mapdata())
@@ -64,7 +64,7 @@ const ListedScreens tileWindow{[](ScreenList& list) {
 }
 
 TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layout, std::int64_t lord)
-    : point_(point), block_(gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point))
+    : point_(point), block_(worldMapMgr().GetPointData(point))
 {
     content_ = &addToWindow(loadLayout(layout));
     if (!block_) {
@@ -77,7 +77,7 @@ TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layou
     }
     if (auto* const label = dynamic_cast<Label*>(content_->find("lab_position")))
         label->setText(positionText(point));
-    keep(gModuleMgr.sharedMgr<WorldMapMgr>().addModuleEventListener([this](const WorldMapEvent& event) {
+    keep(worldMapMgr().addModuleEventListener([this](const WorldMapEvent& event) {
         if (Tile{event.point} == Tile{point_})
             tileChanged();
     }));
@@ -119,15 +119,15 @@ void TileWindow::offerToShare(int kind, const std::string& what)
     addCornerButton("btn_share", "sign_share_variant", panel_window->find("btn_collect") ? 68 : 16).onTap([this, kind, what] {
         if (ownAlliance::id() == 0)
             return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
-        gModuleMgr.sharedMgr<ChatMgr>().SendChatMsg(ChatType::UNION_CHAT, fmt::format("{},{},{},{}", what, point_.kingdom(), point_.x(), point_.y()),
-                                                    gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), kind);
+        chatMgr().SendChatMsg(ChatType::UNION_CHAT, fmt::format("{},{},{},{}", what, point_.kingdom(), point_.x(), point_.y()),
+                                                    playerMgr().GetPlayerid(), kind);
         ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
     });
 }
 
 void TileWindow::tileChanged()
 {
-    const BlockPtr now = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point_);
+    const BlockPtr now = worldMapMgr().GetPointData(point_);
     if (!now || now->GetBlockCate() != block_->GetBlockCate() || now->GetBlockID() != block_->GetBlockID())
         return closeWindow();
     block_ = now;
@@ -198,7 +198,7 @@ bool isFriend(const tutorial::NotityPlayerPB* player)
 
 void showTileWindow(const tutorial::MapPointPB& point)
 {
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& map = worldMapMgr();
     const BlockPtr block = map.GetPointData(point);
     if (!block)
         return;

@@ -41,7 +41,7 @@ BuildingTitleLayer::BuildingTitleLayer(ObjectId building) : building_(building)
     layout.get("btn_deconstruct").onTap([building] {
         functionCommon::addWidgetToCurWindow(std::make_unique<DestroyOrDeconstructWindow>(building));
     });
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this](const CityEvent& event) {
+    keep(cityMgr().addModuleEventListener([this](const CityEvent& event) {
         if (event.building == building_)
             refresh();
     }));
@@ -50,7 +50,7 @@ BuildingTitleLayer::BuildingTitleLayer(ObjectId building) : building_(building)
 
 void BuildingTitleLayer::refresh()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
     if (!item)
         return;

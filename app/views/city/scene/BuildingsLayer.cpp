@@ -146,7 +146,7 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2>
         addLevelUpEffect();
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { refreshSigns(); }));
     if (functionCommon::getBuildCateIsInstitute(buildID_.ObjectID)) {
-        keep(gModuleMgr.sharedMgr<ResearchInstituteMgr>().addModuleEventListener([this] { addStatusFrozen(); }));
+        keep(researchInstituteMgr().addModuleEventListener([this] { addStatusFrozen(); }));
         addStatusFrozen();
     }
     keep(gViewEvent.addEventListener<event_free>([this] { refreshSigns(); }));
@@ -157,7 +157,7 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2>
 
 const BuildingItem* BuildingsLayer::record() const
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? city->GetBuilding(buildID_) : nullptr;
 }
 
@@ -288,7 +288,7 @@ void BuildingsLayer::changeState()
 // Ice lies on the institute while a technology is sealed.
 void BuildingsLayer::addStatusFrozen()
 {
-    showIf(gModuleMgr.sharedMgr<ResearchInstituteMgr>().checkSealTechnology(), frozen_,
+    showIf(researchInstituteMgr().checkSealTechnology(), frozen_,
            [this]() -> Node& { return stand(*this, "building_frozen"); });
 }
 

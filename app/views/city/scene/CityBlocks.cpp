@@ -2,7 +2,6 @@
 
 #include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/scene/CityPeople.h"
 #include "app/views/city/scene/CityWallLayer.h"
@@ -23,7 +22,7 @@ constexpr Vec2 markPlace{0, -36};
 
 const CityItem* currentCity()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 }

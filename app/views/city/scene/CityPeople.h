@@ -11,6 +11,6 @@
 inline std::string_view cityPeople()
 {
     static constexpr std::array<std::string_view, 6> names{"human", "orc", "elf", "academy", "dwarf", "undead"};
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     return names.at(std::size_t(city ? BuildingLogic::GetRace(*city) : 0));
 }

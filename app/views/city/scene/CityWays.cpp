@@ -10,7 +10,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/technology/TechnologyLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityPlaces.h"
 #include "app/util/Buildings.h"
@@ -24,7 +23,7 @@ namespace {
 
 const CityItem* city()
 {
-    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return cityMgr().GetCurrentCityItem();
 }
 
 // At the edge of the land a plot lies under the buttons beside the city, however far it is turned.

@@ -7,7 +7,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -75,7 +74,7 @@ UpgradeTitleLayer::UpgradeTitleLayer(const Job& job, std::function<void(Producti
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
-        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
     refresh();
 }
 
