@@ -9,7 +9,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/util/Buildings.h"
-#include "app/views/troop/CityDefence.h"
+#include "app/views/city/CityDefence.h"
 #include "engine/base/Files.h"
 
 #include <regex>

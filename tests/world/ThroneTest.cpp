@@ -4,7 +4,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/world/ThroneMgr.h"
+#include "app/models/throne/ThroneMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/App.h"
 #include "host/alliance/Alliances.h"

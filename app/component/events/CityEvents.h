@@ -62,5 +62,8 @@ struct event_remove_product_layer {
 struct event_refresh_prison_data {};
 struct enven_refresh_execute_time {};
 struct event_navigation_controller_pop_to_root {};
+struct event_city_wants_covered_plot {  // where buttons or signs lie over every free one
+    int kind;
+};
 struct event_enter_background {};
 struct event_enter_foreground {};

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/constant/WholeDefineAlliance.h"
-#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "app/views/WindowView/WindowBase.h"
 
 #include <cstdint>

@@ -9,7 +9,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
 #include "app/controllers/trials/Trials.h"
-#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"

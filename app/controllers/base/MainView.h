@@ -1,12 +1,16 @@
 #pragma once
 
+#include "engine/node/Node.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <cstdint>
 
-namespace engine {
-class Node;
-}
+// What a player should do next, above the bottom bar. The tasks put it there with a MakerOf<RecommendedTaskWish, ...>.
+class RecommendedTaskView : public engine::Node {
+public:
+    virtual void setFingerPointVisible() = 0;  // points at itself for a while
+};
+struct RecommendedTaskWish {};
 
 // What screens ask of the main screen that lies below them. It tells gNavigationController where it is.
 class MainView {

@@ -19,6 +19,11 @@ struct CastleUpWish {
     bool isGreeting;  // then a player without an alliance is recommended one afterwards
 };
 
+// More of a resource: the screen that tells the ways to get some.
+struct ResourceWish {
+    int resource;
+};
+
 // The first hero who has grown; nothing when there is none. The window ends with event_close_hero_up_back.
 struct HeroUpWish {};
 

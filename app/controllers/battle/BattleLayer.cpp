@@ -6,7 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleResult.h"
-#include "app/controllers/trials/TrialsChapterSelectLayer.h"
+#include "app/core/Landscape.h"
 #include "app/core/Landscape.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"

@@ -4,7 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/HBattleWholeDefine.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/controllers/arena/ArenaResultWindow.h"
+#include "app/controllers/battle/ArenaResultWindow.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
 #include "app/core/Landscape.h"
 #include "app/logic/battle/HRecordWire.h"

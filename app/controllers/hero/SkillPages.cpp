@@ -8,7 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/StepParts.h"
-#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/event/ActivityMgr.h"

@@ -15,7 +15,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
-#include "app/models/world/ThroneMgr.h"
+#include "app/models/throne/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/player/PlayerRow.h"

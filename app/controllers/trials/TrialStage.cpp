@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialStage.h"
 
+#include "app/core/Landscape.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"

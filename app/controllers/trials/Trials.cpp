@@ -10,7 +10,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
 #include "app/controllers/trials/TrialsPVEController.h"
-#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"

@@ -25,11 +25,6 @@ constexpr float captainScale = 1.8f, tallest = 112;
 constexpr Vec2 besideCaptain{84, -30};
 constexpr Seconds clouds = 1600ms;  // until they have parted
 
-int quarterOf(int mapIndex)
-{
-    return std::clamp((mapIndex + 1) / 2, 1, 4) - 1;
-}
-
 // The captain stands on his place, so whoever comes stops a little before it.
 Vec2 standAt(int order)
 {
@@ -58,11 +53,6 @@ std::string_view chapterLand(int mapIndex)
     constexpr std::array<std::string_view, 8> lands{"chapter_desert", "chapter_steppe", "chapter_forest", "chapter_fen",
                                                     "chapter_snow",   "chapter_snow",   "chapter_grave",  "chapter_grave"};
     return lands[std::size_t(std::clamp(mapIndex, 1, 8) - 1)];
-}
-
-std::string_view battleLand(int mapIndex)
-{
-    return landscapePicture(quarterOf(mapIndex) + 1);
 }
 
 TrialsChapterSelectLayer::TrialsChapterSelectLayer(int mapIndex) : mapIndex_(mapIndex)

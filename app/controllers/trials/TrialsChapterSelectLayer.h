@@ -14,7 +14,6 @@ class ScrollView;
 
 Vec2 chapterPoint(int order);                // of a place on every chapter's map, 1 to 18, from its lower left
 std::string_view chapterLand(int mapIndex);  // the picture of a chapter, by the number that TrialsLogic gives it
-std::string_view battleLand(int mapIndex);   // where its battles are fought
 
 // A chapter of the trials as a road through a land. Whoever owns it says what stands at which place.
 class TrialsChapterSelectLayer final : public Node {

@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsController.h"
 
+#include "app/core/Landscape.h"
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/events/ItemEvents.h"

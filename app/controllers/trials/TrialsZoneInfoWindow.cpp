@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 
+#include "app/core/Landscape.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"

@@ -17,7 +17,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/PlayerRow.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"

@@ -20,7 +20,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"

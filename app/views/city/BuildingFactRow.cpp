@@ -5,7 +5,7 @@
 #include "app/util/Windows.h"
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/troop/CityDefence.h"
+#include "app/views/city/CityDefence.h"
 #include "engine/layout/Layout.h"
 
 void tellOfUpKeep()

@@ -21,7 +21,6 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
-#include "app/views/main/MainLayer.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardCells.h"
 #include "engine/effect/Timeline.h"

@@ -20,7 +20,6 @@
 #include "app/models/queue/QueueLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
-#include "app/views/main/ResourceBarLayer.h"
 
 #include <algorithm>
 #include <array>

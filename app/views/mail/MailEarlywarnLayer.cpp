@@ -6,7 +6,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/mail/BattleHead.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"

@@ -161,7 +161,7 @@ void MainLayer::delayLoadCity()
     news_ = &layerBottom->get("news");
     timeQueueLayer = &overCity_->add<AllTimeQueueView>();
     sideButtons_ = &overCity_->add<SideButtons>(*this);
-    if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({*this}))
+    if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({}))
         empireCell = &overCity_->addChild(std::move(task));
     placeBars();
     addNavigation();

@@ -22,15 +22,6 @@ class MainHeaderLayer;
 class ResourceBarLayer;
 class SideButtons;
 
-// What a player should do next, above the bottom bar. The tasks put it there with a MakerOf<RecommendedTaskWish, ...>.
-class RecommendedTaskView : public engine::Node {
-public:
-    virtual void setFingerPointVisible() = 0;  // points at itself for a while
-};
-struct RecommendedTaskWish {
-    MainLayer& mainLayer;
-};
-
 // The main screen: the city or the world map, the bars around it, and over them the stack of screens. There is a new one
 // whenever the main scene begins; gNavigationController goes on from one to the next.
 class MainLayer final : public Node, public CityHost, public MainView {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/controllers/base/Wishes.h"
 #include "engine/base/Scheduler.h"
 #include "engine/using.h"
 #include "engine/widget/Label.h"
@@ -8,11 +9,6 @@
 #include <array>
 
 class MainLayer;
-
-// A wish for more of a resource: the screen that tells the ways to get some (see MakerOf).
-struct ResourceWish {
-    int resource;
-};
 
 // The icon flashes, then the screen opens: of two quick taps only the last one counts.
 [[nodiscard]] Listener openFlashing(Node& icon, ResourceWish wish, MainLayer* host = nullptr);

@@ -2,7 +2,7 @@
 
 #include "app/core/WorldMonster.h"
 #include "app/models/world/BlockData.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "engine/using.h"
 
 #include <functional>

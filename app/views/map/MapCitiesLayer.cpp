@@ -5,7 +5,7 @@
 #include "app/views/map/MapGround.h"
 #include "app/views/map/MapMark.h"
 #include "app/views/map/MapScenery.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "engine/widget/Image.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
-#include "app/views/world/TileWindow.h"
+#include "app/views/march/PlaceTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 

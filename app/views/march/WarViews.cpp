@@ -11,7 +11,7 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/world/TileWindow.h"
+#include "app/views/march/PlaceTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/models/march/WarMgr.h"
 #include "app/views/widget/ItemIcon.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "engine/node/Node.h"
 #include "engine/widget/ProgressBar.h"
 

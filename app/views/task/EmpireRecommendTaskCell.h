@@ -1,6 +1,8 @@
 #pragma once
 
-#include "app/views/main/MainLayer.h"
+#include "app/controllers/base/MainView.h"
+#include "engine/base/Scheduler.h"
+#include "engine/using.h"
 #include "engine/widget/Button.h"
 
 class ItemIcon;

@@ -2,6 +2,7 @@
 
 #include "app/component/Guide.h"
 #include "app/component/events/TaskEvents.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -19,7 +20,6 @@
 #include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/city/scene/CityWays.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskWay.h"
@@ -108,7 +108,7 @@ void goToTask(int taskID)
     functionCommon::popToMain();
     const TaskTarget& target = task->Target.front();
     if (isNewBuilding(target))
-        CityWays::openCovered(target.object);
+        gViewEvent.dispatchEvent(event_city_wants_covered_plot{target.object});
     const bool isLed = isLedByHand() || isNewBuilding(target);
     if (Way way = isLed || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
         return isLed ? guide().lead(std::move(way)) : void();

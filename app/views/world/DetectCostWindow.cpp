@@ -10,7 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
-#include "app/models/world/ThroneMgr.h"
+#include "app/models/throne/ThroneMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"

@@ -19,7 +19,7 @@
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/world/CollectRemarkWindow.h"
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
@@ -179,21 +179,6 @@ void TileWindow::fit()
 {
     settle();
     fitTo(content_->height());
-}
-
-std::string ownerName(const tutorial::NotityPlayerPB& player)
-{
-    return nameWithTag(player.alliancetay(), player.playername());
-}
-
-std::string positionText(const tutorial::MapPointPB& point)
-{
-    return textOf("worldmap_position", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
-}
-
-bool isFriend(const tutorial::NotityPlayerPB* player)
-{
-    return player && player->aid() != 0 && player->aid() == ownAlliance::id();
 }
 
 void showTileWindow(const tutorial::MapPointPB& point)

@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/models/world/BlockData.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "app/views/march/PlaceTexts.h"
 
 #include <functional>
 #include <string>
@@ -57,8 +58,3 @@ private:
 
 // The window for whatever stands there. Nothing for land that nobody may enter, or that nobody knows.
 void showTileWindow(const tutorial::MapPointPB& point);
-
-// Who owns it, with his alliance's tag.
-std::string ownerName(const tutorial::NotityPlayerPB& player);
-std::string positionText(const tutorial::MapPointPB& point);
-bool isFriend(const tutorial::NotityPlayerPB* player);

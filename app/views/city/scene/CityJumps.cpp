@@ -7,6 +7,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/city/scene/CityMonsters.h"
+#include "app/views/city/scene/CityWays.h"
 #include "app/views/city/scene/MainCityLayer.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -25,6 +26,8 @@ CityJumps::CityJumps(MainCityLayer& city) : city_(city)
         [this](const event_city_move_to_rebuildpos& event) { mapMoveToReBuildBlock(event.buildingID); }));
     city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>(
         [this](const event_city_move_to_right_pos& event) { mapMoveToRightPos(event.isWall, event.pos); }));
+    city_.keep(gViewEvent.addEventListener<event_city_wants_covered_plot>(
+        [](const event_city_wants_covered_plot& event) { CityWays::openCovered(event.kind); }));
     city_.keep(gViewEvent.addEventListener<event_build_preview>([this](const event_build_preview& event) { previewBuildFun(event); }));
     city_.keep(gViewEvent.addEventListener<event_cancel_preview>([this] { cancelPreviewFun(); }));
 }

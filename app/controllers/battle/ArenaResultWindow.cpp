@@ -1,4 +1,4 @@
-#include "app/controllers/arena/ArenaResultWindow.h"
+#include "app/controllers/battle/ArenaResultWindow.h"
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-tutorial::PVEBattleRecordPB example()
+tutorial::PVEBattleRecordPB exampleResult()
 {
     tutorial::PVEBattleRecordPB record;
     for (auto* const side : {record.mutable_atkdata(), record.mutable_defdata()}) {
@@ -26,7 +26,7 @@ tutorial::PVEBattleRecordPB example()
 }
 
 const ListedScreens arenaResult{[](ScreenList& list) {
-    list.add<ArenaResultWindow>("ArenaResultWindow", [] { return std::make_unique<ArenaResultWindow>([] {}, [] {}, example(), false); });
+    list.add<ArenaResultWindow>("ArenaResultWindow", [] { return std::make_unique<ArenaResultWindow>([] {}, [] {}, exampleResult(), false); });
 }};
 
 std::string titleOf(const tutorial::PVEBattleRecordPB& record, bool isRecord)

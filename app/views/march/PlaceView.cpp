@@ -1,4 +1,4 @@
-#include "app/views/world/PlaceView.h"
+#include "app/views/march/PlaceView.h"
 
 #include "app/config/city/BuildLT.h"
 #include "app/config/world/WorldMapLT.h"

@@ -1,4 +1,4 @@
-#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/views/shop/TrialsTopWindow.h"
 
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"

@@ -1,4 +1,4 @@
-#include "app/models/world/ThroneMgr.h"
+#include "app/models/throne/ThroneMgr.h"
 
 #include "app/component/Screens.h"
 #include "app/component/events/ThroneEvents.h"

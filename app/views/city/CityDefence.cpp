@@ -1,4 +1,4 @@
-#include "app/views/troop/CityDefence.h"
+#include "app/views/city/CityDefence.h"
 
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"

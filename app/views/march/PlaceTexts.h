@@ -1,0 +1,11 @@
+#pragma once
+
+#include "proto/NotityDataPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <string>
+
+// Who owns it, with his alliance's tag.
+std::string ownerName(const tutorial::NotityPlayerPB& player);
+std::string positionText(const tutorial::MapPointPB& point);
+bool isFriend(const tutorial::NotityPlayerPB* player);
