@@ -1,5 +1,6 @@
 #include "app/resmgr/ResLoadMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "engine/PictureGroups.h"
 #include "engine/base/Scheduler.h"
@@ -167,4 +168,9 @@ void ResLoadMgr::addFigures(std::string_view group, const Names& figures)
 void ResLoadMgr::Refresh()
 {
     loading_.reset();
+}
+
+ResLoadMgr& resLoadMgr()
+{
+    return gModuleMgr.sharedMgr<ResLoadMgr>();
 }

@@ -48,3 +48,5 @@ private:
     std::set<std::string, std::less<>> holderResource_;
     std::shared_ptr<Load> loading_;
 };
+
+ResLoadMgr& resLoadMgr();

@@ -26,7 +26,7 @@ public:
         addChild(app::makeSceneLayer(name)).setTag(layerTag);
         whenExited([] {
             functionCommon::stopAllDeffect();
-            gModuleMgr.sharedMgr<ResLoadMgr>().unloadTexture({TextureGroup::battleModuleRes, TextureGroup::battleModulePveRes});
+            resLoadMgr().unloadTexture({TextureGroup::battleModuleRes, TextureGroup::battleModulePveRes});
         });
     }
 };
@@ -37,7 +37,7 @@ public:
     BattleScene() : BattleSceneBase("BattleScene")
     {
         keep(gViewEvent.addEventListener<event_cross_server_state_back>([] { crossServerSuccess(); }));
-        keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([] { reEnterMainScene(); }));
+        keep(dataLoadMgr().GAMEDATAREADY.connect([] { reEnterMainScene(); }));
     }
 
 private:

@@ -4,7 +4,6 @@
 #include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/resmgr/ResLoadMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
@@ -119,13 +118,13 @@ void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(c
 
 void GameScreens::loadStartTextures(std::function<void()> done, Progress progress)
 {
-    gModuleMgr.sharedMgr<ResLoadMgr>().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general},
+    resLoadMgr().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general},
                                                   std::move(done), std::move(progress));
 }
 
 void GameScreens::stopLoadingTextures()
 {
-    gModuleMgr.sharedMgr<ResLoadMgr>().Refresh();
+    resLoadMgr().Refresh();
 }
 
 void GameScreens::playSound(std::string_view key)

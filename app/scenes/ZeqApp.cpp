@@ -44,7 +44,7 @@ ZeqApp::~ZeqApp()
 
 void ZeqApp::run()
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().BeforeLogin();
+    dataAnalysisMgr().BeforeLogin();
     // A phone that has never seen an account begins with a guest's.
     std::string hasUsers;
     const bool isGuest = Launcher::isAndroid() && !(nativeServices().ask("haveUsersList", hasUsers) && hasUsers == "true");

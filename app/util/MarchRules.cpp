@@ -5,7 +5,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -41,8 +40,8 @@ std::string resultText(std::span<const double> group, bool isNothing)
 
 ArmiesOut getTroopArmyMax()
 {
-    const auto sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size();
-    return {gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() + static_cast<int>(sent), MarchLogic::mostArmies};
+    const auto sent = embassyMgr().GetHelpdefenseData().size();
+    return {armyMgr().armiesOut() + static_cast<int>(sent), MarchLogic::mostArmies};
 }
 
 std::string getTechResultStr(int technology, int level, int position)
@@ -87,7 +86,7 @@ double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int 
     double sum = 0;
     for (const City_Position post : posts) {
         const std::vector<ObjectId> heroes = city ? city->GetHeroListByPosition(post) : std::vector<ObjectId>{};
-        sum += gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, heroes);
+        sum += buffMgr().GetAdditionPercentage(addition, heroes);
     }
     return sum;
 }

@@ -117,7 +117,7 @@ TEST_CASE("whatever the game advises ends where it promises, and nobody is sent 
     for (const Advice& advice : all) {
         CAPTURE(advice.what);
         TestScreen game{{.city = advice.city}};
-        auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+        auto& guides = guideMgr();
         game.onHost([&](Request& request) {
             advice.prepare(request);
             request.db().run("DELETE FROM guide WHERE guide = ?", advice.hint);

@@ -35,7 +35,7 @@ struct Member : TestScreen {
         onHost([&](Request& request) { speed = additionPercentage(request, PropertyAdditionID::Construction); });
         return speed;
     }
-    static double speed() { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::Construction); }
+    static double speed() { return buffMgr().GetAdditionPercentage(PropertyAdditionID::Construction); }
 };
 
 }

@@ -9,7 +9,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "host/alliance/Alliances.h"
@@ -66,7 +65,7 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
     game.wait(6s);
     CHECK(game.text("alliance_page/lab_name") == "(LUX) LastLantern");
     CHECK(allianceBaseMgr().GetPlayerPos() == PositionNum::AORG_APOS_PRESIDENT);
-    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancetay() == "LUX");
+    CHECK(otherMgr().GetPlayerData().player->alliancetay() == "LUX");
 
     game.tap("btn_manage");
     game.wait(1s);
@@ -108,7 +107,7 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
     CHECK(allianceBaseMgr().GetAllianceID() == 0);
     CHECK(fund() == 0);
-    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() == 0);
+    CHECK(otherMgr().GetPlayerData().player->aid() == 0);
     game.tap("btn_sure");
     game.wait(1s);
     CHECK_FALSE(game.shows("btn_members"));
@@ -193,7 +192,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     CHECK(allianceBaseMgr().GetAllianceInfo()->info.name() == "FirstLantern");
     CHECK_FALSE(game.shows("btn_create"));  // the page closes, and nobody pays twice for one name
     CHECK(playerMgr().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
-    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
+    CHECK(otherMgr().GetPlayerData().player->alliancename() == "FirstLantern");
 }
 
 TEST_CASE("one of the alliances with open doors is recommended to whoever has none")

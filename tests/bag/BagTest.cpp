@@ -141,7 +141,7 @@ TEST_CASE("cards give the player and his city other names, and a portal takes th
     for (const int item : {wanderingPortal, nameForPlayer, nameForCity})
         game.give(item, 1);
     auto& player = playerMgr();
-    const auto city = [&] { return *gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid()); };
+    const auto city = [&] { return *otherMgr().getCityPoint(player.GetPlayerid()); };
     const auto rename = [&](int card, const std::string& name) {
         game.tap("row_" + std::to_string(card) + "/btn_use");
         game.wait(500ms);
@@ -171,7 +171,7 @@ TEST_CASE("another look of the city is seen on the map")
     TestScreen game;
     const auto look = [] {
         const auto player = playerMgr().GetPlayerid();
-        return gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, cityMgr().id())->surface();
+        return otherMgr().GetCityData(player, cityMgr().id())->surface();
     };
     const int ownWalls = look();
     REQUIRE(ownWalls != newRoofs);
@@ -210,14 +210,14 @@ TEST_CASE("whoever adds to what a player can, the game shows what the host recko
         buffs::tell(request);
     });
     game.wait(2s);
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqArmyViewInfoList();
+    armyMgr().ReqArmyViewInfoList();
     game.wait(2s);
     int raised = 0;
     for (int addition = PropertyAdditionID::TrainSpeed; addition <= PropertyAdditionID::AchievementPower; ++addition) {
         double onHost = 0;
         game.onHost([&](Request& request) { onHost = additionPercentage(request, addition); });
         CAPTURE(DescriptionLT::GetName(addition));
-        CHECK(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition) == doctest::Approx(onHost));
+        CHECK(buffMgr().GetAdditionPercentage(addition) == doctest::Approx(onHost));
         raised += onHost != 0;
     }
     CHECK(raised > 18);
@@ -231,7 +231,7 @@ TEST_CASE("a bonus that still works isn't ended without a question")
     game.give(quarterMarch, 3);
     game.give(halfMarch, 1);
     auto& player = playerMgr();
-    const auto bonus = [] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::MarchAmountAdd); };
+    const auto bonus = [] { return buffMgr().GetAdditionPercentage(PropertyAdditionID::MarchAmountAdd); };
     const double before = bonus();
     game.tap("btn_items");
     game.wait(1s);

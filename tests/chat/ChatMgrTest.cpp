@@ -87,7 +87,7 @@ TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was s
 {
     Talker game;
     game.hear("one");
-    gModuleMgr.sharedMgr<ServerMgr>().SetCurrentServerID(playerMgr().GetKingdom());
+    serverMgr().SetCurrentServerID(playerMgr().GetKingdom());
     game.chat().forgetAtNextStart();
     game.hear("on the way");
     game.enterAnew();
@@ -181,7 +181,7 @@ TEST_CASE("who is blocked isn't heard, and what he said before is hidden")
     Talker game;
     game.hear("before");
     game.hear("before", ChatType::COUNTRY_CHAT);
-    gModuleMgr.sharedMgr<CommentMgr>().AddBlackList(lord);
+    commentMgr().AddBlackList(lord);
     game.advance(1s);
     game.hear("after");
     CHECK(game.chat().GetChat(lord).empty());
@@ -191,7 +191,7 @@ TEST_CASE("who is blocked isn't heard, and what he said before is hidden")
     game.chat().SendChatMsg(ChatType::PERSONAL_CHAT, "I still see what I say", lord);
     game.advance(1s);
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"I still see what I say"});
-    gModuleMgr.sharedMgr<CommentMgr>().RemoveBlockList(lord);
+    commentMgr().RemoveBlockList(lord);
     game.advance(1s);
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before", "I still see what I say"});
 }
@@ -224,9 +224,9 @@ TEST_CASE("older questions about blocked players see the same list")
     game.chat().ShieldSomebody(otherLord, "Tobin");
     game.chat().RelivevShield(otherLord);
     game.chat().GetShieldList();
-    gModuleMgr.sharedMgr<CommentMgr>().ReqBlackList();
+    commentMgr().ReqBlackList();
     game.advance(1s);
     CHECK(game.chat().shieldList().size() == 1);
-    CHECK(gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(lord));
-    CHECK_FALSE(gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(otherLord));
+    CHECK(commentMgr().CheckInBlackList(lord));
+    CHECK_FALSE(commentMgr().CheckInBlackList(otherLord));
 }

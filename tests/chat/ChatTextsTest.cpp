@@ -98,7 +98,7 @@ TEST_CASE("who repeats himself must wait longer and longer")
 TEST_CASE("what somebody said before he took a new name stands under the new one")
 {
     TestGame game;
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     tutorial::ChatDataPB line;
     line.set_chattype(ChatType::COUNTRY_CHAT);
     line.set_messageid(Chat_Text);

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 TEST_CASE("the altar strengthens the army for a while after an execution")
 {
     TestGame game;
-    const auto attack = [] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::TroopAttack); };
+    const auto attack = [] { return buffMgr().GetAdditionPercentage(PropertyAdditionID::TroopAttack); };
     const double before = attack();
     tutorial::CityDataPB push;
     push.mutable_prisondata()->mutable_timeinfo()->set_remaining(60);
@@ -32,7 +32,7 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
     const CityItem& city = *cityMgr.GetCurrentCityItem();
     const auto wood = player.GetGoodsCount(objectCateID::WOOD);
     std::vector<OperateType> queueNews;
-    const auto listener = gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener(
+    const auto listener = timeQueueMgr().addModuleEventListener(
         [&](const QueueEvent& event) {
             if (event.queueType != QueueType::BuildingProQue)
                 return;

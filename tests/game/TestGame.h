@@ -64,7 +64,7 @@ public:
     void login(const std::string& account = "anna", int zone = 1)
     {
         bool ready = false;
-        const auto listener = gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([&] { ready = true; });
+        const auto listener = dataLoadMgr().GAMEDATAREADY.connect([&] { ready = true; });
         GameTop& gametop = gModuleMgr.getObject<GameTop>();
         gametop.SetServerPort("host", 1, zone);
         gametop.SetUserAccount(account);

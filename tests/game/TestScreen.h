@@ -41,7 +41,7 @@ public:
         engine::preferences().set("SystemLanguage", int{options.language});
         engine::preferences().set("hasPlayMovie", "true");
         start();
-        const auto fetched = gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { fetchDailyGift(); });
+        const auto fetched = dataLoadMgr().GAMEDATAREADY.connect([this] { fetchDailyGift(); });
         enter();
     }
     ~TestScreen() { program_.reset(); }

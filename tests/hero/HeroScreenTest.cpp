@@ -219,7 +219,7 @@ TEST_CASE("a jewel gives its wearer what its page promises")
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
     const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
-    const auto felt = [&](int addition) { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const auto felt = [&](int addition) { return buffMgr().GetAdditionPercentage(addition, {&first, 1}); };
     gNavigationController->pushNew<SettingGemsViewController>(hero.slots(HeroLine::Leader).Get(0).object().privateid());
     game.wait(500ms);
     for (const int jewel : {75000, 75003}) {
@@ -247,7 +247,7 @@ TEST_CASE("a piece gives its wearer what the comparison promises, and an empty p
     const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
     const auto worn = [&] { return toObjectId(hero.slots(HeroLine::Leader).Get(hand - 1).object()); };
     const ObjectId before = worn();
-    const auto felt = [&](int addition) { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const auto felt = [&](int addition) { return buffMgr().GetAdditionPercentage(addition, {&first, 1}); };
     const PairList properties = *EquipGemLT::GetEquipProperty(sword);
     const int addition = properties.front().key;
     const double own = felt(addition);
@@ -291,7 +291,7 @@ TEST_CASE("the second piece of a set brings the bonus of both besides its own")
     const Result& ofTwo = suit.Property.front();
     REQUIRE(ofTwo.key == 2);
     const int addition = static_cast<int>(ofTwo.value);
-    const auto felt = [&] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&first, 1}); };
+    const auto felt = [&] { return buffMgr().GetAdditionPercentage(addition, {&first, 1}); };
     const auto wear = [&](int kind, int slot) {
         game.give(kind, 1);
         game.wait(1s);
@@ -583,7 +583,7 @@ TEST_CASE("a fallen hero's page says who killed him and when he comes back, and 
     game.wait(1s);
     gNavigationController->pushNew<HeroPage>(HeroLine::Leader, first);
     game.wait(500ms);
-    const auto killer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData({}).player;
+    const auto killer = otherMgr().GetPlayerData({}).player;
     CHECK(game.text("lab_captured") == textOf("kill_by", {{"name", killer->playername()}}));
     CHECK(game.text("lab_back").find("2d 23:59") != std::string::npos);
     game.open("EquipUpgradeViewController");
@@ -611,7 +611,7 @@ TEST_CASE("what heroes bring is the same for the player's machine as for the hos
             without = additionPercentage(request, addition);
         });
         CHECK(city.additionPercentage(addition) == doctest::Approx(inCity));
-        CHECK(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&leader, 1}) == doctest::Approx(inMarch));
+        CHECK(buffMgr().GetAdditionPercentage(addition, {&leader, 1}) == doctest::Approx(inMarch));
         felt += inMarch != without;
     }
     CHECK(felt >= 6);  // a piece each

@@ -23,7 +23,7 @@ void startLogin()
 }
 
 struct Readiness {
-    Readiness() : listener(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { ++count; })) {}
+    Readiness() : listener(dataLoadMgr().GAMEDATAREADY.connect([this] { ++count; })) {}
     int count = 0;
     engine::Listener listener;
 };

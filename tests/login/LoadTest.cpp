@@ -40,7 +40,7 @@ TEST_CASE("five thousand owned things are there at once")
     const auto before = std::chrono::steady_clock::now();
     game.login();
     const auto spent = std::chrono::steady_clock::now() - before;
-    CHECK(gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
+    CHECK(itemMgr().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
     CHECK(spent < 1s);  // with the host's own time, and without optimisation; the client takes a tenth of it
 }
 
@@ -80,7 +80,7 @@ TEST_CASE("a new login leaves no record of the one before")
     TestGame game{TestGame::Start::AtLogin};
     fill(game, 100);
     game.login();
-    const std::weak_ptr<TimeInfo> before = gModuleMgr.sharedMgr<ItemMgr>().GetItem({100000, 1})->timeInfo;
+    const std::weak_ptr<TimeInfo> before = itemMgr().GetItem({100000, 1})->timeInfo;
     game.advance(1h);
     REQUIRE(before.lock());
     CHECK(before.lock()->remaining() == 0);

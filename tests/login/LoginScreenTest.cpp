@@ -118,7 +118,7 @@ TEST_CASE("a chosen server is the one that is entered")
 {
     Program program;
     enterSecondServer(program);
-    CHECK(gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == 2);
+    CHECK(serverMgr().GetCurrentServerID() == 2);
     CHECK(playerMgr().GetKingdom() == 2);
 }
 
@@ -140,7 +140,7 @@ TEST_CASE("whoever has named his host comes back to his server there, also witho
 {
     Program program;
     enterSecondServer(program);
-    const ServerPtr server = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(2);
+    const ServerPtr server = serverMgr().GetServerInfoByID(2);
     const std::string name = server->Name;
     Launcher::setSetting("gameServer", server->DN + ":" + std::to_string(server->Port));
     program.isOnline = false;

@@ -65,7 +65,7 @@ TEST_CASE("a box of 5,000 letters makes no more rows than one of ten")
         for (int i = 1; i < many; ++i)
             request.db().run("INSERT INTO mail (player, kind, time, letter) SELECT player, kind, time, letter FROM mail WHERE id = ?", first);
     });
-    gModuleMgr.sharedMgr<MailMgr>().requestFirstPages();
+    mailMgr().requestFirstPages();
     game.wait(5s);
     REQUIRE(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == many);
 
@@ -135,7 +135,7 @@ TEST_CASE("letters that the host has thrown away are gone here, too")
             mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
     });
     game.wait(1s);
-    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    auto& letters = mailMgr();
     REQUIRE(letters.letters(MailType::NOTICE_MAIL).size() == 30);
     const auto forget = [&](int count) {
         game.onHost([count](Request& request) {
@@ -175,7 +175,7 @@ TEST_CASE("an insult can be taken out of one's own guest book, and only there")
     game.wait(1s);
     CHECK_FALSE(game.shows("guest_book_row"));
     CHECK(left() == 1);
-    gModuleMgr.sharedMgr<CommentMgr>().DelComment(2);
+    commentMgr().DelComment(2);
     game.wait(1s);
     CHECK(left() == 1);
 }
@@ -188,7 +188,7 @@ TEST_CASE("a mailbox reports how it loads, for accounts that the settings name")
         reports.push_back(address);
         return HttpCmd::Reply{200, ""};
     });
-    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    auto& letters = mailMgr();
     const auto load = [&] {
         reports.clear();
         letters.requestFirstPages();

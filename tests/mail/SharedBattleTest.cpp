@@ -120,7 +120,7 @@ TEST_CASE("a record is shown to others only when its player has told them of it"
     bool isShown = false;
     const auto ask = [&](std::int64_t sharer) {
         isShown = false;
-        gModuleMgr.sharedMgr<ReplayMgr>().fetch({.report = report, .sharer = sharer}, [&] { isShown = true; });
+        replayMgr().fetch({.report = report, .sharer = sharer}, [&] { isShown = true; });
         game.wait(1s);
         return isShown;
     };

@@ -26,7 +26,7 @@ void setJobs(TestScreen& game, int count)
 {
     const auto type = count < jobs ? OperateType::REMOVE : OperateType::ADD;
     jobs = count;
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, QueueType::DailyQuestProQue, 1);
+    timeQueueMgr().dispatchQueueEvent(type, QueueType::DailyQuestProQue, 1);
     game.wait(200ms);
 }
 

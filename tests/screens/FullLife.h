@@ -53,14 +53,14 @@ inline void meetPeople(TestScreen& game)
         request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'What a fine wall you have! Is it for sale?')", request.player, other);
         request.db().run("INSERT INTO blocked (player, other) VALUES (?, ?)", request.player, other);
     });
-    gModuleMgr.sharedMgr<CommentMgr>().ReqBlackList();
+    commentMgr().ReqBlackList();
     game.wait(std::chrono::seconds{1});
 }
 
 // All that the goblin ever sells, and chests to open.
 inline void openMarkets(TestScreen& game)
 {
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // of them; he would stand before every screen
+    toDoMgr().tipTag = false;  // of them; he would stand before every screen
     for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {

@@ -38,12 +38,12 @@ TEST_CASE("the world map shows what stands around the city, on every display")
         if (folder) {
             auto& map = worldMapMgr();
             for (const auto& [tile, block] : map.mapdata())
-                if (block->GetBlockCate() == MapBlockCate::Block_Resources && gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 &&
+                if (block->GetBlockCate() == MapBlockCate::Block_Resources && armyMgr().armiesOut() == 0 &&
                     distance(tile, Tile{*map.GetCurrentCityPoint()}) < 7) {
                     tutorial::ArmyTroopPB soldiers;
                     soldiers.set_troopid(80000);
                     soldiers.set_count(100);
-                    gModuleMgr.sharedMgr<ArmyMgr>().ReqToBattle({soldiers}, block->GetPoint(), BattleQueue_Cate::BattleQueue_Battle);
+                    armyMgr().ReqToBattle({soldiers}, block->GetPoint(), BattleQueue_Cate::BattleQueue_Battle);
                     game.wait(8s);
                 }
             keepPicture("March");

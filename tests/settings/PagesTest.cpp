@@ -100,8 +100,8 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
         request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_Rename});
         Goods{request}.change(SpecialItem::CITY_CHANGE_NAME, 1);
     });
-    gModuleMgr.sharedMgr<GuideMgr>().Refresh();
-    gModuleMgr.sharedMgr<GuideMgr>().InitGuide();
+    guideMgr().Refresh();
+    guideMgr().InitGuide();
     game.wait(1s);
     game.open("MainChatController");
     REQUIRE(game.shows("first_names"));
@@ -112,7 +112,7 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
     game.wait(1s);
     const auto& player = playerMgr();
     CHECK(player.GetName() == "Aldric");
-    CHECK(gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid())->name == "Aldrics Rest");
+    CHECK(otherMgr().getCityPoint(player.GetPlayerid())->name == "Aldrics Rest");
     functionCommon::popToMain();
     game.wait(500ms);
     game.open("MainChatController");

@@ -43,7 +43,7 @@ private:
 TEST_CASE("a buff counts while the newest list has it, and a city's only in that city")
 {
     TestGame game;
-    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    auto& buffs = buffMgr();
     Buffs{}.send(game);
     const double without = buffs.GetAdditionPercentage(addition);
     const auto gained = [&] { return buffs.GetAdditionPercentage(addition) - without; };
@@ -69,7 +69,7 @@ TEST_CASE("a buff counts while the newest list has it, and a city's only in that
 TEST_CASE("an alliance's standing buffs end with the list that lacks them")
 {
     TestGame game;
-    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    auto& buffs = buffMgr();
     Buffs{}.add(0, 0, buffType::BT_AllianceTech, addition, 0.1).send(game);
     CHECK(buffs.GetBuff(addition));
 
@@ -86,7 +86,7 @@ TEST_CASE("an alliance's standing buffs end with the list that lacks them")
 TEST_CASE("a throne's title goes with its buff")
 {
     TestGame game;
-    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    auto& buffs = buffMgr();
     Buffs{}.add(3, 100, buffType::BT_World, PropertyAdditionID::ThroneWarTitleBuff, 1).send(game);
     CHECK(buffs.isKing);
     Buffs{}.send(game);

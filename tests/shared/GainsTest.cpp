@@ -89,8 +89,8 @@ TEST_CASE("a wheel that still turns keeps its prizes to itself")
     Window window;
     const std::int64_t before = owned(box);
 
-    engine::Listener turning = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
-    engine::Listener opening = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    engine::Listener turning = itemCenter().holdGains();
+    engine::Listener opening = itemCenter().holdGains();
     Gained{}.add(box, 3, SystemCate::WheelSys).send(game);
     Gained{}.add(objectCateID::GOLD, 5, SystemCate::WheelSys).send(game);
     CHECK(owned(box) == before + 3);
@@ -108,7 +108,7 @@ TEST_CASE("the tavern deals out even numbers in pairs, and only to the player wh
 {
     SeenScreens screens;
     TestGame game;
-    auto& center = gModuleMgr.sharedMgr<ItemCenter>();
+    auto& center = itemCenter();
     const auto recruit = [&] {
         Gained{}
             .add(box, 4, SystemCate::RecruitSys)

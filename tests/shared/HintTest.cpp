@@ -21,7 +21,7 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_GetGift}); });
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
     game.wait(1s);
@@ -46,7 +46,7 @@ TEST_CASE("what troop trials are good for is said after the first one, not befor
     constexpr int firstZone = 300000;
     constexpr std::string_view line = "guide/lab_dialogue";
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_PVPZone1}); });
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
     game.open("TrialsController");
@@ -68,7 +68,7 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_JoinAlliance}); });
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
     game.wait(6s);
@@ -85,7 +85,7 @@ TEST_CASE("that there is room inside the walls is said where somebody builds the
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_BuildThirdIn}); });
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
 
@@ -119,7 +119,7 @@ TEST_CASE("whoever is alone is invited to look for an alliance, and led there by
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_JoinAlliance}); });
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
     game.wait(2s);
@@ -147,7 +147,7 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
             request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", days, request.player);
         });
         activityMgr().getNewPlayerData();
-        auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+        auto& guides = guideMgr();
         guides.Refresh();
         guides.InitGuide();
         game.wait(2s);
@@ -158,12 +158,12 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     CHECK(game.text(line) == textOf("guide_dialogue_step_148_1"));
     game.wait(20s);
     CHECK_FALSE(game.shows(line));
-    CHECK_FALSE(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
+    CHECK_FALSE(guideMgr().GuideIsFinish(contests));
     game.tap("btn_activity");
     game.wait(2s);
     game.tap("row_101/panel");
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(contests));
+    CHECK(guideMgr().GuideIsFinish(contests));
 
     functionCommon::popToMain();
     game.wait(1s);
@@ -187,7 +187,7 @@ TEST_CASE("whoever has missed some days is told today's news first")
         request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", day, request.player);
     });
     activityMgr().getNewPlayerData();
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
     game.wait(2s);

@@ -24,7 +24,7 @@ struct Lesson {
 };
 
 const Lesson lessons[]{
-    {guideID::op_UnlockBeiFeng, 61217, [] { gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, 31000); }},
+    {guideID::op_UnlockBeiFeng, 61217, [] { armyMgr().ReqBattleCityMonster({}, 31000); }},
     {guideID::op_BuildFarm, 60314, [] { cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources); }},
     {guideID::op_BuildBarrack, 60060, [] { cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources); }},
     {guideID::op_ProductTroop, 61087, [] { barracksMgr().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
@@ -34,7 +34,7 @@ constexpr int stages = 3;  // it is begun, it ends, it is paid
 
 void skip(TestGame& game, int guide)
 {
-    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    auto& guides = guideMgr();
     guides.FinishGuideStep({guide});
     guides.FinishGuideStep(allGuides());
     game.advance(1s);
@@ -55,7 +55,7 @@ TEST_CASE("wherever a newcomer skips the lessons, he can go on with all that the
         game.host().teaches = true;
         game.login();
         auto& tasks = taskMgr();
-        CHECK_FALSE(gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(lessons[0].guide));
+        CHECK_FALSE(guideMgr().GuideIsFinish(lessons[0].guide));
         for (int at = 0; at < all; ++at) {
             const Lesson& lesson = lessons[at / stages];
             if (at == skipped) {

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 TEST_CASE("an unknown player has a stand-in until his record comes, and is asked for once")
 {
     TestGame game;
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     int questions = 0;
     game.server.on<tutorial::PersonInfoPB>(CTS_GET_PLAYER_BYID, [&](const auto&) { ++questions; });
 
@@ -41,7 +41,7 @@ TEST_CASE("an unknown player has a stand-in until his record comes, and is asked
 TEST_CASE("what is known of others grows old, and what the player has himself is seen at once")
 {
     TestGame game;
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     static constexpr std::int64_t lord = 1'910'001;
     const auto name = [&] { return others.GetPlayerData(lord).player->playername(); };
     name();
@@ -63,7 +63,7 @@ TEST_CASE("what is known of others grows old, and what the player has himself is
 TEST_CASE("a refused look-up may be asked again")
 {
     TestGame game;
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     std::vector<int> errors;
     const auto listener = gViewEvent.addEventListener<event_search_playerinfo_success>(
         [&](const auto& event) { errors.push_back(event.err); });

@@ -16,7 +16,7 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     game.host().web = 18080;
     game.host().cipherKey = "between us";
     Launcher::setSetting("cipherKey", "between us");
-    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    auto& servers = serverMgr();
     servers.ReqServerList("anna");
     game.advance(1s);
     servers.SetCurrentServerID(1);

@@ -38,7 +38,7 @@ TEST_CASE("a player who owns 5,000 things doesn't wait for them")
 {
     TestGame game;
     CommandMessage message = fullLibrary(5000);
-    gModuleMgr.sharedMgr<ItemCenter>().ReqInitGameData();
+    itemCenter().ReqInitGameData();
 
     const std::clock_t begin = std::clock();  // of this process alone, however busy the machine is
     gModuleMgr.getObject<Svrconn>().dispatchcmd(message);
@@ -51,7 +51,7 @@ TEST_CASE("a player who owns 5,000 things doesn't wait for them")
 TEST_CASE("the city answers for its resources")
 {
     TestGame game;
-    auto& items = gModuleMgr.sharedMgr<ItemMgr>();
+    auto& items = itemMgr();
     items.AddItem({objectCateID::FOOD, 0}, 99);
     const double inCity = cityMgr().GetCurrentCityItem()->resourceAmount(objectCateID::FOOD);
     CHECK(inCity > 0);

@@ -55,7 +55,7 @@ TEST_CASE("research counts down, sounds and tells once, and one at a time")
     } ear;
     TestGame game;
     std::vector<OperateType> queueNews;
-    const auto queues = gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([&](const QueueEvent& event) {
+    const auto queues = timeQueueMgr().addModuleEventListener([&](const QueueEvent& event) {
         if (event.queueType == QueueType::TechProQue)
             queueNews.push_back(event.type);
     });
@@ -83,7 +83,7 @@ TEST_CASE("a cancelled research leaves its queue, and half of its price comes ba
     researchInstituteMgr().ResearchTechnology({cropRotation, 0});
     game.advance(100ms);
     const auto silver = player.GetGoodsCount(objectCateID::SILVER);
-    gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->timeid());
+    timeQueueMgr().CancelTimeQueue(QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->timeid());
     game.advance(100ms);
     CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
     CHECK(researchInstituteMgr().GetTechnologyByID(cropRotation)->state() == TechnologyState::TechIdle);

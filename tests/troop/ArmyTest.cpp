@@ -105,7 +105,7 @@ TEST_CASE("whoever is sent against squatters wins and keeps most of his men, wha
     for (const int arms : {spearman, archer}) {
         CAPTURE(arms);
         TestGame game{TestGame::Start::LoggedIn, FirstCity::New};
-        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, firstOnes);
+        armyMgr().ReqBattleCityMonster({}, firstOnes);
         game.advance(1s);
         game.onHost([&](Request& request) {
             troops::setLevel(request, arms, 1);
@@ -116,7 +116,7 @@ TEST_CASE("whoever is sent against squatters wins and keeps most of his men, wha
         for (; raised < 500 && !TaskLogic::canBegin(target); raised += 10)
             game.give(arms, 10);
         REQUIRE(TaskLogic::canBegin(target));
-        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, squatters);
+        armyMgr().ReqBattleCityMonster({}, squatters);
         game.advance(1s);
         CHECK(cityMonsterMgr().isWinByMonsterID(squatters));
         CHECK(barracks.GetIdleTroopCount(arms) > raised / 2);

@@ -133,7 +133,7 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     game.wait(1s);
     REQUIRE_FALSE(hidden().empty());
     CHECK(game.shows("btn_protect_cancel"));
-    const auto& stay = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
+    const auto& stay = bunkerMgr().getProtectTroopMsg();
     const auto left = stay->timeinfo().remaining();
     game.wait(1min);
     CHECK(stay->timeinfo().remaining() == left - 60);

@@ -78,7 +78,7 @@ TEST_CASE("a bar follows its job through a speed-up to the end")
     int finished = 0;
     bar.addLBFinishEventListener([&] { ++finished; });
 
-    auto& queues = gModuleMgr.sharedMgr<TimeQueueMgr>();
+    auto& queues = timeQueueMgr();
     queues.SpeedUp(job->timeid(), oneHour, 1);
     game.advance(2s);
     CHECK(job->remaining() < before - 600);

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 TEST_CASE("what was free can't be bought before its price could be seen")
 {
     TestFrame frame;
-    gModuleMgr.sharedMgr<ItemMgr>().AddItem({objectCateID::GOLD, 0}, 100);
+    itemMgr().AddItem({objectCateID::GOLD, 0}, 100);
     auto& cell = frame.host().add<OfferCell>();
     cell.setSize({600, 120});
     cell.placeAt({20, 500});

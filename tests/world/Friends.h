@@ -32,6 +32,6 @@ inline void joinFriends(TestScreen& game)
 inline void askFriends(TestScreen& game)
 {
     warMgr().AllianceDeclareBattleData();
-    gModuleMgr.sharedMgr<GoodsRequestMgr>().AlliancePlayerRequestResList({objectCateID::WOOD});
+    goodsRequestMgr().AlliancePlayerRequestResList({objectCateID::WOOD});
     game.wait(std::chrono::seconds{1});
 }

@@ -51,7 +51,7 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     TestScreen game;
     game.wait(5s);
     auto& map = worldMapMgr();
-    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    auto& armies = armyMgr();
     const BlockPtr farm = nearestFarm();
     REQUIRE(farm);
     const Tile tile{farm->GetPoint()};
@@ -104,7 +104,7 @@ TEST_CASE("the map tells who has a title of the throne, and who has come from an
     game.wait(2s);
     const BlockPtr city = worldMapMgr().GetPointData(tile);
     REQUIRE(city);
-    gModuleMgr.sharedMgr<OtherMgr>().updatePlayerData(
+    otherMgr().updatePlayerData(
         [](tutorial::NotityPlayerPB& lord) {
             lord.set_thronetitleid(901);
             lord.set_kingdom(7);
@@ -140,18 +140,18 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
         game.wait(1s);
         game.tap("battle_prepare_page/btn_march");
         game.wait(1s);
-        CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+        CHECK(armyMgr().armiesOut() == 1);
         game.back();
     };
     // Whoever is called back on his way can be sent again.
     game.give(SpecialItem::TOWN_PORTIAL, 1);
     reinforce();
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(worldMapMgr().GetArmyList().front().march->armyinfo().armyid());
+    armyMgr().ReqCallBackArmy(worldMapMgr().GetArmyList().front().march->armyinfo().armyid());
     game.wait(1min);
     reinforce();
     game.wait(3min);
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
-    CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
+    CHECK(armyMgr().armiesOut() == 0);
+    CHECK(embassyMgr().GetHelpdefenseData().size() == 1);
 
     // Others gather against that friend: the hall of war knows that the player's men stand there already.
     game.onHost([](Request& request) {
@@ -170,13 +170,13 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     functionCommon::popToMain();
 
     askFriends(game);
-    CHECK_FALSE(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
+    CHECK_FALSE(goodsRequestMgr().GetAllMemberResList().empty());
     allianceBaseMgr().Quit();
     game.wait(3min);
-    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
+    CHECK(goodsRequestMgr().GetAllMemberResList().empty());
     CHECK(ownAlliance::id() == 0);
-    CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
+    CHECK(embassyMgr().GetHelpdefenseData().empty());
+    CHECK(armyMgr().armiesOut() == 0);
 }
 
 TEST_CASE("friends join the player's rally, and he joins theirs from the hall of war")
@@ -186,7 +186,7 @@ TEST_CASE("friends join the player's rally, and he joins theirs from the hall of
     joinFriends(game);
     game.give(80000, 20'000);
     auto& wars = warMgr();
-    const auto armiesOut = [] { return gModuleMgr.sharedMgr<ArmyMgr>().armiesOut(); };
+    const auto armiesOut = [] { return armyMgr().armiesOut(); };
 
     functionCommon::openBuildingLayerByObjID(Build_Cate::Build_WarHalls);
     game.wait(2s);
@@ -247,7 +247,7 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     game.wait(1s);
     const auto wood = [] { return playerMgr().GetGoodsCount(objectCateID::WOOD); };
     const std::int64_t before = wood();
-    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(playerMgr().GetPlayerid()));
+    CHECK(goodsRequestMgr().requestOf(playerMgr().GetPlayerid()));
     game.advanceUntil([&] { return wood() > before + 40'000; });
     CHECK(wood() > before + 40'000);
 }

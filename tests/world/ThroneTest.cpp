@@ -133,7 +133,7 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
         rankings::set(request, RankingListType::RL_THRONE_WAR_KILLS_PID, 9100);
     });
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom());
+    CHECK(throneMgr().checkThroneKingdom());
     game.open("ThroneAttackController");
     game.wait(1s);
     picture(app, "throne-king");

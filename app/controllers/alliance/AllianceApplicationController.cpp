@@ -10,7 +10,6 @@
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -127,5 +126,5 @@ void AllianceApplicationController::search()
         return ErrHandle::Handle(ErrDefine::Err_Not_Found_Player);
     wanted_ = player;
     WaitingView::startWaiting(&get<Button>("btn_search"));
-    gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+    otherMgr().reqPlayerByID(player);
 }

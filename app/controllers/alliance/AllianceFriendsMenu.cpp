@@ -7,7 +7,6 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
@@ -26,7 +25,7 @@ void openHallOfWar()
 
 int wantedGoods()
 {
-    const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    const auto& requests = goodsRequestMgr();
     const bool asksHimself = requests.requestOf(playerMgr().GetPlayerid()) != nullptr;
     return static_cast<int>(requests.GetAllMemberResList().size()) - int{asksHimself};
 }

@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceExtMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
@@ -75,7 +74,7 @@ AllianceHelpCell::AllianceHelpCell() : Row("alliance_help_cell")
         WaitingView::startWaiting(&get<Button>("btn_help"));
         allianceExtMgr().GetAllianceAcceptHelp(wish_.playerid(), wish_.timeid());
     });
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == wish_.playerid())
             showFriend();
     }));
@@ -95,7 +94,7 @@ void AllianceHelpCell::setData(const tutorial::AllianceHelpDataPB& wish)
 
 void AllianceHelpCell::showFriend()
 {
-    const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(wish_.playerid());
+    const auto known = otherMgr().GetPlayerData(wish_.playerid());
     if (!known.found)
         return;
     icon->setIconName(PlayerLT::GetIcon(known.player->icon()));

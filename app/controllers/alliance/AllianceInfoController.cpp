@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -58,7 +57,7 @@ AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
 void AllianceInfoController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     if (aid_ != 0)
         allianceBaseMgr().ReqAllianceInfoByAID(aid_);
     refreshViewdata();
@@ -73,7 +72,7 @@ void AllianceInfoController::refreshViewdata()
     const tutorial::AllianceInfoPB& info = alliance->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
     get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
-    get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
+    get<Label>("lab_leader_value").setText(otherMgr().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
     get<Label>("lab_members_value").setText(AllianceLogic::memberCount(info.headcount(), info.technologylv()));
     get<Label>("lab_language_value").setText(AllianceLogic::languageName(info.language()));
@@ -89,7 +88,7 @@ void AllianceInfoController::showApply()
     const tutorial::AllianceInfoPB& info = allianceBaseMgr().GetAllianceInfoByAID(aid_)->info;
     const bool hasApplied = std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid_) != 0;
     const bool isFull = info.headcount() >= AllianceLT::HeadCount(info.technologylv());
-    const bool isElsewhere = orignSvrID_ != 0 && orignSvrID_ != gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    const bool isElsewhere = orignSvrID_ != 0 && orignSvrID_ != serverMgr().GetCurrentServerID();
     Button& button = get<Button>("btn_apply");
     button.setVisible(allianceBaseMgr().GetAllianceID() == 0);
     button.setTitle(textOf(hasApplied ? "already_apply" : isFull ? "already_full" : info.isautojoin() ? "alliance_join" : "btn_title_apply"));

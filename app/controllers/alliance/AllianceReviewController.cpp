@@ -13,7 +13,6 @@
 #include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
@@ -42,7 +41,7 @@ const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardW
 
 AllianceBoardMgr& boards()
 {
-    return gModuleMgr.sharedMgr<AllianceBoardMgr>();
+    return allianceBoardMgr();
 }
 
 const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
@@ -67,7 +66,7 @@ public:
             if (post_.playerid() != ownID())
                 functionCommon::addWidgetToCurWindow(std::make_unique<ReviewInfoWindow>(aid_, post_));
         });
-        keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+        keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
             if (event.PlayerID == post_.playerid())
                 refreshPlayerInfo();
         }));
@@ -90,7 +89,7 @@ public:
 private:
     void refreshPlayerInfo()
     {
-        const auto author = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(post_.playerid());
+        const auto author = otherMgr().GetPlayerData(post_.playerid());
         sheet_.setTitle(author.found ? nameWithTag(author.player->alliancetay(), author.player->playername()) : post_.playername());
         sheet_.setAvatar(AllianceLogic::badgePicture(author.player->allheraldrytop()));
     }

@@ -11,7 +11,6 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceShopMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -42,7 +41,7 @@ const ListedScreens allianceShop{[](ScreenList& list) {
 
 AllianceShopMgr& shopMgr()
 {
-    return gModuleMgr.sharedMgr<AllianceShopMgr>();
+    return allianceShopMgr();
 }
 
 const AllianceEntry shopEntry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",

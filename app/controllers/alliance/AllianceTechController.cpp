@@ -11,7 +11,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceResearchMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -78,7 +77,7 @@ private:
         const auto* const buffs = AllianceLT::AllianceTechnologyAddBuff().find(id_);
         if (!buffs || buffs->NormalBuff == 0)
             return false;
-        const Buff running = gModuleMgr.sharedMgr<BuffMgr>().CompareBuff(ObjectLT::GetBuffResult(buffs->NormalBuff)->front().key, buffType::BT_AllianceTech);
+        const Buff running = buffMgr().CompareBuff(ObjectLT::GetBuffResult(buffs->NormalBuff)->front().key, buffType::BT_AllianceTech);
         return running && running->timeinfo().remaining() > 0;
     }
 
@@ -154,7 +153,7 @@ void AllianceTechController::viewDidLoad()
 {
     redrawOn(allianceExtMgr());
     redrawOn(allianceResearchMgr());
-    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
+    redrawOn(buffMgr());
     allianceResearchMgr().getAllianceTechList();
     refreshViewdata();
 }

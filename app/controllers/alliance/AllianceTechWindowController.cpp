@@ -12,7 +12,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceResearchMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -84,7 +83,7 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
     }
     fitTo(height);
     keep(allianceResearchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
+    keep(buffMgr().addModuleEventListener([this](const auto&) { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] {
         refreshDonation();  // stores fill up
         refreshTime();
@@ -181,7 +180,7 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     const bool isStrong = kind == ActiveBuffType::ActiveBuff_Super;
     const int item = isStrong ? buffs.SuperBuff : buffs.NormalBuff;
     const PairList& price = isStrong ? buffs.SuperBuffCond : buffs.NormalBuffCond;
-    const Buff running = gModuleMgr.sharedMgr<BuffMgr>().CompareBuff(ObjectLT::GetBuffResult(item)->front().key, buffType::BT_AllianceTech);
+    const Buff running = buffMgr().CompareBuff(ObjectLT::GetBuffResult(item)->front().key, buffType::BT_AllianceTech);
     row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
     row.get<ItemIcon>("icon_price").setIconByOid(price.front().key);
     showPrice(row.get<Label>("lab_price"), static_cast<std::int64_t>(price.front().value), owned(price.front().key));

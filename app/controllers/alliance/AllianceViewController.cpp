@@ -10,7 +10,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AlliancePayMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
@@ -55,7 +54,7 @@ AllianceViewController::AllianceViewController()
 void AllianceViewController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Alliance)
             redrawLater();
@@ -84,7 +83,7 @@ void AllianceViewController::showHeader()
     const tutorial::AllianceInfoPB& info = own->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
     get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
-    get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
+    get<Label>("lab_leader_value").setText(otherMgr().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_introduction").setText(AllianceBaseMgr::introduction(info));
     get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
     get<Label>("lab_members_value").setText(std::to_string(info.headcount()));

@@ -35,7 +35,7 @@ NodePtr<UIViewController> shopOf(const PropWish& wish)
 // A look that the player's armies have already.
 bool hasLook(const ShopRow& row)
 {
-    const auto& looks = gModuleMgr.sharedMgr<ArmyMgr>().getMarchviewList();
+    const auto& looks = armyMgr().getMarchviewList();
     const auto look = PlayerLT::getMarchIDByIndex(row.Result.front().key);
     return look && std::ranges::count(looks, *look, &ArmyMgr::MarchView::iconID) > 0;
 }
@@ -67,9 +67,9 @@ PropGetController::PropGetController(Param param) : param_(std::move(param))
 
 void PropGetController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addPropCell(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { addPropCell(); }));
     if (param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM)
-        keep(gModuleMgr.sharedMgr<ArmyMgr>().addModuleEventListener([this](const ArmyEvent&) { addPropCell(); }));
+        keep(armyMgr().addModuleEventListener([this](const ArmyEvent&) { addPropCell(); }));
     if (param_.header)
         keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { addPropCell(); }));
     addPropCell();

@@ -77,7 +77,7 @@ void ResourceGetController::viewDidLoad()
     });
     for (const Kind& kind : kinds)
         keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     redrawOn(rechargeMgr());
     refreshPlayerProperty();
     refreshViewdata();

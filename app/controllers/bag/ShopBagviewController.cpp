@@ -66,7 +66,7 @@ void ShopBagviewController::viewDidLoad()
     shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
                             textOf("items_type_war"), textOf("items_type_treasure")},
                            chosen);
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(shopMgr().addModuleEventListener([this](const ShopEvent& event) {
         if (event.managerID == objectCateID::SHOP_ITEM)
             addItemCell();
@@ -98,7 +98,7 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
     std::vector<ItemOffer> items;
     const auto shelf = categories.find(itemType);
     for (const int cate : shelf == categories.end() ? std::vector<int>{} : shelf->second)
-        for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
+        for (const OwnedItem& owned : itemMgr().GetItemsByCateID(cate)) {
             const int item = owned.objectid.ObjectID;
             if (owned.count <= 0)
                 continue;

@@ -69,8 +69,8 @@ UseItemsController::UseItemsController(SpeedUpWish job) : job_(std::move(job))
 
 void UseItemsController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) { updateQueue(event); }));
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) { updateQueue(event); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(scheduler().every(1s, [this] { showFree(); }));
     get("panel_alliance").setVisible(QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && ownAlliance::id() == 0);
     get("btn_join").onTap([] { generalUtil::jumpToAlliance(); });
@@ -156,7 +156,7 @@ void UseItemsController::use(int item)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
         asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
-            gModuleMgr.sharedMgr<TimeQueueMgr>().SpeedUp(timeID, item, count);
+            timeQueueMgr().SpeedUp(timeID, item, count);
         });
 }
 
@@ -164,7 +164,7 @@ void UseItemsController::use(int item)
 void UseItemsController::hurryMarch(int item, int shopID)
 {
     WaitingView::startWaiting();
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqSpeedUpBattleQueue(job_.armyID, job_.timeInfo->timeid(), item, shopID);
+    armyMgr().ReqSpeedUpBattleQueue(job_.armyID, job_.timeInfo->timeid(), item, shopID);
 }
 
 // The end is told several times: by the queue, and by the bar.

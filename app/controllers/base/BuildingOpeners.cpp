@@ -14,7 +14,6 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -187,7 +186,7 @@ void doBuildTask(int taskID, bool isUpdate)
 
 void gotoWorldMap()
 {
-    const auto own = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(playerMgr().GetPlayerid());
+    const auto own = otherMgr().getCityPoint(playerMgr().GetPlayerid());
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{own ? std::optional(own->point) : std::nullopt});
     if (getMainCityLv() >= CastleLevel::opensWorldMap)
         popToMain();

@@ -11,7 +11,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
@@ -45,7 +44,7 @@ constexpr int slowRounds = 3;
 constexpr float laterPace = 1.7f;
 
 const app::SceneLayer troopBattle{"BattleModuleScene",
-                                  [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
+                                  [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
 const ListedScreens battle{[](ScreenList& list) {
     list.add<BattleLayer>("BattleLayer", [] {
         return std::make_unique<BattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
@@ -128,7 +127,7 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
 void BattleLayer::tellStep(const std::string& step) const
 {
     if (replay_.isFirstTime)
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(replay_.report.definfo().id(), step);
+        dataAnalysisMgr().FinishMonsterPanel(replay_.report.definfo().id(), step);
 }
 
 int BattleLayer::ownCamp() const

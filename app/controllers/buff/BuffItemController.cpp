@@ -67,8 +67,8 @@ BuffItemController::BuffItemController(int addition) : addition_(addition)
 
 void BuffItemController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
-    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    redrawOn(buffMgr());
     refresh();
 }
 
@@ -102,7 +102,7 @@ std::vector<ItemOffer> BuffItemController::offered() const
 std::vector<ItemOffer> BuffItemController::owned() const
 {
     std::vector<ItemOffer> offers;
-    for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::BUFF_ITEM)) {
+    for (const OwnedItem& owned : itemMgr().GetItemsByCateID(objectCateID::BUFF_ITEM)) {
         const int item = owned.objectid.ObjectID;
         const ResultList* const result = ObjectLT::GetResult(item);
         if (owned.count > 0 && isUsedFromBag(item) && result->front().key == addition_)

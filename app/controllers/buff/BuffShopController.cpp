@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/buff/BuffShopCell.h"
 #include "engine/layout/Layout.h"
 
@@ -23,7 +22,7 @@ BuffShopController::BuffShopController()
 
 void BuffShopController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
+    redrawOn(buffMgr());
     refresh();
 }
 

@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
@@ -26,13 +25,13 @@ BlackListController::BlackListController()
 
 void BlackListController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+    redrawOn(commentMgr());
     refreshViewdata();
 }
 
 void BlackListController::refreshViewdata()
 {
-    auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
+    auto& comments = commentMgr();
     std::vector<PlayerLine> lines;
     for (const std::int64_t player : comments.getBlackList())
         lines.push_back({.player = player,

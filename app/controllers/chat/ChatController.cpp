@@ -14,7 +14,6 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -34,7 +33,7 @@ const ListedScreens chatScreen{[](ScreenList& list) { list.add<ChatController>("
 
 std::string nameOf(std::int64_t player)
 {
-    return functionCommon::KillSign(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername());
+    return functionCommon::KillSign(otherMgr().GetPlayerData(player).player->playername());
 }
 
 const MakerOf<TalkWish, UIViewController> talks{[](const TalkWish& wish) {
@@ -81,7 +80,7 @@ void ChatController::showView(std::int64_t playerID, const std::string& title)
 void ChatController::viewDidLoad()
 {
     redrawOn(chatMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     redrawOn(allianceBaseMgr());
     keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Record && isRunning())
@@ -94,7 +93,7 @@ void ChatController::viewDidLoad()
         }));
     }
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
-                                 gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom());
+                                 serverMgr().GetCurrentServerID() == playerMgr().GetKingdom());
     if (get("btn_redbag").isVisible())
         list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });

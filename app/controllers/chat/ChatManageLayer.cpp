@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Translation.h"
@@ -81,7 +80,7 @@ ChatManageLayer::ChatManageLayer()
 void ChatManageLayer::viewDidLoad()
 {
     redrawOn(chatMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     get<Button>("btn_delete").onTap([this] { chatMgr().deleteChatListFromUserDefaultTable({ticked_.begin(), ticked_.end()}); });
     get<Button>("btn_deleteall").onTap([this] { tickAll(); });
     get("panel_translate").setVisible(translation::isOffered());

@@ -10,7 +10,6 @@
 #include "app/controllers/chat/ChatManageLayer.h"
 #include "app/logic/player/People.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -40,7 +39,7 @@ MainChatController::MainChatController()
 void MainChatController::viewDidLoad()
 {
     redrawOn(chatMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     gNavigationController->addButton("sign_format_list_bulleted", [] { gNavigationController->pushNew<ChatManageLayer>(); });
     keep(edit->changed().connect([this] { showHint("chat_search_hint", false); }));
     get<Button>("btn_certain").onTap([this] { search(); });
@@ -54,7 +53,7 @@ void MainChatController::viewDidLoad()
         if (event.err != ErrDefine::Err_None)
             return ErrHandle::Handle(event.err);
         edit->setText("");
-        ChatController::showView(event.playerID, gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(event.playerID).player->playername());
+        ChatController::showView(event.playerID, otherMgr().GetPlayerData(event.playerID).player->playername());
     }));
     refreshViewdata();
     ForciblyChangeNameWindow::askNewcomer();
@@ -88,5 +87,5 @@ void MainChatController::search()
     if (!people::isLord(player))
         return showHint("search_no_playher", true);
     searched_ = player;
-    gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+    otherMgr().reqPlayerByID(player);
 }

@@ -5,7 +5,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -32,7 +31,7 @@ public:
     void setData(const Entry& entry)
     {
         const tutorial::BoardMessagePB& comment = entry.comment;
-        const auto writer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(comment.playerid());
+        const auto writer = otherMgr().GetPlayerData(comment.playerid());
         get<ItemIcon>("icon_writer").setIconName(PlayerLT::GetIcon(writer.player->icon()));
         get<Label>("lab_name").setText(writer.found ? writer.player->playername() : comment.playername());
         get<Label>("lab_content").setText(comment.content());
@@ -47,7 +46,7 @@ private:
     {
         screens().showTip({.title = textOf("tip_default_title"),
                            .content = textOf("comment_delete"),
-                           .callback = [comment] { gModuleMgr.sharedMgr<CommentMgr>().DelComment(comment); },
+                           .callback = [comment] { commentMgr().DelComment(comment); },
                            .asks = true});
     }
 };
@@ -56,7 +55,7 @@ private:
 
 PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID_(playerID)
 {
-    title = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(playerID).player->playername();
+    title = otherMgr().GetPlayerData(playerID).player->playername();
     setHorizon("horizon_village");
     addChild(loadLayout("guest_book"));
     bindNodes(*this, {{"list", list}});
@@ -66,26 +65,26 @@ PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID
         return;
     }
     auto& input = get("panel_input").add<InputFieldLayer>(InputFieldLayer::Param{.send = [playerID](const std::string& text) {
-        gModuleMgr.sharedMgr<CommentMgr>().Comment(playerID, text);
+        commentMgr().Comment(playerID, text);
     }});
     input.setPlacement({.left = 0, .right = 0, .bottom = 0});
 }
 
 void PlayerReviewController::viewDidLoad()
 {
-    auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
+    auto& comments = commentMgr();
     redrawOn(comments);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     comments.RequestOtherComments(playerID_);
     refreshViewdata();
 }
 
 void PlayerReviewController::refreshViewdata()
 {
-    const std::string owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(playerID_).player->playername();
+    const std::string owner = otherMgr().GetPlayerData(playerID_).player->playername();
     if (owner != title && gNavigationController->topViewController() == this)
         gNavigationController->SetTopTitle(owner);
-    const auto* const comments = gModuleMgr.sharedMgr<CommentMgr>().GetComments(playerID_);
+    const auto* const comments = commentMgr().GetComments(playerID_);
     get("lab_none").setVisible(comments && comments->empty());
     if (!comments)
         return;

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -94,7 +93,7 @@ void BuildDamageController::viewDidLoad()
         else if (event.building == building_)
             refresh();
     }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (isOver(event.type, event.queueType))
             leave();
     }));

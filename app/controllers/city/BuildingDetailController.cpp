@@ -9,7 +9,6 @@
 #include "app/logic/city/Demolition.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -121,7 +120,7 @@ void BuildingDetailController::sureCancle()
 {
     for (const Queue& queue : QueueLogic::GetBuildingTimeQueue())
         if (ObjectId{queue.ObjectID, queue.PrivateID} == building_)
-            gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(queue.timeInfo->timeid());
+            timeQueueMgr().CancelTimeQueue(queue.timeInfo->timeid());
 }
 
 void BuildingDetailController::moreBuildCallBack()

@@ -109,7 +109,7 @@ void BuildingUpgradeBaseController::viewDidLoad()
         keep(playerMgr.addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
 
     const QueueType queue = kind_.isResearch ? QueueType::TechProQue : QueueType::BuildingProQue;
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this, queue](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this, queue](const QueueEvent& event) {
         if (event.queueType == queue)
             refresh();
     }));

@@ -8,7 +8,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -54,7 +53,7 @@ BuildingUpgradeViewController::BuildingUpgradeViewController(ObjectId building) 
 void BuildingUpgradeViewController::viewDidLoad()
 {
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { refresh(); }));
+    keep(timeQueueMgr().addModuleEventListener([this] { refresh(); }));
     for (const int drawing : designDrawingID)
         keep(playerMgr().addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
     refresh();
@@ -92,6 +91,6 @@ void BuildingUpgradeViewController::upgradeJumpTo()
     if (goesOn && isOpenTo(*city, building_.ObjectID, info.level + 2))
         return gNavigationController->popViewControllerAnimated();
     if (goesOn && building_.ObjectID == Build_Cate::Build_Castle)
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(info.level + 1);
+        dataAnalysisMgr().mainBuildingUpagred(info.level + 1);
     functionCommon::popToMain();
 }

@@ -13,7 +13,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildingBuildViewController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NodeEffects.h"
@@ -129,7 +128,7 @@ void NewBuildingListViewController::viewDidLoad()
     }));
     keep(scrollView->scrolled().connect([this] { showWheel(); }));
     keep(scrollView->movementEnded().connect([this] { selectNearest(); }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (event.queueType == QueueType::BuildingProQue)
             refresh();
     }));

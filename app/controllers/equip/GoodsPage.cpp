@@ -78,7 +78,7 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
 void GoodsPage::viewDidLoad()
 {
     redrawOn(equipCardMgr());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     refreshViewdata();
 }
 

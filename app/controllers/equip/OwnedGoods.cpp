@@ -3,7 +3,6 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/views/widget/ObjectLook.h"
 
@@ -34,7 +33,7 @@ std::vector<PveEquipCell::Cell> ownedGoods(int cate)
     if (cate == objectCateID::EQUIPMENT)
         return pieces();
     std::vector<PveEquipCell::Cell> all;
-    for (const OwnedItem& item : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate))
+    for (const OwnedItem& item : itemMgr().GetItemsByCateID(cate))
         all.push_back({.objectID = {item.objectid.ObjectID, 0}, .lv = std::llround(item.count)});
     std::ranges::stable_sort(all, std::ranges::greater{}, [cate](const auto& cell) {
         const int id = cell.objectID.ObjectID;

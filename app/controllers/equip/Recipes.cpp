@@ -75,7 +75,7 @@ bool hasReached(const Pair& need)
 Recipe recipeFor(int piece)
 {
     Recipe recipe{.piece = piece,
-                  .materials = EquipGemLogic::best(piece, gModuleMgr.sharedMgr<ItemMgr>()),
+                  .materials = EquipGemLogic::best(piece, itemMgr()),
                   .others = EquipGemLogic::others(piece)};
     recipe.canBeMade = std::ranges::all_of(recipe.others, hasReached);
     for (std::size_t place = 0; place < recipe.materials.size(); ++place)
@@ -355,7 +355,7 @@ RecipesBaseController::RecipesBaseController(int cateid, Craft kind) : cate_(cat
 void RecipesBaseController::viewDidLoad()
 {
     redrawOn(equipCardMgr());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     refreshViewdata();
 }
 
@@ -382,7 +382,7 @@ SuitListLayer::SuitListLayer(Craft kind)
 
 void SuitListLayer::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     refreshViewdata();
 }
 

@@ -11,7 +11,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -70,7 +69,7 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
             look = [prizes] {
                 functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
             };
-        records.push_back({.name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(spin.playerid()).player->playername(),
+        records.push_back({.name = otherMgr().GetPlayerData(spin.playerid()).player->playername(),
                            .about = listText(prizes, [](const Gain& prize) { return DescriptionLT::GetCount(prize.objectid, prize.count); }),
                            .count = spin.drawtype(),
                            .picture = "sign_refresh",
@@ -184,7 +183,7 @@ void ActivityLuckyTurnTable::spin(int draws)
 {
     if (disc->isTurning() || (!hasCoins(draws) && !hasGold(turnTableMgr().getTurnTableData().onecostgold() * draws)))
         return;
-    gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    gains_ = itemCenter().holdGains();
     for (const int each : spins)
         get<Button>(buttonFor(each)).setEnabled(false);
     for (Button* const button : {&disc->hub(), &get<Button>("btn_renew"), &get<Button>("btn_records")})
@@ -219,7 +218,7 @@ void ActivityLuckyTurnTable::showPrizes()
     for (const auto& prize : data.prizeresult())
         prizes.push_back({int(prize.result().key()), prize.result().value()});
     const std::int64_t sinceDoubled = data.count() % doubled;
-    gModuleMgr.sharedMgr<ItemCenter>().dropHeldGains();
+    itemCenter().dropHeldGains();
     functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(prizes), data.prizeresult_size() - sinceDoubled - 1));
 }
 

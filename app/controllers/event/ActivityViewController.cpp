@@ -17,7 +17,6 @@
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
 #include "app/controllers/world/CrossServerViewController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -129,7 +128,7 @@ void addMonthlyVip(std::vector<Banner>& banners)
 void addWarsOfKingdoms(std::vector<Banner>& banners)
 {
     const auto add = [&banners](const CrossServerMgr::War& war, bool isAttack) {
-        const ServerPtr other = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(war->svrid());
+        const ServerPtr other = serverMgr().GetServerInfoByID(war->svrid());
         banners.push_back({.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
                            .picture = isAttack ? "banner_war" : "banner_siege",
                            .title = textOf("cross_server_activity"),

@@ -14,7 +14,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -98,11 +97,11 @@ void DiamondController::viewDidLoad()
                 ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("diamond_activity_close")});
             activityMgr().getOwnDiamondData();
             activityMgr().getSendDiamondRecordData();
-            gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player_);
+            otherMgr().reqPlayerByID(player_);
         }
         redrawLater();
     }));
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     redrawOn(rankingMgr());
     keep(count->changed().connect([this](std::int64_t) { showGifts(); }));
     if (!isOwn())
@@ -117,7 +116,7 @@ void DiamondController::viewDidLoad()
 
 void DiamondController::refreshViewdata()
 {
-    const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_);
+    const auto known = otherMgr().GetPlayerData(player_);
     Node& panel_player = get("panel_player");
     panel_player.removeChildren();
     auto& row = panel_player.add<PlayerRow>();
@@ -159,7 +158,7 @@ void DiamondController::showGifts()
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
         const std::int64_t free = item == DiamondType::One_Diamond ? activityMgr().getFreeCountInfo() : 0;
-        const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
+        const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
         const std::int64_t given = std::min(wanted, free > 0 ? free : owned > 0 ? owned : wanted);
         Offer offer{.id = item,
                     .name = DescriptionLT::GetName(item),

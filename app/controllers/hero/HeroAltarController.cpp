@@ -58,7 +58,7 @@ void HeroAltarController::refreshViewdata()
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
     const std::pair<const char*, std::string> facts[]{
         {"hero_altar_title_add",
-         functionCommon::convertPercent(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
+         functionCommon::convertPercent(buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
         {"hero_altar_title_obj", functionCommon::convertPercent(BuildLT::GetInheritExp(building_.ObjectID, lv))},
         {"hero_altar_title_get", functionCommon::convertkDecimalStyle(
                                      static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};

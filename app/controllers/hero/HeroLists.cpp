@@ -158,7 +158,7 @@ void HeroNewListView::viewDidLoad()
 {
     redrawOn(heroMgr());
     redrawOn(equipCardMgr());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
 }
 
 HeroSkillListLayer::HeroSkillListLayer()

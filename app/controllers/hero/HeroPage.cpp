@@ -243,8 +243,8 @@ void HeroPage::viewDidLoad()
 {
     redrawOn(heroMgr());
     redrawOn(equipCardMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    redrawOn(otherMgr());
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     keep(screen().resized().connect([this] { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] {
         const HeroItem* const item = hero();
@@ -425,7 +425,7 @@ void HeroPage::showCaptor(const HeroItem& item)
         who.setText(heroTexts::state(item.state()));
         return;
     }
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     const auto captor = others.GetPlayerData(base.capturedplayerid());
     who.setText(textOf(isDead ? "kill_by" : "captured_by", {{"name", captor.player->playername()}}));
     const auto city = others.getCityPoint(base.capturedplayerid());
@@ -439,7 +439,7 @@ void HeroPage::showCaptor(const HeroItem& item)
     });
     get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
         ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
-                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<PrisonMgr>().extortionPayment(captorID, money, id); }});
+                            .lBtnCallback = [=] { prisonMgr().extortionPayment(captorID, money, id); }});
     });
 }
 

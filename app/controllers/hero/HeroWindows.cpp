@@ -109,7 +109,7 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     owned_ = playerMgr().GetGoodsCount(item_);
     exp_ = ObjectLT::GetResult(item_)->front().value;
     if (line_ == HeroLine::Leader)
-        exp_ *= 1 + gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
+        exp_ *= 1 + buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
 
     setWindowTitle(DescriptionLT::GetName(item_));
     Node& layout = addToWindow(loadLayout("hero_exp_layer"));

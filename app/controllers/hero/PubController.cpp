@@ -186,7 +186,7 @@ void PubController::viewDidLoad()
 {
     redrawOn(heroMgr());
     redrawOn(equipCardMgr());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     heroMgr().ReqHeroTarvenInfo();
     countdown_ = scheduler().every(std::chrono::seconds{1}, [this] {
         if (tab_ == Recruit && heroMgr().tavern() && heroMgr().tavern()->cdtime() > 0)

@@ -35,7 +35,7 @@ bool isHero(const Gain& gain)
 
 void showNewHeroes(const std::string& text)
 {
-    std::vector<Gain> gains = gModuleMgr.sharedMgr<ItemCenter>().getPubRewardList();
+    std::vector<Gain> gains = itemCenter().getPubRewardList();
     std::erase_if(gains, [](const Gain& gain) { return gain.objectid == objectCateID::POWER; });  // comes with him
     if (gains.empty())
         return;

@@ -78,7 +78,7 @@ void StepPage::viewDidLoad()
 {
     redrawOn(heroMgr());
     redrawOn(equipCardMgr());
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] { tick(); });
     const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
     keep(heroMgr().ROSE.connect([isOnTop](const HeroGrowth& growth) {

@@ -9,7 +9,6 @@
 #include "app/controllers/mail/MailSections.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -47,7 +46,7 @@ void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
 {
     constexpr int herald = 7030;
     const auto showPlayer = [&](std::int64_t player) {
-        icon.setIconName(PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon()));
+        icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(player).player->icon()));
     };
     icon.setFrameBGLayer(Colors::WHITE);
     if (letter.has_battleresult()) {
@@ -149,10 +148,10 @@ std::string_view MailController::signOf(MailType box)
 
 void MailController::viewDidLoad()
 {
-    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    auto& letters = mailMgr();
     letters.goOnLoading();
     redrawOn(letters);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // names come late
+    redrawOn(otherMgr());  // names come late
     get<Button>("btn_get_all").onTap([this, &letters] {
         if (!holdsGifts())
             return ErrHandle::PopupTip({.content = textOf("mail_reward_get")});

@@ -10,7 +10,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -95,14 +94,14 @@ std::string_view sceneOf(const tutorial::Mail& letter)
 
 std::string avatarOf(std::int64_t player)
 {
-    return PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon());
+    return PlayerLT::GetIcon(otherMgr().GetPlayerData(player).player->icon());
 }
 
 // The place that a letter's words lead to.
 std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
 {
     const auto cityOf = [](std::int64_t player) -> std::optional<tutorial::MapPointPB> {
-        const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player);
+        const auto city = otherMgr().getCityPoint(player);
         return city ? std::optional{city->point} : std::nullopt;
     };
     switch (letter.messagetype()) {
@@ -145,11 +144,11 @@ MailDetailController::MailDetailController(MailPtr letter, From from, std::int64
 
 void MailDetailController::viewDidLoad()
 {
-    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    auto& letters = mailMgr();
     if (letter_->mailstatus() == MailStatus::UNREAD_MAIL && letter_->mailid() != 0)
         letters.MakeReadMail({letter_->mailid()});
     redrawOn(letters);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     get<Button>("btn_take").onTap([this, &letters] {
         WaitingView::startWaiting(&get<Button>("btn_take"));
         letters.GetItemMail(letter_->mailid());
@@ -301,7 +300,7 @@ void MailDetailController::showButtons()
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
     get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
-    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom();
+    const bool isAtHome = serverMgr().GetCurrentServerID() == playerMgr().GetKingdom();
     get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);
     get<Button>("btn_colect").setEnabled(!letter_->iscollected());
@@ -309,7 +308,7 @@ void MailDetailController::showButtons()
 
 void MailDetailController::share()
 {
-    if (gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() > 0)
+    if (otherMgr().GetPlayerData().player->aid() > 0)
         functionCommon::addWidgetToCurWindow(std::make_unique<ShareWarSelectWin>(letter_->mailid()));
     else
         shareBattle(letter_->mailid(), ChatType::COUNTRY_CHAT);

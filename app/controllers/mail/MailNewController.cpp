@@ -4,7 +4,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -48,7 +47,7 @@ MailNewController::MailNewController()
 
 void MailNewController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<MailMgr>());
+    redrawOn(mailMgr());
     refreshViewdata();
 }
 

@@ -8,7 +8,6 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/mail/MailRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityItem.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/mail/MailTexts.h"
@@ -262,7 +261,7 @@ void mailSections::tellRanking(Report& report, const tutorial::MailRankInfoPB& r
     report.heading(textOf("mail_rank_title"));
     std::vector<Report::Line> lines;
     for (const auto& entry : ranking.otherplayer()) {
-        const auto player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.key()).player;
+        const auto player = otherMgr().GetPlayerData(entry.key()).player;
         lines.push_back({.object = 0,
                          .name = player->playername(),
                          .value = textOf("mail_rank_num", {{"rank", entry.value()}}),

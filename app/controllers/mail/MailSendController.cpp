@@ -6,7 +6,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/WrittenTexts.h"
@@ -50,8 +49,8 @@ MailSendController::MailSendController(Param param) : param_(std::move(param))
 
 void MailSendController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    keep(gModuleMgr.sharedMgr<MailMgr>().sent.connect([](bool isTaken) {
+    redrawOn(otherMgr());
+    keep(mailMgr().sent.connect([](bool isTaken) {
         if (isTaken)
             gNavigationController->popViewControllerAnimated();
     }));
@@ -67,7 +66,7 @@ void MailSendController::btnSendClick()
     if (!isWritten(subject) || !isWritten(words))
         return ErrHandle::PopupTip({.content = textOf("tip_error_title_content_null")});
     WaitingView::startWaiting(&get<Button>("btn_send"));
-    gModuleMgr.sharedMgr<MailMgr>().SendMail(subject, words, param_.receiveList);
+    mailMgr().SendMail(subject, words, param_.receiveList);
 }
 
 void MailSendController::showCount()
@@ -79,7 +78,7 @@ void MailSendController::showCount()
 
 void MailSendController::refreshViewdata()
 {
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     const auto nameOf = [&others](std::int64_t receiver) { return others.GetPlayerData(receiver).player->playername(); };
     get<Label>("lab_receive").setText(param_.isToAll ? textOf("mail_receive_allMember") : listText(param_.receiveList, nameOf));
     if (!param_.receiveList.empty())

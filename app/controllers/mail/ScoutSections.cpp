@@ -10,7 +10,6 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/NumberTexts.h"
@@ -140,7 +139,7 @@ void tellFriends(Report& report, const Armies& friends, std::int64_t senders, co
     for (const auto* const army : friends) {
         if (army->troop().empty())
             continue;
-        report.note(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(army->playerid()).player->playername());
+        report.note(otherMgr().GetPlayerData(army->playerid()).player->playername());
         if (tier.friends == All)
             tellKinds(report, {army}, 0, All);
         else

@@ -7,7 +7,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
@@ -105,7 +104,7 @@ std::vector<Entry> entries()
         toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
         toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
         withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"),
-                  gModuleMgr.sharedMgr<CommentMgr>().getNewComment()),
+                  commentMgr().getNewComment()),
         toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
         toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
         {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(forum); }, !forum.empty()},
@@ -120,7 +119,7 @@ MoreHelpController::MoreHelpController()
     title = textOf("more_help_title");
     addChild(loadLayout("more_help"));
     keep(playerMgr().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
-    redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+    redrawOn(commentMgr());
     redrawOn(achievementMgr());
     refreshViewdata();
     keep(mainNews().changed.connect([this](int) { redrawLater(); }));

@@ -11,7 +11,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -42,7 +41,7 @@ const ListedScreens allianceBattleInfo{[](ScreenList& list) {
 
 void showRank(Image& sign, std::int64_t player)
 {
-    const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    const auto lord = otherMgr().GetPlayerData(player).player;
     sign.setPicture(DescriptionLT::GetIcon(std::max<int>(lord->alliancepost(), PositionNum::AORG_APOS_MEMBER)));
 }
 
@@ -115,7 +114,7 @@ AllianceBattleInfoController::AllianceBattleInfoController(std::int64_t declareI
 void AllianceBattleInfoController::viewDidLoad()
 {
     redrawOn(warMgr());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     refreshViewdata();
 }
 

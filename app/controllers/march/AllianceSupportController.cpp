@@ -6,7 +6,6 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -69,8 +68,8 @@ void AllianceSupportController::viewDidLoad()
 {
     auto& wars = warMgr();
     redrawOn(wars);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
+    redrawOn(otherMgr());
+    redrawOn(embassyMgr());
     keep(allianceBaseMgr().addModuleEventListener([&wars] { wars.AllianceSupportList(); }));  // members come and go
     wars.AllianceSupportList();
     refreshViewdata();
@@ -84,7 +83,7 @@ void AllianceSupportController::refreshViewdata()
         double distance;
     };
     const auto& wars = warMgr();
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     const auto& own = playerMgr();
     const auto home = others.getCityPoint(own.GetPlayerid());
     std::vector<Member> members;

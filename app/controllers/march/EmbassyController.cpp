@@ -6,7 +6,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
@@ -39,7 +38,7 @@ PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
     if (guest.isArrived)
         line.acts = {{.title = textOf("btn_tittle_look"), .tap = [troops = guest.troopDataList] { showTroopTable(troops); }},
                      {.title = textOf("btn_tittle_back"),
-                      .tap = [player = guest.playerID] { gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassySendbackArmy(player); }}};
+                      .tap = [player = guest.playerID] { armyMgr().ReqEmbassySendbackArmy(player); }}};
     return line;
 }
 
@@ -56,27 +55,27 @@ EmbassyController::EmbassyController(ObjectId embassy) : BuildingBaseController(
 
 void EmbassyController::viewDidLoad()
 {
-    auto& mgr = gModuleMgr.sharedMgr<EmbassyMgr>();
+    auto& mgr = embassyMgr();
     redrawOn(mgr);
     mgr.RequestEmbassyList();
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     warMgr().AllianceSupportList();  // the alliance's research adds places
     refreshViewdata();
 }
 
 void EmbassyController::refreshViewdata()
 {
-    const auto guests = gModuleMgr.sharedMgr<EmbassyMgr>().GetEmbassyData();
+    const auto guests = embassyMgr().GetEmbassyData();
     std::int64_t taken = 0;
     std::vector<PlayerLine> lines;
     for (const auto& guest : guests) {
         taken += guest.populCount;
         PlayerLine& line = lines.emplace_back(lineOf(guest));
         line.place = static_cast<int>(lines.size());
-        line.post = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(guest.playerID).player->alliancepost();
+        line.post = otherMgr().GetPlayerData(guest.playerID).player->alliancepost();
     }
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(playerMgr().GetPlayerid(), city ? city->id() : ObjectId{});
+    const CityRecordPtr known = otherMgr().GetCityData(playerMgr().GetPlayerid(), city ? city->id() : ObjectId{});
     const std::int64_t places = std::max<std::int64_t>(city ? BuildingLogic::GetMarchSize(*city, building_.ObjectID) : 0, known ? known->embassymarchsize() : 0);
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
     get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);

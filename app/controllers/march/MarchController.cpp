@@ -19,7 +19,6 @@
 #include "app/logic/march/MarchLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
@@ -58,7 +57,7 @@ const ListedScreens marchScreen{[](ScreenList& list) {
 
 bool hasOwnPeace()
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff) != nullptr;
+    return buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff) != nullptr;
 }
 
 const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) -> std::unique_ptr<UIViewController> {
@@ -74,7 +73,7 @@ const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) 
         ErrHandle::PopupTip({.content = verdict.reason});
     else
         ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
-                                gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
+                                buffMgr().DeleteProtect();
                                 gNavigationController->pushNew<MarchController>(param);
                             }});
     return nullptr;
@@ -160,7 +159,7 @@ void MarchController::viewDidLoad()
         btnAllCallback();
     keep(engine::scheduler().every(1s, [this] { showSlowCastle(); }));
     if (friend_)
-        redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+        redrawOn(otherMgr());
 }
 
 void MarchController::refreshViewdata()
@@ -218,7 +217,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
-    get<Label>("lab_none").setText(textOf(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(armyMgr().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
     const bool isNew = get("lab_hint").isVisible() ||
                        (tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; }));
@@ -393,7 +392,7 @@ void MarchController::showFriend()
     const auto& wars = warMgr();
     const auto* const rally = param_.declareID != 0 ? wars.find(param_.declareID) : nullptr;
     const std::int64_t lord = rally ? rally->data->atkdata().playerid() : param_.playerID;
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(lord);
+    const auto city = otherMgr().getCityPoint(lord);
     tutorial::DeclareBattleSidePB home;
     home.set_playerid(lord);
     *home.mutable_point() = param_.point;
@@ -507,7 +506,7 @@ void MarchController::btnMarchCallback()
     }
     if (tab_ == 0)
         rememberMarch(troops);
-    auto& mgr = gModuleMgr.sharedMgr<ArmyMgr>();
+    auto& mgr = armyMgr();
     WaitingView::startWaiting(btn_march);
     switch (param_.mType) {
     case BattleQueue_Cate::BattleQueue_CityMonster: return mgr.ReqBattleCityMonster(troops, param_.monsterid);

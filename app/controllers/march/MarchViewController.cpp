@@ -7,7 +7,6 @@
 #include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -37,7 +36,7 @@ const ListedScreens march{[](ScreenList& list) {
 
 int stateOf(int look)
 {
-    const auto& owned = gModuleMgr.sharedMgr<ArmyMgr>().getMarchviewList();
+    const auto& owned = armyMgr().getMarchviewList();
     const auto entry = std::ranges::find(owned, look, &ArmyMgr::MarchView::iconID);
     return entry == owned.end() ? int{MARCHVIEWTYPE::noHasType} : entry->status;
 }
@@ -121,7 +120,7 @@ std::unique_ptr<WindowBase> makeShowWindow(std::function<void(int look)> choose)
 
 }
 
-MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID().value_or(plainLook))
+MarchViewController::MarchViewController() : look_(armyMgr().getCurMarchviewIconID().value_or(plainLook))
 {
     title = textOf("more_help_marchview");
     setHorizon("horizon_camp");
@@ -133,7 +132,7 @@ MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>
 
 void MarchViewController::viewDidLoad()
 {
-    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    auto& armies = armyMgr();
     keep(armies.addModuleEventListener([this] { refresh(); }));
     armies.ReqArmyViewInfoList();
     choose(look_);
@@ -192,5 +191,5 @@ void MarchViewController::btnCallback()
         return;
     }
     WaitingView::startWaiting(btn_lock);
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqUseArmyView(look_);
+    armyMgr().ReqUseArmyView(look_);
 }

@@ -13,7 +13,6 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -72,7 +71,7 @@ public:
         get<Label>("lab_time").setText(textOf("worldmap_position_time", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()},
                                                                          {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
         applyStyle(get<Label>("lab_time"), point.x() < 0 ? "label.small.missing" : "label.small");
-        get<Image>("img_rank").setPicture(pictureOfPost(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.player).player->alliancepost()));
+        get<Image>("img_rank").setPicture(pictureOfPost(otherMgr().GetPlayerData(entry.player).player->alliancepost()));
         Node& res = get("res");
         res.removeChildren();
         if (entry.request)
@@ -137,11 +136,11 @@ void MarketController::viewDidLoad()
     if (!isMember_)
         return;
     auto& wars = warMgr();
-    auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    auto& requests = goodsRequestMgr();
     keep(invitesWhoIsSentAway(Build_Cate::Build_Market));
     redrawOn(wars);
     redrawOn(requests);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     keep(allianceBaseMgr().addModuleEventListener([&wars] { wars.AllianceSupportList(); }));  // members come and go
     wars.AllianceSupportList();
     requests.AllianceResList();
@@ -154,10 +153,10 @@ void MarketController::refreshViewdata()
     if (!isMember_)
         return;
     const auto& wars = warMgr();
-    const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    const auto& requests = goodsRequestMgr();
     std::vector<MarketCellLayer::Entry> entries;
     for (const auto& [player, city] : wars.GetAllMemberCityList()) {
-        const CityRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city);
+        const CityRecordPtr record = otherMgr().GetCityData(player, city);
         if (record && player != ownID() && record->point().kingdom() == playerMgr().GetKingdom())
             entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
@@ -169,7 +168,7 @@ void MarketController::refreshViewdata()
 // While a request is open its kinds stay chosen.
 void MarketController::showOwn()
 {
-    const auto open = gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(ownID());
+    const auto open = goodsRequestMgr().requestOf(ownID());
     for (const auto& [resource, button] : kinds_) {
         const bool isWanted = open ? std::ranges::count(open->resourceidlist(), resource) > 0 : wanted_.contains(resource);
         applyStyle(*button, isWanted ? "button.green.small" : "button.slate.small");
@@ -183,7 +182,7 @@ void MarketController::showOwn()
 
 void MarketController::choose(int resource)
 {
-    if (gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(ownID()))
+    if (goodsRequestMgr().requestOf(ownID()))
         return;
     if (wanted_.erase(resource) == 0)
         wanted_.insert(resource);
@@ -199,5 +198,5 @@ void MarketController::ask()
         if (wanted_.contains(resource))
             kinds.push_back(resource);
     wanted_.clear();
-    gModuleMgr.sharedMgr<GoodsRequestMgr>().AlliancePlayerRequestResList(kinds);
+    goodsRequestMgr().AlliancePlayerRequestResList(kinds);
 }

@@ -15,7 +15,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/world/Tile.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -73,7 +72,7 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
         loads_[resource] = &count;
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { showOwned(); }));
     }
-    if (const auto receiver = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_); receiver.found)
+    if (const auto receiver = otherMgr().GetPlayerData(player_); receiver.found)
         get<Label>("lab_help").setText(valueText(textOf("help"), functionCommon::KillSign(receiver.player->playername())));
     showOwned();
     btn_help->onTap([this] { send(); });
@@ -123,5 +122,5 @@ void MarketHelpController::send()
         entry.set_value(loads_.at(resource)->count());
     }
     WaitingView::startWaiting(btn_help);
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqBusiness(point_, player_, goods);
+    armyMgr().ReqBusiness(point_, player_, goods);
 }

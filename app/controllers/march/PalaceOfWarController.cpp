@@ -11,7 +11,6 @@
 #include "app/controllers/march/AllianceHouse.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -66,7 +65,7 @@ private:
     {
         const auto& target = entry_.war.data->defdata();
         return target.blockcate() == MapBlockCate::Block_City
-                   ? gModuleMgr.sharedMgr<OtherMgr>().GetCityData(target.playerid(), toObjectId(target.city()))
+                   ? otherMgr().GetCityData(target.playerid(), toObjectId(target.city()))
                    : nullptr;
     }
     // How full the defender's embassy is: there is no use in coming when it has no room.
@@ -132,8 +131,8 @@ void PalaceOfWarController::viewDidLoad()
     auto& wars = warMgr();
     keep(invitesWhoIsSentAway(Build_Cate::Build_WarHalls));
     redrawOn(wars);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
+    redrawOn(otherMgr());
+    redrawOn(embassyMgr());
     wars.AllianceDeclareBattleData();
     refreshViewdata();
 }

@@ -21,7 +21,7 @@ GainViewController::GainViewController()
 
 void GainViewController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
+    redrawOn(buffMgr());
     refreshViewdata();
 }
 

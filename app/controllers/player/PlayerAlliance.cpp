@@ -1,7 +1,6 @@
 #include "app/controllers/alliance/AllianceInfoController.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/views/player/PlayerActs.h"
 
@@ -11,7 +10,7 @@ namespace {
 
 std::int64_t allianceOf(std::int64_t player)
 {
-    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    const PlayerRecordPtr record = otherMgr().GetPlayerData(player).player;
     return record->inalliance() ? record->aid() : 0;
 }
 

@@ -52,18 +52,18 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 
 PlayerRecordPtr recordOf(std::int64_t player)
 {
-    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    return otherMgr().GetPlayerData(player).player;
 }
 
 void goThere(std::int64_t player)
 {
-    if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player))
+    if (const auto city = otherMgr().getCityPoint(player))
         gNavigationController->gotoWorldMapPos(city->point);  // screens stay open before a locked gate
 }
 
 PlayerAct::State withCity(std::int64_t player)
 {
-    return gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player) ? PlayerAct::others(player) : PlayerAct::State::Hidden;
+    return otherMgr().getCityPoint(player) ? PlayerAct::others(player) : PlayerAct::State::Hidden;
 }
 
 void showHeroes(std::int64_t player)
@@ -131,14 +131,14 @@ bool PlayerInfoController::isOwn() const
 
 void PlayerInfoController::viewDidLoad()
 {
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     keep(others.addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == player_)
             redrawLater();
     }));
     if (isOwn()) {
         redrawOn(achievementMgr());
-        redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+        redrawOn(commentMgr());
         achievementMgr().getAchievementList();
     }
     redrawOn(activityMgr());  // some of what can be done with him belongs to an event
@@ -158,7 +158,7 @@ void PlayerInfoController::showHead()
 {
     const PlayerRecordPtr record = recordOf(player_);
     const tutorial::NotityPlayerPB& lord = *record;
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player_);
+    const auto city = otherMgr().getCityPoint(player_);
     const bool isMember = lord.inalliance() && !lord.alliancename().empty();
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
     get<Label>("lab_name").setText(lord.playername());
@@ -220,7 +220,7 @@ void PlayerInfoController::showFacts()
         ofHeroes = convertkDecimalStyle(heroMgr().getHeroPvpPower());
         buildings = convertkDecimalStyle(BuildingLogic::GetBuildPower(*city));
         std::vector<Soldiers> armies = barracks.armies();
-        for (const auto& helpers : gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData()) {
+        for (const auto& helpers : embassyMgr().GetHelpdefenseData()) {
             Soldiers& away = armies.emplace_back();
             for (const auto& troop : helpers.troopDataList)
                 away[troop.troopid()] += troop.count();

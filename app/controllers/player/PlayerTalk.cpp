@@ -2,7 +2,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
 #include "app/controllers/chat/PlayerReviewController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
@@ -13,7 +12,7 @@ namespace {
 
 CommentMgr& comments()
 {
-    return gModuleMgr.sharedMgr<CommentMgr>();
+    return commentMgr();
 }
 
 PlayerAct::State mayBlock(std::int64_t player)
@@ -24,7 +23,7 @@ PlayerAct::State mayBlock(std::int64_t player)
 
 void block(std::int64_t player)
 {
-    const std::string name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+    const std::string name = otherMgr().GetPlayerData(player).player->playername();
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
         SimpleWindow::Param{.title = textOf("btn_tittle_notity"),
                             .content = textOf("notity_shield_palyer", {{"name", name}}),

@@ -13,7 +13,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -100,7 +99,7 @@ void BonusController::onCleanup()
 {
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
     if (isGreeting_)
-        gModuleMgr.sharedMgr<ToDoMgr>().goOnAfterGreeting();
+        toDoMgr().goOnAfterGreeting();
     if (functionCommon::getNoOnlineResstate())
         gViewEvent.dispatchEvent(event_show_no_online_res{});
     SimpleControllerBase::onCleanup();

@@ -14,7 +14,6 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -280,7 +279,7 @@ void PrayController::opened(std::int64_t id)
             if (gift.uniqueid() != id)
                 continue;
             const int object = int(share.reward().key());
-            const auto player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(share.playerid());
+            const auto player = otherMgr().GetPlayerData(share.playerid());
             records.push_back({.name = player.player->playername(),
                                .about = DescriptionLT::GetName(object),
                                .count = share.reward().value(),

@@ -17,7 +17,6 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/RedBagMgr.h"
@@ -37,11 +36,6 @@
 namespace {
 
 enum Tab { OwnGold = 1, Bought };
-
-RedBagMgr& redBagMgr()
-{
-    return gModuleMgr.sharedMgr<RedBagMgr>();
-}
 
 std::int64_t owned(int object)
 {
@@ -183,11 +177,11 @@ void RedbagControllers::viewDidLoad()
                 textOf("redbag_records"), std::vector{recordsOf(*redBagMgr().taken()), recordsOf(*redBagMgr().given())}));
         redrawLater();
     }));
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     keep(gViewEvent.addEventListener<event_buy_redpack>([this](const event_buy_redpack& delivery) {
         if (product_ == 0 || delivery.id != product_)
             return;
-        gModuleMgr.sharedMgr<ItemCenter>().dropHeldGains();
+        itemCenter().dropHeldGains();
         gains_.end();
         giveOut();
     }));
@@ -306,7 +300,7 @@ void RedbagControllers::send()
         if (const RechargeProduct* const product = productOf(product_))
             rechargeMgr().Recharge(*product, [screen = NodeRef<RedbagControllers>(*this)] {
                 if (screen)
-                    screen->gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // the coupon, which is spent at once
+                    screen->gains_ = itemCenter().holdGains();  // the coupon, which is spent at once
             });
         return;
     }

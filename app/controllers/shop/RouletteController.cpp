@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemCenter.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/RouletteMgr.h"
 #include "app/util/NumberTexts.h"
@@ -115,7 +114,7 @@ void RouletteController::viewDidLoad()
         if (event.what == RouletteEvent::Roulette || event.what == RouletteEvent::Refused)
             initData(event.what == RouletteEvent::Refused);
     }));
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     rouletteMgr().RequestRouletteList();
     refreshViewdata();
 }
@@ -288,7 +287,7 @@ LuckyViewController::LuckyViewController()
 
 void LuckyViewController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     refreshViewdata();
 }
 
@@ -303,7 +302,7 @@ void LuckyViewController::refreshViewdata()
                             .act = textOf("items_lab_use"),
                             .isOpen = ownCount(coins) > 0,
                             .buy = [coins] {
-                                useSome(coins, ownCount(coins), [coins](std::int64_t count) { gModuleMgr.sharedMgr<ItemCenter>().UseItem(coins, 0, count); });
+                                useSome(coins, ownCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); });
                             }});
     get<ListView>("list").show<OfferCell>(std::move(packages));
 }

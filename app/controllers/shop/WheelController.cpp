@@ -7,7 +7,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/RouletteMgr.h"
 #include "app/util/NumberTexts.h"
@@ -169,7 +168,7 @@ void WheelController::push()
     }
     if (!hasGold(wheel->cost().value()))
         return;
-    gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    gains_ = itemCenter().holdGains();
     for (Button* const button : {&disc->hub(), btn_select, btn_right})
         button->setEnabled(false);
     disc->spin([this] { rest(); });

@@ -8,7 +8,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/util/NumberTexts.h"
@@ -101,7 +100,7 @@ NodePtr<> wallTile()
 
 Buff buffOf(const AchievementSpecialRow& power)
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().CompareBuffbyValue(PropertyAdditionID::AchievementPower, buffType::BT_Achievement, power.BuffID);
+    return buffMgr().CompareBuffbyValue(PropertyAdditionID::AchievementPower, buffType::BT_Achievement, power.BuffID);
 }
 
 class AchievementSpecialPowerCell final : public Row {
@@ -211,7 +210,7 @@ AchievementSpecialPowerLayer::AchievementSpecialPowerLayer()
     addChild(loadLayout("achievement_list"));
     get("list").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent& event) {
+    keep(buffMgr().addModuleEventListener([this](const BuffEvent& event) {
         if (event.addPropertyID != PropertyAdditionID::AchievementPower)
             return;
         if (event.type == OperateType::REMOVE)  // it can be switched on again

@@ -111,7 +111,7 @@ AcademyViewController::AcademyViewController(ObjectId institute) : institute_(in
 void AcademyViewController::viewDidLoad()
 {
     keep(::researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent&) { refreshViewdata(); }));
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent&) { refreshViewdata(); }));
     refreshViewdata();
 }
 

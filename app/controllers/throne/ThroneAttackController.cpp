@@ -15,7 +15,6 @@
 #include "app/controllers/throne/ThroneTitleController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
@@ -139,9 +138,9 @@ void ThroneAttackController::viewDidLoad()
         if (block && (block->isThroneSite() || worldMapMgr().checkCurCity(event.point)))
             redrawLater();
     }));
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     redrawOn(rankingMgr());
-    redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
+    redrawOn(armyMgr());
     keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
         if (!found.needRemove)
             garrison_ = found;
@@ -295,7 +294,7 @@ void ThroneAttackController::refreshViewdata()
 
 void ThroneAttackController::showSites()
 {
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     for (const auto& [site, place] : sites_) {
         const BlockPtr block = blockOf(site);
         const auto state = block ? block->data().thronedata() : tutorial::ThroneBlockPB{};
@@ -343,7 +342,7 @@ void ThroneAttackController::showChosen()
     const auto point = worldMapMgr().getThronePos(site_);
     get<Label>("lab_site").setText(DescriptionLT::GetName(site_) + (point ? "  " + positionText(*point) : std::string{}));
     auto& holder = get<Label>("lab_holder");
-    const PlayerRecordPtr king = state.occupantkingid() != 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player : nullptr;
+    const PlayerRecordPtr king = state.occupantkingid() != 0 ? otherMgr().GetPlayerData(state.occupantkingid()).player : nullptr;
     holder.setText(!king ? "" : isWar() ? ownerName(*king) : textOf("throne_kingdom_str", {{"name", king->playername()}}));
     applyStyle(holder, isOurs(site_) || !isWar() ? "label.own" : enemyStyle);
 }
@@ -351,7 +350,7 @@ void ThroneAttackController::showChosen()
 void ThroneAttackController::showRows()
 {
     std::vector<ThroneRow::Entry> rows;
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     const BlockPtr block = blockOf(site_);
     for (const ArmyOnMap& army : block && isWar() ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
         const std::int64_t id = army.march->armyinfo().armyid();
@@ -364,7 +363,7 @@ void ThroneAttackController::showRows()
                                       moving_ = army;
                                       refreshViewdata();
                                   }},
-                                 {textOf("btn_tittle_back"), [id] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(id); }}},
+                                 {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
                         .isOwn = true});
     }
     if (garrison_ && garrison_->TroopListData.empty())
@@ -453,7 +452,7 @@ void ThroneAttackController::callHome()
 {
     if (!moving_)
         return;
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(moving_->march->armyinfo().armyid());
+    armyMgr().ReqCallBackArmy(moving_->march->armyinfo().armyid());
     moving_.reset();
     refreshViewdata();
 }
@@ -461,12 +460,12 @@ void ThroneAttackController::callHome()
 void ThroneAttackController::choose(int site)
 {
     if (moving_ && site != site_) {
-        gModuleMgr.sharedMgr<ThroneMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
+        throneMgr().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
         moving_.reset();
     }
     site_ = site;
     garrison_.reset();
     if (isWar() && isOurs(site))
-        gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneArmyInfo(site);
+        throneMgr().ReqThroneArmyInfo(site);
     refreshViewdata();
 }

@@ -11,7 +11,6 @@
 #include "app/controllers/base/ThroneWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
@@ -63,7 +62,7 @@ public:
         get("lab_playerName").setVisible(entry.holder != 0);
         get("img_vipIcon").setVisible(false);
         if (entry.holder != 0) {
-            const PlayerRecordPtr lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.holder).player;
+            const PlayerRecordPtr lord = otherMgr().GetPlayerData(entry.holder).player;
             get<Label>("lab_playerName").setText(lord->playername());
             showVip(get<Image>("img_vipIcon"), *lord);
         }
@@ -76,7 +75,7 @@ private:
 
 std::string nameOf(std::int64_t player)
 {
-    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+    return otherMgr().GetPlayerData(player).player->playername();
 }
 
 // The king has chosen: back to his titles.
@@ -91,7 +90,7 @@ void askToGrant(std::int64_t player, int title)
     ErrHandle::SureTip({.title = nameOf(player),
                         .content = textOf("throne_confer_titile_tip", {{"titleName", DescriptionLT::GetName(title)}}),
                         .lBtnCallback = [player, title] {
-                            gModuleMgr.sharedMgr<ThroneMgr>().ReqConferThroneWarTitle(player, title);
+                            throneMgr().ReqConferThroneWarTitle(player, title);
                             closeLords();
                         }});
 }
@@ -112,18 +111,18 @@ ThroneTitleController::ThroneTitleController(std::int64_t king, std::int64_t rec
 
 void ThroneTitleController::viewDidLoad()
 {
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     keep(gViewEvent.addEventListener<event_throne_Title>([this](const event_throne_Title& now) {
         titles_ = now;
         refreshViewdata();
     }));
-    gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTitleList();
+    throneMgr().ReqThroneWarTitleList();
     refreshViewdata();
 }
 
 void ThroneTitleController::refreshViewdata()
 {
-    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(king_).player;  // nobody else may keep it
+    const PlayerRecordPtr record = otherMgr().GetPlayerData(king_).player;  // nobody else may keep it
     const tutorial::NotityPlayerPB& king = *record;
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(king.icon()));
     get<Label>("lab_playerInfo").setText(ownerName(king));
@@ -159,12 +158,12 @@ void ThroneTitleController::tax()
         return;
     }
     gNavigationController->pushNew<ThroneLordsController>(textOf("throne_tax"), [](std::int64_t player) {
-        const auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+        const auto& others = otherMgr();
         const PlayerRecordPtr lord = others.GetPlayerDataEx(player);
         if (isFriend(lord.get()))
             return ErrHandle::PopupTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip2")});
         ErrHandle::SureTip({.title = nameOf(player), .content = textOf("throne_tax_tip"), .lBtnCallback = [player] {
-                                gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(player);
+                                throneMgr().ReqThroneWarTax(player);
                                 closeLords();
                             }});
     });
@@ -185,7 +184,7 @@ void ThroneLordsController::viewDidLoad()
 {
     auto& rankings = rankingMgr();
     redrawOn(rankings);
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     rankings.ReqRankingList(RankingListType::RL_THRONE_WAR_KILLS_PID);
     refreshViewdata();
 }

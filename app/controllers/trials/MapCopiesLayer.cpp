@@ -3,7 +3,6 @@
 #include "app/component/Guide.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/trials/TrialsController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -45,7 +44,7 @@ MapCopiesLayer::MapCopiesLayer(int chapter)
     : rows_(WorldMapLT::GetChapterInfoByID(chapter)), map_(&add<CopyMapLayer>(WorldMapLT::GetChapterMap(chapter)))
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    army_ = &map_->objects().add<MarchCompany>(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->marchicon(), false, armyScale);
+    army_ = &map_->objects().add<MarchCompany>(otherMgr().GetPlayerData().player->marchicon(), false, armyScale);
     army_->setName("army");
     army_->play("stand");
     keep(map_->interactPosition().connect([this](const Tile& tile) { interactPosition(tile); }));

@@ -15,7 +15,6 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -66,7 +65,7 @@ void reportChapterEnds()
         const std::string key = "handle" + std::to_string(zone) + std::to_string(playerMgr().GetPlayerid());
         if (engine::preferences().text(key, "no") != "no" || !trialsMgr().CheckZoneIsCross(zone))
             continue;
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().EndChapter(zone);
+        dataAnalysisMgr().EndChapter(zone);
         return engine::preferences().set(key, "yes");
     }
 }

@@ -11,7 +11,6 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -37,7 +36,7 @@ std::string whyNoArena()
 {
     if (cityMgr().GetBuildCastleLv() < CastleLevel::opensArena)
         return textOf("arena_condition_tip");
-    const bool isAtHome = playerMgr().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    const bool isAtHome = playerMgr().GetKingdom() == serverMgr().GetCurrentServerID();
     return isAtHome ? std::string{} : textOf("arena_condition_tip2");
 }
 

@@ -4,7 +4,6 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -36,13 +35,13 @@ std::string homeOf(const ArmyOnMap& army)
     const auto& owner = army.march->armyinfo();
     // Of an army that gathers the map tells no city, but a lord has only one.
     const ObjectId home = owner.has_cityid() ? toObjectId(owner.cityid()) : cityMgr().id();
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(owner.playerid(), home);
+    const auto city = otherMgr().GetCityData(owner.playerid(), home);
     return city ? city->cityname() : "";
 }
 
 std::optional<ListedArmy> whoHides()
 {
-    const auto& stay = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
+    const auto& stay = bunkerMgr().getProtectTroopMsg();
     const auto& barracks = barracksMgr();
     ListedArmy line;
     for (const auto& [troop, hidden] : barracks.troopsIn(TroopState::Troop_Protect)) {
@@ -63,7 +62,7 @@ std::optional<ListedArmy> whoHides()
 ListedArmy withFriend(const EmbassyMgr::Reinforcement& guests)
 {
     const auto march = standIn(BattleQueue_Cate::BattleQueue_HelpDefense, guests.targetPlayerID);
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(guests.targetPlayerID);
+    const auto city = otherMgr().getCityPoint(guests.targetPlayerID);
     if (city)
         *march->mutable_target() = city->point;
     return {.army = {.march = march, .timeInfo = {}, .peopleCount = guests.populCount},
@@ -85,10 +84,10 @@ ArmyListController::ArmyListController()
 void ArmyListController::viewDidLoad()
 {
     keep(gViewEvent.addEventListener<event_worldmap_data>([this] { redrawLater(); }));
-    redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
+    redrawOn(armyMgr());
     redrawOn(barracksMgr());
-    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // names of cities come late
+    redrawOn(embassyMgr());
+    redrawOn(otherMgr());  // names of cities come late
     refresh();
 }
 
@@ -99,7 +98,7 @@ void ArmyListController::refresh()
         armies.push_back({.army = army, .cityName = homeOf(army)});
     if (const auto inBunker = whoHides())
         armies.push_back(*inBunker);
-    for (const auto& guests : gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData())
+    for (const auto& guests : embassyMgr().GetHelpdefenseData())
         armies.push_back(withFriend(guests));
     get("lab_tip").setVisible(armies.empty());
     list->show<ArmyListCell>(std::move(armies));

@@ -56,7 +56,7 @@ constexpr std::array<std::pair<int, std::string_view>, 5> resources{
 // Whole ones: stores hold parts, too, and nobody can pay with these.
 std::int64_t owned(int object)
 {
-    return static_cast<std::int64_t>(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({object, 0}));
+    return static_cast<std::int64_t>(itemMgr().ownedCount({object, 0}));
 }
 
 Soldiers atHome()
@@ -90,8 +90,8 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
     }
     get<Button>("btn_protect_cancel").onTap([] {
         ErrHandle::SureTip({.title = textOf("notice"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [] {
-                                if (const auto& state = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg())
-                                    gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(state->timeinfo().timeid());
+                                if (const auto& state = bunkerMgr().getProtectTroopMsg())
+                                    timeQueueMgr().CancelTimeQueue(state->timeinfo().timeid());
                             }});
     });
 }
@@ -100,7 +100,7 @@ void BunkerViewController::viewDidLoad()
 {
     redrawOn(barracksMgr());
     keep(gViewEvent.addEventListener<event_bunker_protectTroop_update>([this] { redrawLater(); }));
-    gModuleMgr.sharedMgr<BunkerMgr>().ReqProtectTroop();
+    bunkerMgr().ReqProtectTroop();
     chosen_ = best();
     refresh();
 }
@@ -171,7 +171,7 @@ void BunkerViewController::refresh()
     get("img_bunker_isProtect").setVisible(isProtected);
     for (int offer = 1; offer <= 3; ++offer)
         get<Button>("btn_protect_" + std::to_string(offer)).setEnabled(!chosen_.empty());
-    const auto& state = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
+    const auto& state = bunkerMgr().getProtectTroopMsg();
     if (!isProtected || !state || !state->has_timeinfo())
         return;
     const TimeInfoPtr time{state, state->mutable_timeinfo()};
@@ -236,7 +236,7 @@ void BunkerViewController::send(int offer, const PairList& price)
     for (const auto& [troop, count] : chosen_)
         rows.push_back({troop, count});
     functionCommon::playSoundDeffect(Sound::EXPEDITION);
-    gModuleMgr.sharedMgr<BunkerMgr>().protectTroop(offer, rows, price);
+    bunkerMgr().protectTroop(offer, rows, price);
 }
 
 HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most, std::function<void(std::int64_t)> done)

@@ -59,7 +59,7 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
 void CemeteryController::viewDidLoad()
 {
     HeroFatePage::viewDidLoad();
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
 }
 
 std::vector<HeroFatePage::Cell> CemeteryController::cells() const

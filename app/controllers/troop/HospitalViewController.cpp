@@ -70,7 +70,7 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
 void HospitalViewController::viewDidLoad()
 {
     redrawOn(barracksMgr());
-    redrawOn(gModuleMgr.sharedMgr<TimeQueueMgr>());
+    redrawOn(timeQueueMgr());
     refresh();
 }
 

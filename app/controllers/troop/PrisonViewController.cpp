@@ -35,11 +35,6 @@ const ListedScreens prisonScreen{[](ScreenList& list) {
 constexpr int castleThatExecutes = 15;
 constexpr int highestBuilding = 30;
 
-PrisonMgr& prisonMgr()
-{
-    return gModuleMgr.sharedMgr<PrisonMgr>();
-}
-
 } // namespace
 
 PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(prison, "dungeon")
@@ -69,7 +64,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     });
     btn_release->onTap([this] { release(); });
     btn_kill->onTap([this] { execute(); });
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(otherMgr());
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
         const Farewell farewell = std::exchange(farewell_, {});
         const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -134,7 +129,7 @@ std::string PrisonViewController::ownerName() const
     const auto* const held = prisoner();
     if (!held)
         return {};
-    const auto owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(held->playerid());
+    const auto owner = otherMgr().GetPlayerData(held->playerid());
     return owner.found ? owner.player->playername() : std::to_string(held->playerid());
 }
 

@@ -13,7 +13,6 @@
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -76,7 +75,7 @@ void VIPController::viewDidLoad()
     auto& player = playerMgr();
     for (const int object : {objectCateID::VIP_EXP, objectCateID::VIP_LV})
         keep(player.addObjectIDEventListener(object, 0, [this] { redrawLater(); }));
-    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
+    redrawOn(buffMgr());
     tick_ = scheduler().every(1s, [this] { showTime(); });
 }
 

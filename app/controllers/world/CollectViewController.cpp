@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/CollectSiteMgr.h"
@@ -52,7 +51,7 @@ public:
         get<Button>("btn_go").onTap([this] { goTo(site_.pos()); });
         get<Button>("btn_remove").onTap([this] {
             WaitingView::startWaiting(&get<Button>("btn_remove"));
-            gModuleMgr.sharedMgr<CollectSiteMgr>().removeCollectSite(site_.pos());
+            collectSiteMgr().removeCollectSite(site_.pos());
         });
     }
 
@@ -86,7 +85,7 @@ CollectViewController::CollectViewController(std::string heading)
 
 void CollectViewController::viewDidLoad()
 {
-    auto& sites = gModuleMgr.sharedMgr<CollectSiteMgr>();
+    auto& sites = collectSiteMgr();
     keep(sites.addModuleEventListener([this](const SiteEvent&) { refresh(); }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));
     sites.getCollectSiteList();
@@ -104,7 +103,7 @@ void CollectViewController::refresh()
 
 void CollectViewController::showPlaces()
 {
-    const auto& places = gModuleMgr.sharedMgr<CollectSiteMgr>().getCollectList();
+    const auto& places = collectSiteMgr().getCollectList();
     get<Label>("lab_none").setText(textOf("collect_none"));
     get("lab_none").setVisible(places.empty());
     list->show<CollectSiteCell>(places);
@@ -112,12 +111,12 @@ void CollectViewController::showPlaces()
 
 void CollectViewController::showEnemies()
 {
-    const auto& enemies = gModuleMgr.sharedMgr<CollectSiteMgr>().getEnemyList();
+    const auto& enemies = collectSiteMgr().getEnemyList();
     get<Label>("lab_none").setText(textOf("enemy_none"));
     get("lab_none").setVisible(enemies.empty());
     std::vector<PlayerLine> lines;
     for (const std::int64_t enemy : enemies) {
-        const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(enemy);
+        const auto city = otherMgr().getCityPoint(enemy);
         const auto go = [city] {
             if (city)
                 goTo(city->point);
@@ -126,7 +125,7 @@ void CollectViewController::showEnemies()
                          .about = city ? positionText(city->point) : std::string{},
                          .acts = {{.title = textOf("market_jumpto_title"), .tap = go, .isOn = city && isHere(city->point)},
                                   {.title = textOf("btn_remove"),
-                                   .tap = [enemy] { gModuleMgr.sharedMgr<CollectSiteMgr>().removeEnemySite(enemy); },
+                                   .tap = [enemy] { collectSiteMgr().removeEnemySite(enemy); },
                                    .waits = true}}});
     }
     list->show<PlayerRow>(std::move(lines));

@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -39,7 +38,7 @@ const ListedScreens crossServer{[](ScreenList& list) {
 
 std::string nameOf(int server)
 {
-    const ServerPtr known = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(server);
+    const ServerPtr known = serverMgr().GetServerInfoByID(server);
     return known ? known->Name : std::to_string(server);
 }
 
@@ -51,7 +50,7 @@ bool isAnybody(HeroState state)
 // The player's city stands elsewhere than where he logged in.
 bool isGuest()
 {
-    return gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != playerMgr().GetKingdom();
+    return serverMgr().GetCurrentServerID() != playerMgr().GetKingdom();
 }
 
 }
@@ -80,7 +79,7 @@ CrossServerMgr::War CrossServerViewController::war() const
 void CrossServerViewController::refreshViewdata()
 {
     const CrossServerMgr::War now = war();
-    const int own = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();  // he may stand in the other one already
+    const int own = serverMgr().GetCurrentServerID();  // he may stand in the other one already
     get<Label>("lab_attacker").setText(nameOf(isAttack_ ? own : svrID_));
     get<Label>("lab_defender").setText(nameOf(isAttack_ ? svrID_ : own));
     const bool hasBegun = now && now->begin();
@@ -93,7 +92,7 @@ void CrossServerViewController::refreshViewdata()
 
 void CrossServerViewController::enter()
 {
-    const char* const refusal = gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "cross_server_start_tip3"
+    const char* const refusal = armyMgr().armiesOut() > 0 ? "cross_server_start_tip3"
                                 : isAnybody(HeroState::BeCaptured)               ? "cross_server_enter_tip"
                                                                                  : nullptr;
     if (refusal)
@@ -137,7 +136,7 @@ const char* MoverServerController::refusal() const
         return "move_sever_lv_limit";
     if (isAnybody(HeroState::BeCaptured))
         return "move_sever_hero_limit";
-    if (gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0)
+    if (armyMgr().armiesOut() > 0)
         return "move_sever_army_limit";
     if (isAnybody(HeroState::Expore))
         return "move_sever_hero_explore";

@@ -10,7 +10,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
@@ -89,14 +88,14 @@ private:
         const std::int64_t player = found_.block->playerid();
         if (player == 0)
             return textOf("worldmap_no_owner");
-        const PlayerRecordPtr lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+        const PlayerRecordPtr lord = otherMgr().GetPlayerData(player).player;
         return lord->playername() + "   " + textOf("troop_lab_power", {{"value", functionCommon::convertkDecimalStyle(std::int64_t(lord->power()))}});
     }
     bool isOfFriends() const
     {
         const std::int64_t player = found_.block->playerid();
         return player == playerMgr().GetPlayerid() ||
-               (player != 0 && isFriend(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player).get()));
+               (player != 0 && isFriend(otherMgr().GetPlayerDataEx(player).get()));
     }
 
     NearbyMgr::Found found_{};

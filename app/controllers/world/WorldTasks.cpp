@@ -9,7 +9,6 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -42,7 +41,7 @@ bool isAnybodyHome()
 bool mayMarch()
 {
     return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap &&
-           gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0 && isAnybodyHome();
+           armyMgr().armiesOut() == 0 && isAnybodyHome();
 }
 
 // As far as the map has been seen since somebody searched it.

@@ -261,7 +261,7 @@ void AllianceBaseMgr::joinAlliance()
         std::vector<std::int64_t> alliances;
         for (const auto& entry : recommended_)
             alliances.push_back(entry.allianceid());
-        const bool isAtHome = playerMgr().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+        const bool isAtHome = playerMgr().GetKingdom() == serverMgr().GetCurrentServerID();
         if (!alliances.empty() && isAtHome)
             gViewEvent.dispatchEvent(event_push_alliance{alliances});
     });
@@ -327,7 +327,7 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
     isOld_ = true;
     if (before) {
-        gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
+        buffMgr().ReqBuffList();
         if (own.aid() != 0)
             gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
     }

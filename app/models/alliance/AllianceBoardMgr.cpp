@@ -1,5 +1,6 @@
 #include "app/models/alliance/AllianceBoardMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
@@ -87,4 +88,9 @@ void AllianceBoardMgr::DelAllianceMessage(std::int64_t message)
         dispatchModuleEvent({reply.allianceid()});
     };
     CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, wish, told, told);
+}
+
+AllianceBoardMgr& allianceBoardMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceBoardMgr>();
 }

@@ -32,3 +32,5 @@ private:
     std::map<std::int64_t, std::vector<tutorial::BoardMessagePB>> boards_;
     engine::Listener moving_;  // to another alliance
 };
+
+AllianceBoardMgr& allianceBoardMgr();

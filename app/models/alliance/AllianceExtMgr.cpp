@@ -95,7 +95,7 @@ void AllianceExtMgr::tellOwnHelp()
 {
     if (ownHelp_)
         for (const AllianceHelpDataPB& wish : ownHelp_->helplist())
-            gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::CHANGE, static_cast<QueueType>(wish.type()), wish.timeid());
+            timeQueueMgr().dispatchQueueEvent(OperateType::CHANGE, static_cast<QueueType>(wish.type()), wish.timeid());
     dispatchModuleEvent({OwnHelp});
     gViewEvent.dispatchEvent(event_initnotice{"AllianceExtMgr"});
 }
@@ -139,7 +139,7 @@ void AllianceExtMgr::AcceptAllAllianceHelp()
 void AllianceExtMgr::help(const AllianceHelpListPB& chosen)
 {
     CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().AllianceHelp(chosen.helplist_size());
+    dataAnalysisMgr().AllianceHelp(chosen.helplist_size());
     GetAllianceHelpList();
 }
 

@@ -1,5 +1,6 @@
 #include "app/models/alliance/AllianceShopMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
@@ -73,4 +74,9 @@ void AllianceShopMgr::GetAllianceShopItem(int good, std::int64_t count)
         *shop_.mutable_shopitemlist() = reply.shopitemlist();
         dispatchModuleEvent({true});
     });
+}
+
+AllianceShopMgr& allianceShopMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceShopMgr>();
 }

@@ -31,3 +31,5 @@ private:
     tutorial::AllianceShopPB shop_;
     engine::Listener moving_;  // to another alliance
 };
+
+AllianceShopMgr& allianceShopMgr();

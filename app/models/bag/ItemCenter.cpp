@@ -1,5 +1,6 @@
 #include "app/models/bag/ItemCenter.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
@@ -87,7 +88,7 @@ std::map<int, ItemCenter::Receiver>& ItemCenter::receivers()
 }
 
 ItemCenter::ItemCenter(Svrconn& svrconn)
-    : itemmgr_(gModuleMgr.sharedMgr<ItemMgr>()), patience_([this] { askPending(); }, offerToReconnect)
+    : itemmgr_(itemMgr()), patience_([this] { askPending(); }, offerToReconnect)
 {
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, this, &ItemCenter::UseOrAddNotify},
@@ -162,7 +163,7 @@ void ItemCenter::takeLibrary(const std::shared_ptr<tutorial::StoreHouseMsg>& rep
     if (!allArrived)
         return;
     patience_.end();
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("GetItemCenterData");
+    dataAnalysisMgr().loginResourceData("GetItemCenterData");
     ITEMSDATAREADY.dispatch();
 }
 
@@ -350,4 +351,9 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
     wish.set_pid(privateID);
     wish.set_count(count);
     CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish);
+}
+
+ItemCenter& itemCenter()
+{
+    return gModuleMgr.sharedMgr<ItemCenter>();
 }

@@ -125,3 +125,5 @@ private:
     std::shared_ptr<ItemCenter*> self_ = std::make_shared<ItemCenter*>(this);
     CommandCallbacks callbacks_;
 };
+
+ItemCenter& itemCenter();

@@ -1,5 +1,6 @@
 #include "app/models/bag/ItemMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/OwnGoods.h"
@@ -152,4 +153,9 @@ void ItemMgr::AddItem(ObjectId object, double count, TimeInfoPtr timeInfo)
         return;
     }
     found->second.AddItem(object, count, std::move(timeInfo));
+}
+
+ItemMgr& itemMgr()
+{
+    return gModuleMgr.sharedMgr<ItemMgr>();
 }

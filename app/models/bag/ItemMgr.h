@@ -69,3 +69,5 @@ private:
 
     std::map<int, ItemCate> cates_;
 };
+
+ItemMgr& itemMgr();

@@ -1,5 +1,6 @@
 #include "app/models/battle/ReplayMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
@@ -21,4 +22,9 @@ void ReplayMgr::fetch(Replay wanted, const std::function<void()>& ready)
         ready();
     };
     CmdPB::ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, isShared ? CTS_WATCH_SHARE_BATTLE_RECORD : CTS_MAIL_GET_MAIL_BATTLERECORD, wish, take);
+}
+
+ReplayMgr& replayMgr()
+{
+    return gModuleMgr.sharedMgr<ReplayMgr>();
 }

@@ -24,3 +24,5 @@ public:
 private:
     Replay replay_;
 };
+
+ReplayMgr& replayMgr();

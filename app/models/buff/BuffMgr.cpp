@@ -34,7 +34,7 @@ const BuffMgr::Adds boomShare{AdditionSource::BoomMalus, [](int addid, auto) {
 }};
 
 const ErrHandle::Explanation whyNoProtection{ErrDefine::Err_Buff_Use, [](TipWindow& tip) {
-    const Buff protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff);
+    const Buff protection = buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff);
     tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
     tip.content = protection ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
                              : textOf("tip_err_mianzhan");
@@ -181,4 +181,9 @@ void BuffMgr::takeTimed(const Buff& buff)
         kingbuff_ = buff;
         isKing = true;
     }
+}
+
+BuffMgr& buffMgr()
+{
+    return gModuleMgr.sharedMgr<BuffMgr>();
 }

@@ -72,3 +72,5 @@ private:
     Buff kingbuff_;
     CommandCallbacks callbacks_;
 };
+
+BuffMgr& buffMgr();

@@ -1,6 +1,5 @@
 #include "app/models/chat/ChatMgr.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
@@ -78,7 +77,7 @@ void ChatMgr::load()
 
 void ChatMgr::forgetAtNextStart()
 {
-    const bool isFromHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == playerMgr().GetKingdom();
+    const bool isFromHome = serverMgr().GetCurrentServerID() == playerMgr().GetKingdom();
     engine::preferences().set("CROSS_SERVER_STATE" + std::to_string(ownID()), isFromHome);
 }
 

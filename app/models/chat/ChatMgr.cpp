@@ -67,7 +67,7 @@ std::int64_t ownAlliance()
 
 ChatMgr::ChatMgr(Svrconn& svrconn)
 {
-    blocking_ = gModuleMgr.sharedMgr<CommentMgr>().addModuleEventListener([this](const CommentEvent& event) {
+    blocking_ = commentMgr().addModuleEventListener([this](const CommentEvent& event) {
         if (event.kind == CommentEvent::event_blacklist_remove)
             changed();
     });
@@ -186,7 +186,7 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
         popMarquee(line);
     if (isCry && line.messageid() != ChatCate::Chat_Player_Send)
         return;
-    if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(line.playerid()))
+    if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && commentMgr().CheckInBlackList(line.playerid()))
         return;
     if (line.chattype() == ChatType::UNION_CHAT && (line.allianceid() == 0 || line.allianceid() != ownAlliance()))
         return;
@@ -234,7 +234,7 @@ void ChatMgr::checkNeedDeleteChat()
     }
     players.erase(ownID());
     for (const std::int64_t player : players)
-        gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+        otherMgr().reqPlayerByID(player);
 }
 
 bool ChatMgr::isShown(const ChatRecord& record) const
@@ -242,7 +242,7 @@ bool ChatMgr::isShown(const ChatRecord& record) const
     const ChatDataPB& line = record.line;
     if (line.chattype() == ChatType::UNION_CHAT && line.allianceid() != ownAlliance())
         return false;
-    return isOwn(line) || !gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(line.playerid());
+    return isOwn(line) || !commentMgr().CheckInBlackList(line.playerid());
 }
 
 ChatMgr::Talk ChatMgr::GetChat(std::int64_t key) const
@@ -275,7 +275,7 @@ ChatRecordPtr ChatMgr::newest() const
 
 std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
 {
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     std::vector<ChatRow> rows{{ConversationKey::Talk_Kingdom, ChatType::COUNTRY_CHAT, textOf("chat_channel_kingdom"), 0, newestOf(ConversationKey::Talk_Kingdom)}};
     if (ownAlliance() != 0)
         rows.push_back({ConversationKey::Talk_Alliance, ChatType::UNION_CHAT, functionCommon::KillSign(others.GetAllianceNameWithSign()),
@@ -283,7 +283,7 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
                         newestOf(ConversationKey::Talk_Alliance)});
     const auto firstPartner = std::ptrdiff_t(rows.size());
     for (const auto& [key, talk] : talks_) {
-        const bool isListed = key > ConversationKey::Talk_Kingdom && !gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(key);
+        const bool isListed = key > ConversationKey::Talk_Kingdom && !commentMgr().CheckInBlackList(key);
         const ChatRecordPtr newest = isListed ? newestOf(key) : nullptr;
         if (!newest)
             continue;

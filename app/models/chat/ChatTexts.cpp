@@ -8,7 +8,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "engine/node/Node.h"
@@ -52,7 +51,7 @@ std::string clean(const std::string& name)
 std::string nameIn(const ChatDataPB& line)
 {
     if (line.playerid() != 0)
-        if (const auto speaker = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line.playerid()); speaker.found)
+        if (const auto speaker = otherMgr().GetPlayerData(line.playerid()); speaker.found)
             return clean(speaker.player->playername());
     return clean(line.name());
 }
@@ -154,7 +153,7 @@ std::string valueOf(const Place& place, const ChatDataPB& line, const std::vecto
     case From::Player:
         if (field.empty())
             return nameIn(line);
-        return clean(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(numberIn(field)).player->playername());
+        return clean(otherMgr().GetPlayerData(numberIn(field)).player->playername());
     case From::Span: return functionCommon::getTimeStringBySeconds(numberIn(field));
     case From::Alliance: return clean(line.alliancename());
     case From::Other: return clean(line.otherplayername());

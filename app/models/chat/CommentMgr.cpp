@@ -112,3 +112,8 @@ void CommentMgr::changeBlackList(int question, const Book& wish)
         dispatchModuleEvent({CommentEvent::event_blacklist_remove, reply.playerid()});
     });
 }
+
+CommentMgr& commentMgr()
+{
+    return gModuleMgr.sharedMgr<CommentMgr>();
+}

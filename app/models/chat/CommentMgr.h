@@ -45,3 +45,5 @@ private:
     int newComment_ = 0;
     engine::Listener telling_;
 };
+
+CommentMgr& commentMgr();

@@ -61,7 +61,7 @@ void ChestsMgr::ReqUnlockChests(int index, int)
     wish.set_index(index);
     wish.set_number(1);
     CmdPB::ask<tutorial::ChestSlotUnlock>(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish, [this](const tutorial::ChestSlotUnlock& reply) {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().onEvent("Unlock_Chest_Slot_" + std::to_string(reply.index() + 1));
+        dataAnalysisMgr().onEvent("Unlock_Chest_Slot_" + std::to_string(reply.index() + 1));
         ReqChestsData();
     });
 }

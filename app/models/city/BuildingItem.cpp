@@ -2,7 +2,6 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/constant/StateDefine.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 
 namespace {
@@ -11,7 +10,7 @@ constexpr int leastOutsideKind = 2;  // of the table's column OnlyOne
 
 void announce(OperateType type, QueueType queueType, std::int64_t timeID)
 {
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, queueType, timeID);
+    timeQueueMgr().dispatchQueueEvent(type, queueType, timeID);
 }
 
 }

@@ -65,3 +65,8 @@ void BunkerMgr::getProtectTroop(const std::shared_ptr<tutorial::BunkerDataPB>& r
     protectMsg_ = {stay, reply.get()};
     gViewEvent.dispatchEvent(event_bunker_protectTroop_update{protectMsg_});
 }
+
+BunkerMgr& bunkerMgr()
+{
+    return gModuleMgr.sharedMgr<BunkerMgr>();
+}

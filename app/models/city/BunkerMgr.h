@@ -27,3 +27,5 @@ private:
     std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
     CommandCallbacks callbacks_;
 };
+
+BunkerMgr& bunkerMgr();

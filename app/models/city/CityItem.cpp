@@ -8,7 +8,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/ResourceGrowth.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -335,12 +334,12 @@ double CityItem::ownedCount(ObjectId object) const
 
 double CityItem::additionPercentage(int addid) const
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addid, GetHeroListByPosition(City_Position::Aediles));
+    return buffMgr().GetAdditionPercentage(addid, GetHeroListByPosition(City_Position::Aediles));
 }
 
 bool CityItem::hasBuff(int addid) const
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(addid) != nullptr;
+    return buffMgr().GetBuff(addid) != nullptr;
 }
 
 double CityItem::troopUpKeep() const

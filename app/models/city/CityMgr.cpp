@@ -42,7 +42,7 @@ const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID
                          }};
 
 const BuffMgr::Adds buffShare{AdditionSource::Buffs, [](int addid, auto) {
-    return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid, cityMgr().id());
+    return buffMgr().fromBuffs(addid, cityMgr().id());
 }};
 const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -215,7 +215,7 @@ void CityMgr::UpgradeBuilding(ObjectId building, ProductionMode proMode)
     const auto told = [this](const tutorial::BuildingDataPB& reply) {
         // An instant upgrade has pushed the new level before this reply.
         if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
-            gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
+            dataAnalysisMgr().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
     };
     CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, about(building, proMode), told,
                                          {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
@@ -282,7 +282,7 @@ void CityMgr::renamed(const tutorial::NamePB& reply)
 {
     const ObjectId city = toObjectId(reply.objectid());
     const std::int64_t player = playerMgr().GetPlayerid();
-    if (const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city))
+    if (const CityRecordPtr known = otherMgr().GetCityData(player, city))
         known->set_cityname(reply.namestr());
     dispatchModuleEvent({OperateType::CHANGE, {}, CityNews::Renamed, reply.namestr()});
     screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::CITY_CHANGE_NAME, .name = reply.namestr()});
@@ -363,7 +363,7 @@ void CityMgr::UpdateCityResource(const tutorial::CityDataListPB& push)
     for (const auto& pair : push.addresourcelist())
         gains.push_back({static_cast<int>(pair.key()), pair.value()});
     if (!gains.empty())
-        gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, push.systemcate());
+        itemCenter().tellGains(gains, push.systemcate());
 }
 
 void CityMgr::UpdateCityState(const tutorial::CityDataPB& push)

@@ -20,7 +20,7 @@ namespace {
 
 const ModuleMgr::StartsWithGame<PrisonMgr> starts;
 const BuffMgr::Adds altarShare{AdditionSource::Altar,
-                               [](int addid, auto) { return gModuleMgr.sharedMgr<PrisonMgr>().GetExecuteBuffList().value(addid); }};
+                               [](int addid, auto) { return prisonMgr().GetExecuteBuffList().value(addid); }};
 
 tutorial::PrisonRequestPB about(int prisoner)
 {
@@ -120,4 +120,9 @@ void PrisonMgr::tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& pu
         extortion_ = push;
     else
         ErrHandle::Handle(push->err());
+}
+
+PrisonMgr& prisonMgr()
+{
+    return gModuleMgr.sharedMgr<PrisonMgr>();
 }

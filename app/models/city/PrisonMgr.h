@@ -39,3 +39,5 @@ private:
     std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
     CommandCallbacks callbacks_;
 };
+
+PrisonMgr& prisonMgr();

@@ -1,5 +1,6 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/global.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
@@ -196,4 +197,9 @@ void DataAnalysisMgr::refreshBrisaToken()
 {
     if (onBrisaChannel())
         nativeServices().call("startrefurbishToken", {});
+}
+
+DataAnalysisMgr& dataAnalysisMgr()
+{
+    return gModuleMgr.sharedMgr<DataAnalysisMgr>();
 }

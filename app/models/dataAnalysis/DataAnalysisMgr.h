@@ -68,3 +68,5 @@ public:
     void FinishTask(int /*cate*/) {}
     template <class Troops, class Resources> void SupportPlayer(int /*cate*/, const Troops&, const Resources&) {}
 };
+
+DataAnalysisMgr& dataAnalysisMgr();

@@ -48,7 +48,7 @@ const QueueJobs colours{QueueType::EquipLayerUpgradeProQue, [] { return upgrades
 
 void announce(OperateType type, int kind, std::int64_t timeID)
 {
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, static_cast<QueueType>(kind), timeID);
+    timeQueueMgr().dispatchQueueEvent(type, static_cast<QueueType>(kind), timeID);
 }
 
 tutorial::EquipCard card(ObjectId roleCard, ObjectId equip)
@@ -89,7 +89,7 @@ EquipCardMgr::EquipCardMgr(Svrconn& svrconn)
         {CMD_EQUIP_CARD, answerOf(CTS_REQUEST_UPGRADE_PVPEQUIP_DATA), this, &EquipCardMgr::takeUpgrade},
         {CMD_EQUIP_CARD, STC_FINISH_UPGRADE_PVPEQUIP, this, &EquipCardMgr::FinishEquipUpgrade},
     });
-    gModuleMgr.sharedMgr<ItemCenter>().takeMultipleCombine = [this] { return std::exchange(combined_, 0); };
+    itemCenter().takeMultipleCombine = [this] { return std::exchange(combined_, 0); };
 }
 
 void EquipCardMgr::Refresh()
@@ -139,7 +139,7 @@ OwnedEquipProperty EquipCardMgr::polished(const tutorial::EquipPB& piece)
 
 std::int64_t EquipCardMgr::GetPveEquipCountByObjectID(int piece) const
 {
-    const auto free = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(piece);
+    const auto free = itemMgr().GetInstances(piece);
     for (const OwnedItem& item : free)
         if (item.objectid.PrivateID == 0)
             return static_cast<std::int64_t>(item.count);
@@ -165,7 +165,7 @@ std::vector<EquipCardMgr::Crafting> EquipCardMgr::crafting() const
 void EquipCardMgr::AddData(const StoreRecord& record)
 {
     const ObjectId id = toObjectId(record->objectid());
-    gModuleMgr.sharedMgr<ItemMgr>().AddItem(id, static_cast<double>(record->count()));
+    itemMgr().AddItem(id, static_cast<double>(record->count()));
     if (id.PrivateID == 0)
         return dispatchModuleEvent({id});
     if (record->count() > 0)

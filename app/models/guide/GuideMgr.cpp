@@ -1,5 +1,6 @@
 #include "app/models/guide/GuideMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/GuideSteps.h"
@@ -60,4 +61,9 @@ void GuideMgr::take(const tutorial::StepStatePB& steps)
     hasCome_ = true;
     dispatchModuleEvent({});
     gViewEvent.dispatchEvent(event_initnotice{"GuideMgr"});
+}
+
+GuideMgr& guideMgr()
+{
+    return gModuleMgr.sharedMgr<GuideMgr>();
 }

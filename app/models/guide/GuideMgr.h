@@ -30,3 +30,5 @@ private:
     bool hasCome_ = false;
     engine::Listener telling_;
 };
+
+GuideMgr& guideMgr();

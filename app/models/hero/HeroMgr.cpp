@@ -91,7 +91,7 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
     pointsCame_ = trialPoints_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::TrialPoints});
     });
-    seals_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
+    seals_ = itemCenter().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
         if (cate == objectCateID::HERO_PIECE)
             noteSeals(seal.ObjectID);
     });
@@ -121,7 +121,7 @@ void HeroMgr::Refresh()
 void HeroMgr::AddData(const StoreRecord& record)
 {
     const ObjectId id = toObjectId(record->objectid());
-    auto& items = gModuleMgr.sharedMgr<ItemMgr>();
+    auto& items = itemMgr();
     auto& hero = herolist_[id];
     if (!hero) {
         hero = std::make_unique<HeroItem>(id);
@@ -360,7 +360,7 @@ void HeroMgr::UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news)
     std::vector<Gain> gains;
     for (const auto& gain : news.reward())
         gains.push_back({static_cast<int>(gain.key()), gain.value()});
-    gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, news.systemcate());
+    itemCenter().tellGains(gains, news.systemcate());
 }
 
 void HeroMgr::sendBuyPveSkillPoint()
@@ -403,7 +403,7 @@ void HeroMgr::cancelAdventure(ObjectId id)
 {
     const HeroItem* const hero = GetHeroItemByID(id);
     if (const TimeInfoPtr time = hero ? hero->adventure() : nullptr)
-        gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(time->timeid());
+        timeQueueMgr().CancelTimeQueue(time->timeid());
 }
 
 int HeroMgr::adventuresAtOnce() const
@@ -506,7 +506,7 @@ void HeroMgr::tellExperience(const tutorial::AddExpPB& reply) const
 {
     const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.heroid()));
     const ResultList* const result = ObjectLT::GetResult(reply.propid().objectid());
-    const double more = reply.ispve() ? 0 : gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
+    const double more = reply.ispve() ? 0 : buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
     if (hero && result && !result->empty())
         screens().showToast({.type = InfoType::HeroExp,
                              .objectID = reply.propid().objectid(),

@@ -136,7 +136,7 @@ bool ServerMgr::goStraight()
 void ServerMgr::announceList()
 {
     gViewEvent.dispatchEvent(event_request_serverlist_success{});
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
+    dataAnalysisMgr().RequestServerList(2);
 }
 
 bool ServerMgr::takeList(const std::string& body)
@@ -278,4 +278,9 @@ std::string ServerMgr::GetServerStatusImage(int status)
     case svStatus::maintain: return "servers_disable.pvr.ccz";
     default: return {};
     }
+}
+
+ServerMgr& serverMgr()
+{
+    return gModuleMgr.sharedMgr<ServerMgr>();
 }

@@ -72,3 +72,5 @@ private:
 namespace functionCommon {
 std::string getOpenid();
 }
+
+ServerMgr& serverMgr();

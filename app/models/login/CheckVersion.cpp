@@ -45,13 +45,13 @@ void CheckVersion(std::function<void()> enter, bool needLoading, std::function<v
     if (!Launcher::isUpdate || global.gameStatus == gameStatusEnum::EnterLogin)
         return enterGame(enter);
 
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     analysis.SecondCheckVersionBefore();
     if (isUpdateDue())
         return askForUpdate();
 
     const int state = playerMgr().getStateByServerID(global.selectServerID);
-    if (state == svStatus::maintain && !gModuleMgr.sharedMgr<ServerMgr>().getIsOpenId()) {
+    if (state == svStatus::maintain && !serverMgr().getIsOpenId()) {
         gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
         if (maintained)
             maintained();

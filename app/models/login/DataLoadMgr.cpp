@@ -1,5 +1,6 @@
 #include "app/models/login/DataLoadMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/bag/ItemCenter.h"
@@ -19,9 +20,9 @@ DataLoadMgr::DataLoadMgr() : patience_([this] { requestMissing(); }, offerToReco
 {
     gModuleMgr.startManagers();
     Refresh();
-    listeners_.push_back(gModuleMgr.sharedMgr<ItemCenter>().ITEMSDATAREADY.connect([this] {
+    listeners_.push_back(itemCenter().ITEMSDATAREADY.connect([this] {
         mstate_["ItemCenter"] = true;
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("ReqSecondData");
+        dataAnalysisMgr().loginResourceData("ReqSecondData");
         patience_.begin();
         requestMissing();
         announceWhenReady();
@@ -73,6 +74,11 @@ void DataLoadMgr::announceWhenReady()
         return;
     isinit_ = false;
     patience_.end();
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("GetSecondData");
+    dataAnalysisMgr().loginResourceData("GetSecondData");
     GAMEDATAREADY.dispatch();
+}
+
+DataLoadMgr& dataLoadMgr()
+{
+    return gModuleMgr.sharedMgr<DataLoadMgr>();
 }

@@ -49,3 +49,5 @@ private:
     engine::Listener askingAgain_;
     std::vector<engine::Listener> listeners_;
 };
+
+DataLoadMgr& dataLoadMgr();

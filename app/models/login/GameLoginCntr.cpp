@@ -51,7 +51,7 @@ GameLoginCntr::GameLoginCntr(Svrconn& svrconn)
         state_.fire("loginreturn");
     }));
     listeners_.push_back(login_.GATEWAY_RESPONSE.connect([this](bool passed) {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckFinish();
+        dataAnalysisMgr().LoginGatewayCheckFinish();
         lrp_.GWProcess(passed);
         state_.fire(passed ? "gatewaysuccess" : "gatewayfailed");
     }));
@@ -83,7 +83,7 @@ void GameLoginCntr::buildStates()
     });
     state_.onEnter("gamerunning", [this] {
         silence_.end();
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().GatewayCheck();
+        dataAnalysisMgr().GatewayCheck();
         GAME_ENTERED.dispatch(pid_);
     });
     state_.after("loginfailed", [this] { GAME_REJECTED.dispatch(); });

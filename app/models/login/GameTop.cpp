@@ -30,7 +30,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
                                   })
 {
     state_.onEnter("gamelogin", [this] {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckBefore();
+        dataAnalysisMgr().LoginGatewayCheckBefore();
         global.gameStatus = gameStatusEnum::Connecting;
         isAnotherHost_ = false;
         mainNews().battleReturn.reset();  // whoever was thrown out of a battle begins anew
@@ -118,10 +118,10 @@ void GameTop::backToLogin(const std::string& text)
 
 void GameTop::enterGame()
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().GatewayCheckFinish();
+    dataAnalysisMgr().GatewayCheckFinish();
     CmdPB::setTargetID(playerid_);
     GAMESTART.dispatch(playerid_);
-    gModuleMgr.sharedMgr<ServerMgr>().WriteDefaultServer();
+    serverMgr().WriteDefaultServer();
 }
 
 void GameTop::onDisconnected()

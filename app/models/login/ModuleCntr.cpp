@@ -30,7 +30,7 @@ ModuleCntr::ModuleCntr(GameTop& gametop)
 
 void ModuleCntr::RefreshGame(std::int64_t playerid)
 {
-    gModuleMgr.sharedMgr<DataLoadMgr>();  // and with it all managers that must hear the first answers
+    dataLoadMgr();  // and with it all managers that must hear the first answers
     gModuleMgr.RefreshAllMgr();
     trigger_.refreshEventsTrigger();
     playerMgr().SetPayerid(playerid);
@@ -42,6 +42,6 @@ void ModuleCntr::RefreshGame(std::int64_t playerid)
 void ModuleCntr::FirstBatchData()
 {
     playerMgr().PlayerProperty();
-    gModuleMgr.sharedMgr<ItemCenter>().ReqInitGameData();
+    itemCenter().ReqInitGameData();
     screens().loadStartTextures([] { gViewEvent.dispatchEvent(event_resload_finish{20, true}); });
 }

@@ -24,7 +24,7 @@ using tutorial::MailList;
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
 
-const StartRequest first{StartStep::Mail, [] { gModuleMgr.sharedMgr<MailMgr>().requestFirstPages(); }};
+const StartRequest first{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
 
 // Some letters can't wait until somebody looks.
@@ -355,10 +355,15 @@ void MailMgr::ring()
 
 std::vector<MailPtr> MailLogic::GetMailList(MailType box)
 {
-    return gModuleMgr.sharedMgr<MailMgr>().letters(box);
+    return mailMgr().letters(box);
 }
 
 int MailLogic::GetNewSize(MailType box)
 {
-    return gModuleMgr.sharedMgr<MailMgr>().unread(box);
+    return mailMgr().unread(box);
+}
+
+MailMgr& mailMgr()
+{
+    return gModuleMgr.sharedMgr<MailMgr>();
 }

@@ -81,3 +81,5 @@ namespace MailLogic {
 std::vector<MailPtr> GetMailList(MailType box);
 int GetNewSize(MailType box);
 }
+
+MailMgr& mailMgr();

@@ -6,7 +6,6 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -21,7 +20,7 @@ namespace {
 
 PlayerRecordPtr playerOf(std::int64_t player)
 {
-    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    return otherMgr().GetPlayerData(player).player;
 }
 
 std::string playerName(std::int64_t player)
@@ -111,7 +110,7 @@ void scoutTexts(const tutorial::InvestigatePB& report, MailTexts& texts)
 void scoutedTexts(const tutorial::Mail& letter, MailTexts& texts)
 {
     const std::int64_t scout = letter.investigate().playerid();
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(scout);
+    const auto city = otherMgr().getCityPoint(scout);
     const auto place = [&](int number) { return city ? std::to_string(number) : std::string{"?"}; };
     const PlayerRecordPtr player = playerOf(scout);
     texts.title = textOf("text_email_investigate_report");

@@ -42,7 +42,7 @@ using start_step::StartStep;
 
 // Beside a manager's class, in its .cpp:
 //
-//     const StartRequest mails{StartStep::Mail, [] { gModuleMgr.sharedMgr<MailMgr>().requestFirstPages(); }};
+//     const StartRequest mails{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 struct StartRequest {
     StartRequest(int step, std::function<void()> send);
 

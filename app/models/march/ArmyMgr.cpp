@@ -25,14 +25,14 @@
 namespace {
 
 const DataLoadMgr::FirstData<ArmyMgr> firstData{"ArmyMgr", &ArmyMgr::ReqArmyList};
-const StartRequest looks{StartStep::MarchLooks, [] { gModuleMgr.sharedMgr<ArmyMgr>().ReqArmyViewInfoList(); }};
+const StartRequest looks{StartStep::MarchLooks, [] { armyMgr().ReqArmyViewInfoList(); }};
 
 // The look in use raises an addition, whoever leads.
 double fromLook(int addid, std::span<const ObjectId>)
 {
     if (!gModuleMgr.hasMgr<ArmyMgr>())
         return 0;
-    const auto look = gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID();
+    const auto look = armyMgr().getCurMarchviewIconID();
     const PairList* const additions = look ? PlayerLT::getMarchViewBuff(*look) : nullptr;
     return additions ? additions->value(addid) : 0;
 }
@@ -204,7 +204,7 @@ void ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playe
         resourceTime_ = 0;  // nothing has left
         ErrHandle::Handle(reply.err());
     });
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().SupportPlayer(BattleQueue_Cate::BattleQueue_Business, Troops{}, resources);
+    dataAnalysisMgr().SupportPlayer(BattleQueue_Cate::BattleQueue_Business, Troops{}, resources);
 }
 
 void ArmyMgr::ReqEmbassyCallbackArmy(std::int64_t allyID)
@@ -224,7 +224,7 @@ void ArmyMgr::ReqEmbassySendbackArmy(std::int64_t allyID)
 
 void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(monster, "march");
+    dataAnalysisMgr().FinishMonsterPanel(monster, "march");
     tutorial::ArmyPB request;
     request.mutable_trooplist()->Assign(troops.begin(), troops.end());
     request.set_cate(BattleQueue_Cate::BattleQueue_CityMonster);
@@ -281,4 +281,9 @@ void ArmyMgr::takeAllViews(const tutorial::MarchIconListPB& reply)
         gViewEvent.dispatchEvent(event_open_march_view_layer{static_cast<int>(newLook->key())});
     takeViews(reply);
     dispatchModuleEvent({ArmyNews::REQ_ARMYVIEW_INFO});
+}
+
+ArmyMgr& armyMgr()
+{
+    return gModuleMgr.sharedMgr<ArmyMgr>();
 }

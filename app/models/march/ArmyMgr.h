@@ -103,3 +103,5 @@ private:
     std::int64_t resourceTime_ = 0;  // when the next carts may leave
     CommandCallbacks callbacks_;
 };
+
+ArmyMgr& armyMgr();

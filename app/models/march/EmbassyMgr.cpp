@@ -18,7 +18,7 @@ namespace {
 
 EmbassyMgr& embassies()
 {
-    return gModuleMgr.sharedMgr<EmbassyMgr>();
+    return embassyMgr();
 }
 
 const StartRequest guests{StartStep::Embassy, [] { embassies().RequestEmbassyList(); }};
@@ -64,7 +64,7 @@ void EmbassyMgr::take(const tutorial::CityDataPB& reply)
         rows.push_back(std::move(row));
     }
     dispatchModuleEvent({OperateType::CHANGE, city});
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::CHANGE, QueueType::MarchQue);
+    timeQueueMgr().dispatchQueueEvent(OperateType::CHANGE, QueueType::MarchQue);
 }
 
 const EmbassyMgr::Reinforcements& EmbassyMgr::current() const
@@ -110,4 +110,9 @@ std::vector<QueueJob> EmbassyMgr::jobs() const
     for (const Reinforcement& row : GetHelpdefenseData())
         jobs.push_back({.timeInfo = row.timeInfo, .targetPlayerID = row.targetPlayerID});
     return jobs;
+}
+
+EmbassyMgr& embassyMgr()
+{
+    return gModuleMgr.sharedMgr<EmbassyMgr>();
 }

@@ -49,3 +49,5 @@ private:
     std::map<ObjectId, Reinforcements> embassys_;
     CommandCallbacks callbacks_;
 };
+
+EmbassyMgr& embassyMgr();

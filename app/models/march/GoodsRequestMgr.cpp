@@ -18,7 +18,7 @@ namespace {
 
 GoodsRequestMgr& requests()
 {
-    return gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    return goodsRequestMgr();
 }
 
 const StartRequest first{StartStep::AllianceResources, [] { requests().AllianceResList(); }};
@@ -97,4 +97,9 @@ GoodsRequestMgr::Request GoodsRequestMgr::requestOf(std::int64_t player) const
 {
     const auto found = std::ranges::find_if(resList_, [&](const Request& each) { return each->playerid() == player && each->remaining() > 0; });
     return found == resList_.end() ? nullptr : *found;
+}
+
+GoodsRequestMgr& goodsRequestMgr()
+{
+    return gModuleMgr.sharedMgr<GoodsRequestMgr>();
 }

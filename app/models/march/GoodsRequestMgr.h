@@ -33,3 +33,5 @@ private:
     engine::Listener moving_;  // to another alliance
     CommandCallbacks callbacks_;
 };
+
+GoodsRequestMgr& goodsRequestMgr();

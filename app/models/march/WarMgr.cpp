@@ -134,7 +134,7 @@ std::string targetName(const tutorial::DeclareBattleSidePB& target)
 {
     if (target.blockcate() != MapBlockCate::Block_City)
         return DescriptionLT::GetName(target.blockid());
-    const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(target.playerid());
+    const auto lord = otherMgr().GetPlayerData(target.playerid());
     if (!lord.found)
         return std::to_string(target.playerid());
     return nameWithTag(lord.player->alliancetay(), functionCommon::KillSign(lord.player->playername()));

@@ -6,7 +6,6 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/platform/RC4Encrypt.h"
@@ -91,7 +90,7 @@ void payOnAndroid(const Order& order)
                                            notifyAddress("gameWeb1", "/lowphp/GetGameMoneyDispatchfromarbhw.php"), server,
                                            order.id(), product.productName, product.currency, order.amount()});
     } else if (onChannel(Launcher::PlatformType::noct_yyb_android)) {
-        const int currentServer = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+        const int currentServer = serverMgr().GetCurrentServerID();
         nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player,
                                                   gNetAddress::RECHARGE_ANDROID_HTTP(), currentServer, player.GetName(),
                                                   cityMgr().GetBuildCastleLv()),

@@ -103,7 +103,7 @@ void setForceAppay()
 
 void takeLogin(const std::string& openid)
 {
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     analysis.FinishLoginSDK();
     if (openid.empty())
         return nativeLogin().Login(false);
@@ -220,7 +220,7 @@ void sdkmodule::initPushData()
 void sdkmodule::rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price,
                                 const std::string& orderID)
 {
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     const std::int64_t player = playerMgr().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
@@ -248,7 +248,7 @@ void sdkmodule::rechargeSuccess_android()
     const double price = DollarPrices::all().at(0)->of(std::atoi(shopID.c_str()));
     const std::string currency = "USD";
 
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     nativeServices().call("sendWappierPurchasesNew", {currency, orderID, productID, token, fmt::format("{}", price)});
     analysis.NanigansEventByPurchase("purchase", "main", playerMgr().GetPlayerid(), "100002", 1, currency,
                                      price * 100, orderID);

@@ -167,3 +167,8 @@ std::string OtherMgr::GetAllianceNameWithSign(std::optional<std::int64_t> player
     const PlayerRecordPtr player = GetPlayerData(playerID).player;
     return nameWithTag(player->alliancetay(), player->alliancename());
 }
+
+OtherMgr& otherMgr()
+{
+    return gModuleMgr.sharedMgr<OtherMgr>();
+}

@@ -64,3 +64,5 @@ private:
     CommandCallbacks callbacks_;
     std::vector<engine::Listener> ownGoods_;
 };
+
+OtherMgr& otherMgr();

@@ -60,7 +60,7 @@ PlayerMgr::PlayerMgr(Svrconn& svrconn)
         {CMD_GAME_INIT, STC_LOGIN_DAYS, this, &PlayerMgr::LoginDaysNotify},
         {CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, this, &PlayerMgr::ServerMessageNotify},
     });
-    callbacks_.push_back(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId object) { dispatchIDEvent(object); }));
+    callbacks_.push_back(itemCenter().NOTICED.connect([this](ObjectId object) { dispatchIDEvent(object); }));
     // Whoever was away reads of it after the greeting, others at once.
     callbacks_.push_back(svrconn.addcmdcallback<tutorial::MoveCityPB>(CMD_GAME_INIT, STC_SEND_CITYCHANGE, [this](const tutorial::MoveCityPB&) {
         CityChangeNotify();
@@ -103,7 +103,7 @@ std::int64_t PlayerMgr::GetGoodsCount(ObjectId object) const
 {
     if (const auto count = ItemCenter::countOf(object))
         return *count;
-    return static_cast<std::int64_t>(std::ceil(gModuleMgr.sharedMgr<ItemMgr>().ownedCount(object)));
+    return static_cast<std::int64_t>(std::ceil(itemMgr().ownedCount(object)));
 }
 
 void PlayerMgr::dispatchIDEvent(ObjectId object)
@@ -128,7 +128,7 @@ void PlayerMgr::ChangeName(const std::string& name)
     wish.set_namestr(name);
     CmdPB::ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, [this](const tutorial::NamePB& reply) {
         name_ = functionCommon::KillSign(reply.namestr());
-        gModuleMgr.sharedMgr<OtherMgr>().updatePlayerName(name_);
+        otherMgr().updatePlayerName(name_);
         screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});
         dispatchModuleEvent({name_});
     });
@@ -248,7 +248,7 @@ void PlayerMgr::RequestGetDailyLoginReward(int kind)
             if (reply.id() == DailyLoginCate::DailyLogin_Bonus && reply.days() == LoginBonus::days)
                 gViewEvent.dispatchEvent(event_login_troop_joins{LoginBonus::troop});
         }
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
+        dataAnalysisMgr().sendDailyLogin();
     };
     CmdPB::ask<tutorial::DailyLoginInfoPB>(CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN, wish, told, told);
 }

@@ -85,7 +85,7 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
     PushSchedule::Kind protection{"protectbuff", {}};
     PushSchedule::Kind vip{"vipbuff", {}};
     PushSchedule::Kind other{"otherbuff", {}};
-    for (const Buff& buff : gModuleMgr.sharedMgr<BuffMgr>().GetBuffList()) {
+    for (const Buff& buff : buffMgr().GetBuffList()) {
         if (buff->timeinfo().remaining() <= 1 || buff->addproperty().empty())
             continue;
         const int addition = buff->addproperty().rbegin()->addpropertyid();

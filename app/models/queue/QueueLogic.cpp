@@ -9,7 +9,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -59,7 +58,7 @@ void describeMarch(Queue& queue, const QueueJob& job)
     }
     queue.cate = BattleQueue_Cate::BattleQueue_HelpDefense;
     queue.Desc = {textOf("des_help_defense")};
-    if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(job.targetPlayerID))
+    if (const auto city = otherMgr().getCityPoint(job.targetPlayerID))
         queue.Desc.push_back(pointText(city->point));
 }
 

@@ -90,7 +90,7 @@ void RechargeMgr::ReqRechargeList()
 void RechargeMgr::RquestRechargeAmount()
 {
     CmdPB::ask<tutorial::RechargeAmountPB>(CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE, [](const tutorial::RechargeAmountPB& reply) {
-        auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+        auto& analysis = dataAnalysisMgr();
         int place = 0;
         for (const auto& paid : reply.amountlist()) {
             ++place;
@@ -219,7 +219,7 @@ void RechargeMgr::tellChannel() const
 {
     if (Launcher::channel != Launcher::PlatformType::kiv2_brisaplay_arb_google)
         return;
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     for (const RechargeProduct& product : rechargeList_)
         analysis.refreshBrisaPaySku(product.productID, product.originalAmount, "USD", DescriptionLT::GetName(product.activityID),
                                     DescriptionLT::GetDes(product.activityID));

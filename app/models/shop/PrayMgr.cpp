@@ -63,7 +63,7 @@ void PrayMgr::RequestPray(ObjectId hero, int activityID)
     const auto begin = [this](const std::shared_ptr<tutorial::MoonBayDataListPB>& reply) {
         takePrayer(reply);
         if (isRunning(time_))
-            gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
+            timeQueueMgr().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
         dispatchModuleEvent({PrayEvent::Prayer});
     };
     CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish, begin,
@@ -92,7 +92,7 @@ void PrayMgr::getPrayReward()
 
 std::int64_t PrayMgr::experienceOf(double exp)
 {
-    return std::llround(exp * (1 + gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd)));
+    return std::llround(exp * (1 + buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd)));
 }
 
 const tutorial::MoonBayPrayPB* PrayMgr::prayer() const
@@ -131,7 +131,7 @@ void PrayMgr::updatePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& r
     const std::int64_t before = time_ ? time_->timeid() : 0;
     takePrayer(reply);
     if (const std::int64_t timeID = time_ ? time_->timeid() : before)
-        gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
+        timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
                                                                 timeID);
     dispatchModuleEvent({PrayEvent::Prayer});
 }
@@ -141,7 +141,7 @@ void PrayMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
     follow(time_, timeInfo);
     if (isRunning(time_))
         timer_.start(time_);
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
+    timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
                                                             timeInfo->timeid());
 }
 

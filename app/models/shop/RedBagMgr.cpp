@@ -49,3 +49,8 @@ void RedBagMgr::getRobRedpack(std::int64_t redpackid)
     const auto tell = [](const tutorial::RedPackRobPB& reply) { gViewEvent.dispatchEvent(event_get_redpack{reply}); };
     CmdPB::ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish, tell, tell);
 }
+
+RedBagMgr& redBagMgr()
+{
+    return gModuleMgr.sharedMgr<RedBagMgr>();
+}

@@ -42,3 +42,5 @@ private:
     Exchange<tutorial::RedPackWholePB> given_;
     std::vector<engine::Listener> coming_;
 };
+
+RedBagMgr& redBagMgr();

@@ -212,7 +212,7 @@ void ShopMgr::buy(int question, const tutorial::ShopPB& wish, bool isUse)
         if (take(reply))
             dispatchModuleEvent({OperateType::CHANGE, reply.managerid(), reply.shopid()});
     });
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    auto& analysis = dataAnalysisMgr();
     analysis.ShopBuyItem(wish.shopid(), static_cast<int>(wish.count()));
     if (isUse)
         analysis.BuyAndUseItem(wish.shopid());

@@ -9,7 +9,7 @@
 
 namespace {
 
-const StartRequest firstChallenge{StartStep::ChallengesAndBlessings, [] { gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeList(); }};
+const StartRequest firstChallenge{StartStep::ChallengesAndBlessings, [] { challengeMgr().getLimtChallengeList(); }};
 
 }
 
@@ -65,4 +65,9 @@ void ChallengeMgr::updateChallenge(const std::shared_ptr<tutorial::LimitChalleng
     gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
     if (reply->timeinfo().remaining() > 0)
         gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
+}
+
+ChallengeMgr& challengeMgr()
+{
+    return gModuleMgr.sharedMgr<ChallengeMgr>();
 }

@@ -27,3 +27,5 @@ private:
     TimerItem challengeTimer_;
     CommandCallbacks callbacks_;
 };
+
+ChallengeMgr& challengeMgr();

@@ -159,7 +159,7 @@ void TaskMgr::claim(int task)
         mainTasks_.insert(mainTasks_.end(), successors.taskgroup().begin(), successors.taskgroup().end());
         mainTasksChanged();
     });
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(EMPIRE_TASK);
+    dataAnalysisMgr().FinishTask(EMPIRE_TASK);
 }
 
 void TaskMgr::mainTasksChanged()
@@ -181,7 +181,7 @@ void TaskMgr::updateMainTasks(const tutorial::GroupTaskPB& push)
         if (known->status() == EmpireTaskStates::PendingQuest && task.status() == EmpireTaskStates::FinishQuest) {
             screens().showToast({.type = InfoType::EmpireTask, .objectID = task.taskid()});
             screens().playSound(Sound::TimeOver);
-            gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishEmpireTask(task.taskid());
+            dataAnalysisMgr().FinishEmpireTask(task.taskid());
         }
         *known = task;
     }
@@ -229,7 +229,7 @@ void TaskMgr::GetTaskReward(ObjectId quest)
              : cate == ONLINE_TASK ? CTS_GET_ONLINE_REWARD
                                    : CTS_GET_ALLIANCE_REWARD,
              quest, "tip_error_get_task_reward_fail");
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(cate);
+    dataAnalysisMgr().FinishTask(cate);
 }
 
 void TaskMgr::askQuest(int question, ObjectId quest, const char* failure)
@@ -256,7 +256,7 @@ void TaskMgr::AutoFinishTask(ObjectId quest)
             ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
     };
     CmdPB::ask<tutorial::QuestPB>(CMD_QUEST_MODULE, CTS_AUTO_COMPLETE, wish, told, told);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(cate);
+    dataAnalysisMgr().FinishTask(cate);
 }
 
 void TaskMgr::reqNewTaskAutoComplete(const std::vector<ObjectId>& quests)
@@ -285,7 +285,7 @@ void TaskMgr::refreshQuests(int cateid, bool isBought)
     };
     CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, isDaily ? CTS_REFRESH_DAILY_QUESTLIST : CTS_REFRESH_ALLIANCE_QUESTLIST, wish,
                                       [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().RefreshTask(cateid);
+    dataAnalysisMgr().RefreshTask(cateid);
 }
 
 // What runs or waits to be collected stands first, the newest before the others.
@@ -310,7 +310,7 @@ void TaskMgr::takeQuests(const std::shared_ptr<tutorial::QuestCatePB>& list)
 
     const bool hasEnded = before && !isRunning(timeInfo);
     const TimeInfoPtr& told = hasEnded ? before : timeInfo;
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(hasEnded ? OperateType::REMOVE : OperateType::CHANGE,
+    timeQueueMgr().dispatchQueueEvent(hasEnded ? OperateType::REMOVE : OperateType::CHANGE,
                                                             static_cast<QueueType>(told->queuecate()), told->timeid());
 }
 
@@ -322,7 +322,7 @@ void TaskMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
         *category.list->mutable_timeinfo() = *timeInfo;
         category.timer.start(TimeInfoPtr{category.list, category.list->mutable_timeinfo()});
         dispatchModuleEvent({cate});
-        gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(isRunning(timeInfo) ? OperateType::CHANGE : OperateType::REMOVE,
+        timeQueueMgr().dispatchQueueEvent(isRunning(timeInfo) ? OperateType::CHANGE : OperateType::REMOVE,
                                                                 static_cast<QueueType>(timeInfo->queuecate()), timeInfo->timeid());
     }
 }

@@ -20,7 +20,7 @@ void TechnologyItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
 {
     const TimeInfo old = *timeInfo_;
     follow(timeInfo_, timeInfo);
-    auto& queues = gModuleMgr.sharedMgr<TimeQueueMgr>();
+    auto& queues = timeQueueMgr();
     if (isRunning(timeInfo_))
         queues.dispatchQueueEvent(old.remaining() > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::TechProQue, timeInfo_->timeid());
     else if (old.timeid() > 0)

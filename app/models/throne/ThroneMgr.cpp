@@ -38,7 +38,7 @@ ThroneMgr::ThroneMgr(Svrconn& svrconn)
 
 bool ThroneMgr::checkThroneKingdom() const
 {
-    const Buff title = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ThroneWarTitleBuff);
+    const Buff title = buffMgr().GetBuff(PropertyAdditionID::ThroneWarTitleBuff);
     return title && std::ranges::any_of(title->addproperty(), [](const auto& each) { return static_cast<int>(each.value()) == ThroneBuff::Kingdom; });
 }
 
@@ -117,4 +117,9 @@ void ThroneMgr::ReqThroneWarTax(std::int64_t playerId)
                                                   screens().showToast(news);
                                                   ReqThroneWarTitleList();
                                               });
+}
+
+ThroneMgr& throneMgr()
+{
+    return gModuleMgr.sharedMgr<ThroneMgr>();
 }

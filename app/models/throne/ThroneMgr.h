@@ -29,3 +29,5 @@ private:
 
     CommandCallbacks callbacks_;
 };
+
+ThroneMgr& throneMgr();

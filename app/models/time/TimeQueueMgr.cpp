@@ -1,5 +1,6 @@
 #include "app/models/time/TimeQueueMgr.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/component/Screens.h"
 #include "app/component/events/QueueEvents.h"
 #include "app/component/gViewEvent.h"
@@ -41,7 +42,7 @@ void TimeQueueMgr::SpeedUp(std::int64_t timeID, int item, std::int64_t count)
         if (const auto owner = owners().find(timeInfo->queuecate()); owner != owners().end())
             owner->second.update(timeInfo);
     });
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().UseItem(item, 1);
+    dataAnalysisMgr().UseItem(item, 1);
 }
 
 void TimeQueueMgr::CancelTimeQueue(std::int64_t timeID)
@@ -74,4 +75,9 @@ void TimeQueueMgr::dispatchQueueEvent(OperateType type, QueueType queueType, std
 void TimeQueueMgr::AllianceHelpNotify(const tutorial::AllianceHelpFeedbackPB& push)
 {
     screens().showToast({.type = InfoType::AllianceHelpBK, .value = push.icon(), .name = push.helpername()});
+}
+
+TimeQueueMgr& timeQueueMgr()
+{
+    return gModuleMgr.sharedMgr<TimeQueueMgr>();
 }

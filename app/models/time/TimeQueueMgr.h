@@ -61,3 +61,5 @@ private:
 
     CommandCallbacks callbacks_;
 };
+
+TimeQueueMgr& timeQueueMgr();

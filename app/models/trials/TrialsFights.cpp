@@ -47,7 +47,7 @@ tutorial::HeroFormationsPB formation(const std::vector<ObjectId>& heroes, int sl
 static void markFirstFights(int zone, std::string_view step)
 {
     if (constexpr int first = 340000, marked = 3; zone >= first && zone < first + marked)
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishPVETrial(std::to_string(zone) + std::string{step});
+        dataAnalysisMgr().FinishPVETrial(std::to_string(zone) + std::string{step});
 }
 
 void TrialsMgr::firstRequests()

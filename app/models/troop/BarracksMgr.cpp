@@ -95,14 +95,14 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
         {CMD_TROOP_MODULE, STC_CURE_TROOP_FINISH, this, &BarracksMgr::finishCure},
         {CMD_TROOP_MODULE, STC_UPDATE_TROOP_CENTER, this, &BarracksMgr::updateTroopCenter},
     });
-    pieces_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId, int cate) {
+    pieces_ = itemCenter().PIECES_GAINED.connect([this](ObjectId, int cate) {
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
             refreshUnclockAndUpdate(true);
     });
     // They stand among the goods. Their own news come after this answer.
     callbacks_.push_back(gViewEvent.addEventListener<event_login_troop_joins>([this](const auto& event) {
         if (!CheckTroopLock(event.troop))
-            gModuleMgr.sharedMgr<ItemCenter>().tellGains({{event.troop, 0}}, SystemCate::QuestSys);
+            itemCenter().tellGains({{event.troop, 0}}, SystemCate::QuestSys);
     }));
 }
 

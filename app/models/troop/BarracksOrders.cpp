@@ -17,7 +17,7 @@ namespace {
 
 void announce(OperateType type, QueueType kind, std::int64_t timeID)
 {
-    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, kind, timeID);
+    timeQueueMgr().dispatchQueueEvent(type, kind, timeID);
 }
 
 int categoryOf(int troop)

@@ -2,7 +2,6 @@
 
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -24,7 +23,7 @@ bool ownVip::IsVipActive()
 
 TimeInfoPtr ownVip::GetActiveTime()
 {
-    const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff);
+    const Buff buff = buffMgr().GetBuff(PropertyAdditionID::VipActiveBuff);
     const TimeInfoPtr time = buff ? TimeInfoPtr{buff, buff->mutable_timeinfo()} : nullptr;
     return isRunning(time) ? time : nullptr;
 }

@@ -12,7 +12,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -26,7 +25,7 @@ namespace {
 // The largest that one of them brings; without leaders what everybody has.
 double bestAddition(int addid, std::span<const ObjectId> heroes)
 {
-    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    const auto& buffs = buffMgr();
     if (heroes.empty())
         return std::max(0.0, buffs.GetAdditionPercentage(addid));
     double best = 0;
@@ -110,7 +109,7 @@ bool CheckMyProtection(const tutorial::MapPointPB& point, int battleCate, int bl
     }
     if (isOpenToAll(blockCate))
         return false;
-    return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::WarFreeBuff) > 0.5;
+    return buffMgr().GetAdditionPercentage(PropertyAdditionID::WarFreeBuff) > 0.5;
 }
 
 std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
@@ -128,7 +127,7 @@ double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
 
 double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
 {
-    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    const auto& buffs = buffMgr();
     const double addition = buffs.GetAdditionPercentage(PropertyAdditionID::TroopLoad, hero ? std::span{&hero, 1} : std::span<const ObjectId>{});
     return TroopLT::GetLoad(troop.troopid(), troop.lv()).value_or(0) * static_cast<double>(troop.count()) * (1 + addition);
 }

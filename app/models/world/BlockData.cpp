@@ -1,7 +1,6 @@
 #include "app/models/world/BlockData.h"
 
 #include "app/constant/ObjectId.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -31,7 +30,7 @@ bool isInArmyList(const MarchPtr& march)
 
 std::int64_t peopleIn(const tutorial::ArmyOwnerPB& army)
 {
-    return gModuleMgr.sharedMgr<ArmyMgr>().GetArmyTroopCount(army.armyid());
+    return armyMgr().GetArmyTroopCount(army.armyid());
 }
 
 ArmyOnMap entryOf(const MarchPtr& march)
@@ -113,13 +112,13 @@ bool BlockData::isThroneSite() const
 
 PlayerRecordPtr BlockData::GetBlongPlayer() const
 {
-    return ownerID() > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(ownerID()).player : nullptr;
+    return ownerID() > 0 ? otherMgr().GetPlayerData(ownerID()).player : nullptr;
 }
 
 CityRecordPtr BlockData::GetCityData() const
 {
     const ObjectId city = toObjectId(data_->cityid());
-    return city ? gModuleMgr.sharedMgr<OtherMgr>().GetCityData(ownerID(), city) : nullptr;
+    return city ? otherMgr().GetCityData(ownerID(), city) : nullptr;
 }
 
 std::int64_t BlockData::GetAllianceID() const

@@ -13,8 +13,8 @@ namespace {
 
 void askForAll()
 {
-    gModuleMgr.sharedMgr<CollectSiteMgr>().getCollectSiteList();
-    gModuleMgr.sharedMgr<CollectSiteMgr>().getEnemySiteList();
+    collectSiteMgr().getCollectSiteList();
+    collectSiteMgr().getEnemySiteList();
 }
 const StartRequest first{StartStep::MapSites, askForAll};
 
@@ -81,4 +81,9 @@ void CollectSiteMgr::takeEnemies(const tutorial::PersonListPB& reply)
 {
     enemyList_.assign(reply.playerlistid().begin(), reply.playerlistid().end());
     dispatchModuleEvent({SiteNews::Enemies});
+}
+
+CollectSiteMgr& collectSiteMgr()
+{
+    return gModuleMgr.sharedMgr<CollectSiteMgr>();
 }

@@ -37,3 +37,5 @@ private:
     std::vector<tutorial::SitePB> collectList_;
     std::vector<std::int64_t> enemyList_;
 };
+
+CollectSiteMgr& collectSiteMgr();

@@ -205,7 +205,7 @@ void WorldMapMgr::SaveBlockData(const Entry& entry)
 
     dispatchModuleEvent({OperateType::CHANGE, entry->point()});
     if (block->isThroneSite() || checkCurCity(entry->point()))
-        gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::CHANGE, QueueType::MarchQue);
+        timeQueueMgr().dispatchQueueEvent(OperateType::CHANGE, QueueType::MarchQue);
 }
 
 // A march that stands on a tile no more has arrived, or turned round.
@@ -311,7 +311,7 @@ std::vector<QueueJob> WorldMapMgr::jobs() const
     std::vector<QueueJob> jobs;
     for (const MarchPtr& march : GetCityBattleQueue())
         jobs.push_back({.timeInfo = timeOf(march), .march = march});
-    for (const QueueJob& help : gModuleMgr.sharedMgr<EmbassyMgr>().jobs())
+    for (const QueueJob& help : embassyMgr().jobs())
         jobs.push_back(help);
     return jobs;
 }

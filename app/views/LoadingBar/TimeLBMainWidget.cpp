@@ -7,7 +7,6 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/alliance/AllianceExtMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NodeEffects.h"
@@ -156,7 +155,7 @@ void TimeLBMainWidget::btnStateCallback()
     case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
     case State::Back:
         if (queue_.targetPlayerID)
-            gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(queue_.targetPlayerID);
+            armyMgr().ReqEmbassyCallbackArmy(queue_.targetPlayerID);
         return;
     }
 }

@@ -5,7 +5,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"
@@ -99,7 +98,7 @@ void TimeLBSpeedUpAndCancelView::btnCancelCallback()
         if (!timeInfo)
             return;
         WaitingView::startWaiting(button.get());
-        gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeInfo->timeid());
+        timeQueueMgr().CancelTimeQueue(timeInfo->timeid());
     };
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
         SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm}));

@@ -4,7 +4,6 @@
 #include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -17,7 +16,7 @@ AllianceListCell::AllianceListCell() : Row("alliance_row")
         if (event.aid == line_.aid)
             show();
     }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAIDNoSend(line_.aid);
         if (alliance && alliance->info.presidentid() == event.PlayerID)
             show();
@@ -40,7 +39,7 @@ void AllianceListCell::show()
     const tutorial::AllianceInfoPB& info = alliance->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
     get<Label>("lab_alliance_name").setText(nameWithTag(info.sign(), info.name()));
-    get<Label>("lab_leader_name").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
+    get<Label>("lab_leader_name").setText(otherMgr().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_member_count").setText(AllianceLogic::memberCount(info.headcount(), info.technologylv()));
     get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
     get<Label>("lab_kills").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.kills()}));

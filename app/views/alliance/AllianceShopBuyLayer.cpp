@@ -6,7 +6,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceShopMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -170,7 +169,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
             closeWindow();
     });
     keep(count->changed().connect([this](std::int64_t) { refresh(); }));
-    keep(gModuleMgr.sharedMgr<AllianceShopMgr>().addModuleEventListener([this](const AllianceShopEvent& event) {
+    keep(allianceShopMgr().addModuleEventListener([this](const AllianceShopEvent& event) {
         if (event.isBought && !offer_.closesAtOnce)
             closeWindow();
     }));
@@ -178,7 +177,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
         if (event.kind == AllianceExtEvent::Purses)
             refresh();
     }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { refreshNames(); }));
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent&) { refreshNames(); }));
     refresh();
     refreshNames();
 }
@@ -198,7 +197,7 @@ void AllianceShopBuyLayer::refreshNames()
 {
     std::vector<std::string> names;
     for (const std::int64_t member : offer_.wantedBy)
-        if (const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(member); known.found)
+        if (const auto known = otherMgr().GetPlayerData(member); known.found)
             names.push_back(known.player->playername());
     get<Label>("lab_star_num").setText(textOf("star_member_num", {{"num", offer_.wantedBy.size()}}));
     get<Label>("lab_names").setText(listText(names));

@@ -32,7 +32,7 @@ constexpr std::array neverAsks{PropertyAdditionID::WarFreeBuff,    PropertyAddit
 // The addition for which the item would cover a running bonus; 0 for none.
 int coveredAddition(int item)
 {
-    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    const auto& buffs = buffMgr();
     for (const auto& result : ObjectLT::GetResultandType(item))
         if (ObjectLT::GetNeedTime(item) && !std::ranges::count(neverAsks, result.key) &&
             buffs.CompareBuff(result.key, result.Type))
@@ -44,7 +44,7 @@ bool isSameBonus(int item, int addition)
 {
     const auto results = ObjectLT::GetResultandType(item);
     const auto result = std::ranges::find(results, addition, &ObjectLT::TypedResult::key);
-    return gModuleMgr.sharedMgr<BuffMgr>().CompareBuffbyValue(addition, result->Type, result->value) != nullptr;
+    return buffMgr().CompareBuffbyValue(addition, result->Type, result->value) != nullptr;
 }
 
 // A bonus is one at a time: whoever wants it longer sees first how long it lasts. VIP time adds up without a thought.
@@ -64,10 +64,10 @@ std::function<void(std::int64_t)> waiting(std::function<void(std::int64_t)> send
 
 void sendUse(ObjectId item, std::int64_t count)
 {
-    const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item.ObjectID);
+    const auto instances = itemMgr().GetInstances(item.ObjectID);
     const bool isHeld = std::ranges::count(instances, item, &OwnedItem::objectid) > 0;
     if (!instances.empty())
-        gModuleMgr.sharedMgr<ItemCenter>().UseItem(item.ObjectID,
+        itemCenter().UseItem(item.ObjectID,
                                                    isHeld ? item.PrivateID : instances.front().objectid.PrivateID, count);
 }
 
@@ -97,7 +97,7 @@ void useFromBag(ObjectId item)
 
 NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
 {
-    const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
+    const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
     most = std::min(most, owned);
     if (most < 1)
         return {};
@@ -133,7 +133,7 @@ TimeInfoPtr timeOfBonus(int item)
     if (results.empty())
         return nullptr;
     const auto& bonus = results.front();
-    const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().CompareBuffbyValue(bonus.key, bonus.Type, bonus.value);
+    const Buff buff = buffMgr().CompareBuffbyValue(bonus.key, bonus.Type, bonus.value);
     return buff ? TimeInfoPtr{buff, buff->mutable_timeinfo()} : nullptr;
 }
 

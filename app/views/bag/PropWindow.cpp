@@ -8,7 +8,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -25,7 +24,7 @@ const ListedScreens prop{[](ScreenList& list) {
 
 std::int64_t ownedCount(int item)
 {
-    return std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
+    return std::int64_t(itemMgr().ownedCount({item, 0}));
 }
 
 } // namespace
@@ -44,7 +43,7 @@ PropWindow::PropWindow(Param param)
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param_.item));
     for (Button* const button : {btn_use, btn_buy_new})
         button->onTap([this] { act(); });
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId object) {
+    keep(itemCenter().NOTICED.connect([this](ObjectId object) {
         if (object.ObjectID == param_.item || object.ObjectID == objectCateID::GOLD)
             refresh();
     }));

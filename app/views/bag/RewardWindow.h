@@ -13,7 +13,7 @@
 // ItemCenter::isShowItemSource); all else is told by a toast. The first tap shows everything at once, the next one closes.
 //
 //     RewardWindow::comesFrom("item_chest_open");  // before the goods arrive
-//     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // until the wheel rests
+//     gains_ = itemCenter().holdGains();  // until the wheel rests
 class RewardWindow final : public GainedItemsView {
 public:
     explicit RewardWindow(std::vector<Gain> gains);

@@ -64,7 +64,7 @@ TreasureLayer::TreasureLayer() : WindowBase(textOf("main_holiday"))
 
 void TreasureLayer::refresh()
 {
-    dataList = gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX);
+    dataList = itemMgr().GetItemsByCateID(objectCateID::HOLIDAY_BOX);
     std::ranges::stable_sort(dataList, {}, timeLeft);
     panel_row->removeChildren();
     for (std::size_t i = 0; i < dataList.size(); ++i) {
@@ -110,5 +110,5 @@ void TreasureLayer::open()
 {
     WaitingView::startWaiting_widget(btn_money);
     const ObjectId box = dataList.at(selected_).objectid;
-    gModuleMgr.sharedMgr<ItemCenter>().UseItem(box.ObjectID, box.PrivateID, 1);
+    itemCenter().UseItem(box.ObjectID, box.PrivateID, 1);
 }

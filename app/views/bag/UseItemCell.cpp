@@ -6,7 +6,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/logic/general/TextRules.h"
@@ -44,7 +43,7 @@ std::vector<ItemOffer> offersOfShop(int cate)
 std::vector<ItemOffer> offersOf(int cate)
 {
     std::vector<ItemOffer> offers = offersOfShop(cate), special;
-    for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
+    for (const OwnedItem& owned : itemMgr().GetItemsByCateID(cate)) {
         const int item = owned.objectid.ObjectID;
         if (const auto known = std::ranges::find(offers, item, &ItemOffer::item); known != offers.end())
             known->owned += std::int64_t(owned.count);

@@ -1,6 +1,5 @@
 #include "app/views/battle/WatchBattle.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/battle/ReplayMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/views/battle/BattleScenes.h"
@@ -12,8 +11,8 @@ void watch(ReplayMgr::Replay wish)
 {
     WaitingView::startWaiting();
     const std::int64_t firstEnemy = wish.isFirstTime ? wish.report.definfo().id() : 0;
-    gModuleMgr.sharedMgr<ReplayMgr>().fetch(std::move(wish), [firstEnemy] {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(firstEnemy, "enterBattle");
+    replayMgr().fetch(std::move(wish), [firstEnemy] {
+        dataAnalysisMgr().FinishMonsterPanel(firstEnemy, "enterBattle");
         enterBattle("BattleModuleScene");
     });
 }

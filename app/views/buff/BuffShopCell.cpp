@@ -7,7 +7,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 
 #include <cmath>
@@ -49,7 +48,7 @@ BuffShopCell::BuffShopCell() : Row("buff_type_cell")
 Buff BuffShopCell::runningOf(int addition)
 {
     const bool isTitle = addition == PropertyAdditionID::ThroneWarTitleBuff;
-    const Buff buff = isTitle ? gModuleMgr.sharedMgr<BuffMgr>().GetKingBuffList() : gModuleMgr.sharedMgr<BuffMgr>().GetBuff(addition);
+    const Buff buff = isTitle ? buffMgr().GetKingBuffList() : buffMgr().GetBuff(addition);
     return buff && ::isRunning(TimeInfoPtr{buff, buff->mutable_timeinfo()}) ? buff : nullptr;
 }
 

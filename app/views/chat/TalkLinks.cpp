@@ -12,7 +12,6 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -53,14 +52,14 @@ void apply(std::int64_t aid)
 
 void take(std::int64_t bag)
 {
-    if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != playerMgr().GetKingdom())
+    if (serverMgr().GetCurrentServerID() != playerMgr().GetKingdom())
         return ErrHandle::PopupTip({.content = textOf("redbag_overserver_tip")});
     functionCommon::openFor(RedBagWish{bag});
 }
 
 void read(const tutorial::ChatDataPB& line, Node& asker)
 {
-    asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [sharer = line.playerid()](const MailPtr& letter) {
+    asker.keep(mailMgr().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [sharer = line.playerid()](const MailPtr& letter) {
         functionCommon::openFor(SharedLetterWish{letter, sharer});
     }));
 }

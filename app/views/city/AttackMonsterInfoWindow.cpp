@@ -6,7 +6,6 @@
 #include "app/config/city/BuildLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/views/march/MarchParam.h"
@@ -60,11 +59,11 @@ AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster)
 void AttackMonsterInfoWindow::btnAttackCallback()
 {
     const int monster = monster_;
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(monster, "attack");
+    dataAnalysisMgr().FinishMonsterPanel(monster, "attack");
     closeWindow();
     // Nobody has to choose in a lesson: all who are at home fight.
     if (!guide().isTeaching())
         return functionCommon::openFor(MarchParam{.monsterid = monster});
     WaitingView::startWaiting();
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster);
+    armyMgr().ReqBattleCityMonster({}, monster);
 }

@@ -17,7 +17,6 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
@@ -73,7 +72,7 @@ void fetchReward(int level)
 void leave(Node& window)
 {
     window.remove();
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+    toDoMgr().tipTag = true;
 }
 
 void goOn(const CastleUpWish& wish)

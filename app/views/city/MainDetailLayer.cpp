@@ -5,7 +5,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -48,7 +47,7 @@ std::string counted(std::string_view text, std::int64_t count)
 Cell cityCell()
 {
     const std::int64_t player = playerMgr().GetPlayerid();
-    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, cityMgr().id());
+    const CityRecordPtr known = otherMgr().GetCityData(player, cityMgr().id());
     const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
     return {.icon = "icon_city",
             .title = textOf("city_name", {{"name", city.cityname()}}),

@@ -44,7 +44,7 @@ std::string rangeText(const LevelRange& range)
 
 double total(int addition, std::span<const ObjectId> heroes = {})
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, heroes);
+    return buffMgr().GetAdditionPercentage(addition, heroes);
 }
 
 std::vector<Section> gainsOfArmy(std::span<const int> additions, ObjectId hero)

@@ -7,7 +7,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
@@ -37,8 +36,8 @@ AnnouncementLayer::AnnouncementLayer() : WindowBase(textOf("notice_board"), "Lar
             refresh();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
-    whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
+    toDoMgr().tipTag = false;  // nobody speaks up while it is open
+    whenCleanedUp([] { toDoMgr().tipTag = true; });
     activityMgr().getNoticeData();
     activityMgr().getSeverTimeData();
     refresh();

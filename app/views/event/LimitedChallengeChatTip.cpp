@@ -4,7 +4,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/task/ChallengeMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/city/scene/CityLife.h"
@@ -33,7 +32,7 @@ constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
 const tutorial::LimitChallengePB& limitedChallenge()
 {
-    return *gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeTable();
+    return *challengeMgr().getLimtChallengeTable();
 }
 
 // The leader of the patrol knows what the player could do now, and takes him there. He says it less and less often.
@@ -73,7 +72,7 @@ private:
     void offer()
     {
         const bool isAtHome = gNavigationController && gNavigationController->GetLayerLength() == 0;
-        if (!isAtHome || isSilent_ || !gModuleMgr.sharedMgr<ToDoMgr>().tipTag)
+        if (!isAtHome || isSilent_ || !toDoMgr().tipTag)
             return;
         const auto suggestion = suggest();
         pause_ = std::min(pause_ + 1, longestPause);
@@ -127,7 +126,7 @@ private:
     std::optional<ToDoMgr::Suggestion> suggest()
     {
         const std::int64_t left = limitedChallenge().timeinfo().remaining();
-        const auto suggestion = gModuleMgr.sharedMgr<ToDoMgr>().popTodoLayer();
+        const auto suggestion = toDoMgr().popTodoLayer();
         if (!suggestion || limitedChallenge().id() == 0)
             return suggestion;  // also while nobody may be disturbed
         if (limitedChallenge().isfinish())
@@ -161,7 +160,7 @@ const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
                     const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
                     return ToDo::State{.number = isWaiting ? 1 : 0,
-                                       .running = gModuleMgr.sharedMgr<ChallengeMgr>().time(),
+                                       .running = challengeMgr().time(),
                                        .isOver = limitedChallenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};

@@ -34,11 +34,6 @@ namespace {
 
 constexpr int beforeFirst = 5999;  // the numbers of the challenges go on from here
 
-ChallengeMgr& challengeMgr()
-{
-    return gModuleMgr.sharedMgr<ChallengeMgr>();
-}
-
 const tutorial::LimitChallengePB& challenge()
 {
     return *challengeMgr().getLimtChallengeTable();
@@ -134,8 +129,8 @@ LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_titl
         closeWindow();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
-    whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
+    toDoMgr().tipTag = false;  // nobody speaks up while it is open
+    whenCleanedUp([] { toDoMgr().tipTag = true; });
     challengeMgr().getLimtChallengeList();
     refresh();
 }

@@ -5,7 +5,6 @@
 #include "app/config/task/TaskLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -125,7 +124,7 @@ void GuidePlayer::tellLeft(std::size_t until)
     const auto steps = guideSteps(guide_);
     for (; told_ < std::min(until, steps.size()); ++told_)
         if (const GuideStep& left = *steps[told_]; !left.token.empty())
-            gModuleMgr.sharedMgr<DataAnalysisMgr>().DoGuideStep(left.guide, left.step, left.token);
+            dataAnalysisMgr().DoGuideStep(left.guide, left.step, left.token);
 }
 
 void GuidePlayer::goTo(std::size_t step)
@@ -165,7 +164,7 @@ void GuidePlayer::end()
     overlay_.showSkip({});
     guideMgr_.FinishGuideStep({finished});
     if (finished == guideID::op_UpgradePVEHeroSkill)  // the last of the tutorial
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishGuide();
+        dataAnalysisMgr().FinishGuide();
     gViewEvent.dispatchEvent(event_guide{});
 }
 
@@ -177,7 +176,7 @@ void GuidePlayer::skip()
     if (!isAll)
         return;
     guideMgr_.FinishGuideStep(allGuides());
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishGuide();
+    dataAnalysisMgr().FinishGuide();
 }
 
 void GuidePlayer::teach()

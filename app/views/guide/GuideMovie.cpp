@@ -5,7 +5,6 @@
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/guide/GuideMgr.h"
 #include "app/util/Sounds.h"
 #include "app/views/guide/MovieDialogues.h"
@@ -164,13 +163,13 @@ void GuideMovie::begin(const MovieStep& step)
         break;
     case GuideStepType::type_wait:
         pause();
-        finished_ = gModuleMgr.sharedMgr<GuideMgr>().addModuleEventListener([this](const auto&) {
-            if (gModuleMgr.sharedMgr<GuideMgr>().GuideIsFinish(movie_guideID_))
+        finished_ = guideMgr().addModuleEventListener([this](const auto&) {
+            if (guideMgr().GuideIsFinish(movie_guideID_))
                 playeMovieNext();
         });
         break;
     case GuideStepType::type_sendCmd:
-        gModuleMgr.sharedMgr<GuideMgr>().FinishGuideStep({movie_guideID_});
+        guideMgr().FinishGuideStep({movie_guideID_});
         playeMovieNext();
         break;
     case GuideStepType::type_showhero:

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -49,7 +48,7 @@ void GuidePlayer::finish()
         instance->remove();
 }
 
-GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overlay_(add<GuideOverlay>())
+GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>())
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });

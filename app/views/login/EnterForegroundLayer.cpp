@@ -18,7 +18,7 @@ EnterForegroundLayer::EnterForegroundLayer()
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     add<NewCloudLayer>().setOrder(10);
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
-    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { loginCallBack(); }));
+    keep(dataLoadMgr().GAMEDATAREADY.connect([this] { loginCallBack(); }));
     keep(answerBackKey());
     keep(gametop.REJECTED.connect([this] { backToLogin(); }));
     starting_ = scheduler().after(100ms, [&gametop] { gametop.StartGame(); });

@@ -37,7 +37,7 @@ EnterGameView::EnterGameView()
     keep(gViewEvent.addEventListener<event_request_serverlist_success>([this] { refreshView(); }));
     keep(gModuleMgr.getObject<GameTop>().REJECTED.connect([this] { standReady(); }));
 
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginPage();
+    dataAnalysisMgr().LoginPage();
     refreshView();
     if (global.openid.empty())
         nativeLogin().Login(false);
@@ -47,10 +47,10 @@ EnterGameView::EnterGameView()
 
 void EnterGameView::refreshView()
 {
-    if (retryWindow_ && retryWindow_->isShown() && gModuleMgr.sharedMgr<ServerMgr>().hasGetServerList())
+    if (retryWindow_ && retryWindow_->isShown() && serverMgr().hasGetServerList())
         retryWindow_->close();
     lab_server_recommend->setText(textOf("enter_server_select"));
-    showServer(gModuleMgr.sharedMgr<ServerMgr>().GetDefaultServer());
+    showServer(serverMgr().GetDefaultServer());
     startGameEnsure(By::Itself);
 }
 
@@ -74,9 +74,9 @@ void EnterGameView::selectRecommendCallback()
 {
     if (global.openid.empty())
         return nativeLogin().Login(false);
-    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    auto& servers = serverMgr();
     if (!servers.hasGetServerList()) {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(5);
+        dataAnalysisMgr().RequestServerList(5);
         servers.ReqServerList(functionCommon::getOpenid());
         return;
     }
@@ -96,9 +96,9 @@ void EnterGameView::enterStep(By who)
 {
     if (global.openid.empty())
         return nativeLogin().Login(false);
-    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    auto& servers = serverMgr();
     if (!servers.hasGetServerList()) {
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(6);
+        dataAnalysisMgr().RequestServerList(6);
         servers.ReqServerList(functionCommon::getOpenid());
         return showRetryWindow();
     }
@@ -132,7 +132,7 @@ void EnterGameView::startGameEnsure(By who)
 
 void EnterGameView::startGame()
 {
-    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    auto& servers = serverMgr();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     const ServerPtr server = select_server;
     global.selectServerID = server->ID;
@@ -160,7 +160,7 @@ void EnterGameView::showRetryWindow()
 {
     if (retryWindow_ && retryWindow_->isShown())
         retryWindow_->close();
-    const auto askAgain = [] { gModuleMgr.sharedMgr<ServerMgr>().ReqServerList(functionCommon::getOpenid()); };
+    const auto askAgain = [] { serverMgr().ReqServerList(functionCommon::getOpenid()); };
     retryWindow_ = screens().showTip({.content = textOf("err_request_server_list"),
                                       .callback = askAgain,
                                       .needCloseCallback = true,

@@ -38,9 +38,9 @@ LoginLayer::LoginLayer()
     if (preferences().text("username").empty())
         preferences().set("username", std::to_string(std::chrono::system_clock::to_time_t(scheduler().clock().wall())));
 
-    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    auto& servers = serverMgr();
     servers.getDefaultServerList();
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(4);
+    dataAnalysisMgr().RequestServerList(4);
     servers.ReqServerList(functionCommon::getOpenid());
     servers.ReqOpenIdServerList();
     if (!Launcher::lastOpenid.empty())
@@ -95,7 +95,7 @@ void LoginLayer::testButtonCallBack()
 
 void LoginLayer::listen()
 {
-    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { loginCallBack(); }));
+    keep(dataLoadMgr().GAMEDATAREADY.connect([this] { loginCallBack(); }));
     keep(gViewEvent.addEventListener<event_resload_finish>(
         [this](const auto& event) { onResload(event.value, event.isTextureRes); }));
     keep(gViewEvent.addEventListener<event_login_account_success>([this] {
@@ -127,7 +127,7 @@ void LoginLayer::showProgress()
 
 void LoginLayer::loginCallBack()
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("checkversion");
+    dataAnalysisMgr().loginResourceData("checkversion");
     isTurnedAway_ = true;
     const auto enter = [this] {
         isTurnedAway_ = false;
@@ -138,7 +138,7 @@ void LoginLayer::loginCallBack()
 
 void LoginLayer::checkversionCallback()
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("checkversionCallback");
+    dataAnalysisMgr().loginResourceData("checkversionCallback");
     dataReady_ = true;
     leaveWhenReady();
     gModuleMgr.RequestMainSceneData();
@@ -155,7 +155,7 @@ void LoginLayer::leaveWhenReady()
 
 void LoginLayer::enterMainScene()
 {
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("enterMainScene");
+    dataAnalysisMgr().loginResourceData("enterMainScene");
     gModuleMgr.getObject<PlayerRecord>().markEndEnterGame();
     loadingPercent_ = 100;
     showProgress();
@@ -174,7 +174,7 @@ void LoginLayer::checkNextDay()
     preferences().set("login_Time", now);
     if (before > 0 && (now + day - 1) / day - (before + day - 1) / day == 1
         && preferences().text("SendNextDayLoginFlag", "no") == "no")
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().NextDayLogin();
+        dataAnalysisMgr().NextDayLogin();
 }
 
 void LoginLayer::serverMaintainCallback()

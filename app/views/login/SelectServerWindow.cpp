@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/base/ModuleMgr.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -59,7 +58,7 @@ SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("ser
 
 void SelectServerWindow::refresh()
 {
-    const auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    const auto& servers = serverMgr();
     const ServerPtr last = servers.GetDefaultServer();
     const auto choice = [&](const ServerPtr& server) {
         return ServerCellView::Choice{.server = server,

@@ -7,7 +7,6 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/core/Shaders.h"
 #include "app/logic/player/People.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -100,7 +99,7 @@ void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::str
         label.setText(text);
         label.setVisible(!text.empty());
     };
-    const auto city = people::isLord(side.id()) ? gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(side.id()) : std::nullopt;
+    const auto city = people::isLord(side.id()) ? otherMgr().getCityPoint(side.id()) : std::nullopt;
     const auto& point = side.pos();
     set("lab_name", nameOf(side));
     set("lab_city", !side.cityname().empty() ? side.cityname() : city ? city->name : "");

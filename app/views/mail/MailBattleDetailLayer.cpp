@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
@@ -128,7 +127,7 @@ void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step
 std::vector<Entry> bookOf(const ReplayMgr::Replay& replay)
 {
     const auto nameOfPlayer = [](std::int64_t player, const tutorial::MailBattleSidePB& side) {
-        return player == 0 || player == side.id() ? nameOf(side) : gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+        return player == 0 || player == side.id() ? nameOf(side) : otherMgr().GetPlayerData(player).player->playername();
     };
     std::vector<Entry> book;
     for (const auto& battle : replay.battles.battlerecordlistpb())

@@ -5,7 +5,6 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -35,7 +34,7 @@ ShareWarSelectWin::ShareWarSelectWin(std::int64_t mailID) : WindowBase(textOf("s
     Node& layout = addToWindow(loadLayout("share_war_select"));
     get("Panel_king").onTap([this] { choose(ChatType::COUNTRY_CHAT); });
     get("Panel_alliance").onTap([this] { choose(ChatType::UNION_CHAT); });
-    auto& players = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& players = otherMgr();
     get("Panel_alliance").setVisible(players.GetPlayerData().player->aid() > 0);
     get<Image>("img_alliance").setPicture(AllianceLogic::badgePicture(players.GetPlayerData().player->allheraldrytop()));
     get<Label>("lab_alliance").setText(players.GetAllianceNameWithSign());

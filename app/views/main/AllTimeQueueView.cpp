@@ -6,7 +6,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "engine/layout/Layout.h"
@@ -39,7 +38,7 @@ AllTimeQueueView::AllTimeQueueView() : rowSize_(TimeLBMainWidget::getSelfSize())
     btn_change->onTap([this] { btnChangeCallback(); });
     btn_hide->onTap([this] { btnHideAndShowCallback(); });
 
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (event.queueType == QueueType::NoDefineQue)
             return;
         if (event.type != OperateType::REMOVE)

@@ -96,7 +96,7 @@ void MainBottomLayer::listen()
     auto& player = playerMgr();
     for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
         keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
-    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
+    keep(dataLoadMgr().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
 
     keep(gViewEvent.addEventListener<event_tiaozhuang_world_change>([this](const auto& event) { tiaozhuangEnable(event.point); }));
     keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.then); }));
@@ -104,7 +104,7 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
     keep(shopMgr().addModuleEventListener([](const ShopEvent& event) {
         if (event.type == OperateType::ADD && std::ranges::count(ShopMgr::getRevengeShopidList(), event.managerID) > 0)
-            functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
+            functionCommon::RevengeShopPopControl([](int kind) { toDoMgr().RevengepopTodoLayer(kind); });
     }));
     keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
@@ -349,7 +349,7 @@ void MainBottomLayer::requestChats(std::chrono::seconds pause)
 
 void MainBottomLayer::showTreasure(std::int64_t count)
 {
-    if (count > 0 && !gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX).empty())
+    if (count > 0 && !itemMgr().GetItemsByCateID(objectCateID::HOLIDAY_BOX).empty())
         mainLayer_.openTreasure();
     mainLayer_.updateTreasureData();
 }

@@ -86,7 +86,7 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
         showVipLevel(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
     }));
     refreshVip();
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent& event) {
+    keep(buffMgr().addModuleEventListener([this](const BuffEvent& event) {
         if (event.addPropertyID != PropertyAdditionID::VipActiveBuff)
             return;
         refreshVip();
@@ -192,7 +192,7 @@ void MainHeaderLayer::reportPower(std::int64_t power)
     const std::string key = name + std::to_string(playerMgr().GetPlayerid());
     if (preferences().text(key, "no") != "no")
         return;
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().PlayerPower(power, name);
+    dataAnalysisMgr().PlayerPower(power, name);
     preferences().set(key, "yes");
 }
 

@@ -126,7 +126,7 @@ void MainLayer::requestAtOnce()
     player.SetToken();
     addPlayerInfo();
     if (Launcher::channel == Launcher::PlatformType::kiv2_brisaplay_arb_google)
-        keep(scheduler().every(90min, [] { gModuleMgr.sharedMgr<DataAnalysisMgr>().refreshBrisaToken(); }));
+        keep(scheduler().every(90min, [] { dataAnalysisMgr().refreshBrisaToken(); }));
     keep(gViewEvent.addEventListener<event_new_day>([this] { beginDay(); }));
     // Also one that has begun during a battle, or between the login and now: a world that has rested for long catches up.
     if (mainNews().isNewDay)
@@ -148,7 +148,7 @@ void MainLayer::requestData()
 // A new day is a new login. Screens show what is known until the answers come.
 void MainLayer::beginDay()
 {
-    gModuleMgr.sharedMgr<DataLoadMgr>().askAgain();
+    dataLoadMgr().askAgain();
     gModuleMgr.RequestMainSceneData();
     requestData();
 }
@@ -169,7 +169,7 @@ void MainLayer::delayLoadCity()
 
     popups_.listenForGreeting();
     playerMgr().RequestDailyLoginData();
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().AfterLogin();
+    dataAnalysisMgr().AfterLogin();
     StartRequest::sendAll(StartStep::Always);
     HelpCallbackLoginOut();
     functionCommon::YarpSDKUpdateGameRoleData();
@@ -178,7 +178,7 @@ void MainLayer::delayLoadCity()
 
     if (!battleReturn_)
         return;
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;
+    toDoMgr().tipTag = false;
     if (battleReturn_->isOnWorldMap) {
         layerBottom->showAsOnMap();
         enterWorldMap(battleReturn_->tile);
@@ -201,13 +201,13 @@ void MainLayer::addNavigation()
 void MainLayer::addPlayerInfo()
 {
     const auto& player = playerMgr();
-    const auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    const auto& servers = serverMgr();
     const ServerPtr server = servers.GetServerInfoByID(servers.GetCurrentServerID());
     std::vector<std::string> values{std::to_string(player.GetGoodsCount(objectCateID::GOLD)),
                                     std::to_string(player.GetPlayerid()),
                                     std::to_string(std::max(cityMgr().GetBuildCastleLv(), 1)),
                                     player.GetName(),
-                                    gModuleMgr.sharedMgr<OtherMgr>().GetAllianceNameWithSign(),
+                                    otherMgr().GetAllianceNameWithSign(),
                                     server ? server->Name : std::string(),
                                     std::to_string(servers.GetCurrentServerID()),
                                     std::to_string(player.GetGoodsCount(objectCateID::VIP_LV))};
@@ -467,7 +467,7 @@ bool MainLayer::addRechargeWindow()
     auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;
     if (!window)
         return false;
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // the window allows it again
+    toDoMgr().tipTag = false;  // the window allows it again
     functionCommon::addWidgetToCurWindow(std::move(window));
     return true;
 }

@@ -20,7 +20,6 @@
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/chat/ChatMgr.h"
@@ -193,7 +192,7 @@ bool MainPopups::addMainCityUpWindow()
     // A castle that nobody has raised yet is no cause to celebrate: its gift lies in the castle.
     if (!std::exchange(isfirstUp_, false) || level <= 1 || !shopMgr().hasCastleReward(level))
         return false;
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
+    toDoMgr().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});
     return true;
 }
@@ -233,7 +232,7 @@ void MainPopups::endHeroUps()
 {
     isPopHeroUp_ = false;
     barracksMgr().refreshUnclockAndUpdate(true);
-    if (const auto& gains = gModuleMgr.sharedMgr<ItemCenter>().GetShowItemData(); !gains.empty())
+    if (const auto& gains = itemCenter().GetShowItemData(); !gains.empty())
         gViewEvent.dispatchEvent(event_item_notify_show{gains});
 }
 
@@ -275,7 +274,7 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
 {
     if (isPopHeroUp_) {
         if (event.type == 1)
-            gModuleMgr.sharedMgr<ItemCenter>().UpdateShowItemData(event.info);
+            itemCenter().UpdateShowItemData(event.info);
         return;
     }
     if (event.info.empty())
@@ -303,7 +302,7 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
 void MainPopups::showItemClose()
 {
     showItemlayer_ = {};
-    gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
+    itemCenter().ClearShowItemData();
 }
 
 void MainPopups::openNoOnlineRes()

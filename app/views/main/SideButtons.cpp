@@ -4,7 +4,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -73,7 +72,7 @@ void SideButtons::refresh()
 
 void SideButtons::updateTreasureData()
 {
-    const auto boxes = gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX);
+    const auto boxes = itemMgr().GetItemsByCateID(objectCateID::HOLIDAY_BOX);
     if (boxes.empty()) {
         if (treasureBtn_)
             std::exchange(treasureBtn_, nullptr)->remove();

@@ -8,7 +8,6 @@
 #include "app/core/Shaders.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -88,7 +87,7 @@ Name siteName(const BlockData& block)
     const auto& state = block.data().thronedata();
     if (state.occupant() == 0)
         return {name, "label"};
-    const std::string tag = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player->alliancetay();
+    const std::string tag = otherMgr().GetPlayerData(state.occupantkingid()).player->alliancetay();
     return {nameWithTag(functionCommon::KillSign(tag), name),
             state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
@@ -115,7 +114,7 @@ Name lordOf(const BlockData& block)
     const std::int64_t owner = holderOf(block);
     if (owner <= 0)
         return {};
-    const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(owner).player;
+    const PlayerRecordPtr player = otherMgr().GetPlayerData(owner).player;
     const CityRecordPtr city = block.GetCityData();
     const std::string text = nameWithTag(functionCommon::KillSign(player->alliancetay()),
                                          functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername()));
@@ -291,7 +290,7 @@ void CitiesLayer::showFlags()
         return;
     flags_ = &body_->add<Node>();
     flags_->setOrder(3);
-    const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player;
+    const PlayerRecordPtr player = otherMgr().GetPlayerData(holder).player;
     const Size drawn = engine::pictures().frame(look_.picture).size;
     const std::string_view cloth = isOwn(holder) || isAlly(*player) ? "pennant_blue" : "pennant_red";
     if (block_->isThroneSite()) {

@@ -5,7 +5,6 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/MakerOf.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
@@ -63,7 +62,7 @@ MapLayer::MapLayer(const WorldMapWish& wish)
         if (CitiesLayer* const city = objects_->at(Tile{scouted.point}))
             city->playZhencha();
     }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
     keep(gViewEvent.addEventListener<event_own_alliance>([this] { objects_->refreshPlates(); }));  // other friends
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
     keep(gViewEvent.addEventListener<event_change_monster_status>([this](const event_change_monster_status& attack) {

@@ -6,7 +6,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/logic/world/Tile.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -102,7 +101,7 @@ MiniMapScrollLayer::MiniMapScrollLayer(Go go) : WindowBase(textOf("minimap_title
     auto& wars = warMgr();
     const auto later = [this] { redraw_ = engine::scheduler().after({}, [this] { showMembers(); }); };
     keep(wars.addModuleEventListener([later](const WarEvent&) { later(); }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([later](const PlayerEvent&) { later(); }));
+    keep(otherMgr().addModuleEventListener([later](const PlayerEvent&) { later(); }));
     wars.AllianceSupportList();
     settle();
     fitTo(layout.height());
@@ -160,7 +159,7 @@ void MiniMapScrollLayer::showZones(bool are)
 void MiniMapScrollLayer::showMembers()
 {
     members_->removeChildren();
-    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    auto& others = otherMgr();
     const auto& own = playerMgr();
     for (const auto& [player, id] : warMgr().GetAllMemberCityList()) {
         const CityRecordPtr city = others.GetCityData(player, id);

@@ -5,7 +5,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
@@ -56,7 +55,7 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     auto& army = layout.get<Button>("btn_army");
     army.onTap([this] { mainLayer_.initNavigationController("ArmyListController"); });
     layout.get<Button>("btn_zoom").onTap([this] { btnZoomCallback(); });
-    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    auto& armies = armyMgr();
     const auto count = [&army, &armies] { BadgeLayer::show(army, armies.armiesOut()); };
     keep(armies.addModuleEventListener([count](const ArmyEvent&) { count(); }));
     count();

@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
@@ -48,7 +47,7 @@ DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
     follow();
     Node& layout = addToWindow(loadLayout("march_info"));
     bindNodes(layout, {{"lab_time", lab_time}});
-    setWindowTitle(ownerName(*gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(march_->armyinfo().playerid()).player));
+    setWindowTitle(ownerName(*otherMgr().GetPlayerData(march_->armyinfo().playerid()).player));
     layout.get<Label>("lab_dispatch").setText(textOf(isOnTheWayBack() ? "worldmap_back" : "worldmap_dispatching"));
     layout.get<Label>("lab_location").setText(positionText(march_->target()));
 
@@ -115,8 +114,8 @@ void DispatchLayer::speedUp()
 void DispatchLayer::recall()
 {
     const std::int64_t army = march_->armyinfo().armyid();
-    const auto call = [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
-    const auto owned = gModuleMgr.sharedMgr<ItemMgr>().GetItem({SpecialItem::TOWN_PORTIAL, 0});
+    const auto call = [army] { armyMgr().ReqCallBackArmy(army); };
+    const auto owned = itemMgr().GetItem({SpecialItem::TOWN_PORTIAL, 0});
     if (owned && owned->count > 0)
         call();
     else

@@ -5,7 +5,6 @@
 #include "app/constant/WholeDefineSound.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Sounds.h"
@@ -46,7 +45,7 @@ bool isMineOrFriends(std::int64_t player)
 {
     if (player == playerMgr().GetPlayerid())
         return true;
-    const PlayerRecordPtr record = player > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player) : nullptr;
+    const PlayerRecordPtr record = player > 0 ? otherMgr().GetPlayerDataEx(player) : nullptr;
     return record && record->aid() != 0 && record->aid() == ownAlliance::id();
 }
 
@@ -75,7 +74,7 @@ MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 targ
     showOwner();
     setOff();
     keep(onBeat([this](Seconds) { step(); }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { showOwner(); }));
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent&) { showOwner(); }));
     timer_ = engine::scheduler().every(1s, [this] { showTime(); });
 }
 
@@ -97,7 +96,7 @@ void MapArmyAnimationLayer::setMarch(MarchPtr march)
 // What isn't known of him yet comes later.
 void MapArmyAnimationLayer::showOwner()
 {
-    const PlayerRecordPtr owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(march_->armyinfo().playerid()).player;
+    const PlayerRecordPtr owner = otherMgr().GetPlayerData(march_->armyinfo().playerid()).player;
     const MarchSide side = sideOf(*march_);
     lab_name->setText(functionCommon::KillSign(owner->playername()));
     applyStyle(*lab_name, side == MarchSide::Own ? "label.own" : "label.other");

@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/logic/troop/DefenceLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
@@ -21,7 +20,7 @@ double addition(const std::vector<int>& ids, const MarchTroopCell::Entry& entry)
     std::erase(heroes, ObjectId{});
     double sum = 0;
     for (const int id : ids)
-        sum += gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(id, heroes);
+        sum += buffMgr().GetAdditionPercentage(id, heroes);
     return sum;
 }
 

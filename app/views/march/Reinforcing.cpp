@@ -4,7 +4,6 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/world/BattleLogic.h"
@@ -44,7 +43,7 @@ void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
 
 HelpForFriend helpFor(std::int64_t lord, std::function<void()> send)
 {
-    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
+    const auto* const sent = embassyMgr().GetSupportDatabyTarget(lord);
     if (sent && sent->isArrived)
         return {.title = textOf("btn_tittle_look"), .act = [troops = sent->troopDataList] { showTroopTable(troops); }, .isThere = true};
     return {.title = textOf("btn_title_save"), .act = std::move(send), .isOn = !sent};

@@ -5,7 +5,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -55,7 +54,7 @@ void showRoom(ProgressBar& bar, std::int64_t taken, std::int64_t most)
 
 void showPlayer(ItemIcon& icon, Label& name, std::int64_t player)
 {
-    const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player);
+    const auto lord = otherMgr().GetPlayerData(player);
     icon.closeTip();
     icon.setIconName(PlayerLT::GetIcon(lord.player->icon()));
     name.setText(lord.found ? ownerName(*lord.player) : std::to_string(player));
@@ -66,7 +65,7 @@ void showTarget(ItemIcon& icon, const tutorial::DeclareBattleSidePB& target)
     icon.closeTip();
     switch (target.blockcate()) {
     case MapBlockCate::Block_City:
-        return icon.setIconName(PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(target.playerid()).player->icon()));
+        return icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(target.playerid()).player->icon()));
     case MapBlockCate::Block_Throne:
     case MapBlockCate::Block_ThroneBarracks: return icon.setIconName(lookOfSide(target, target.blockcate()).picture);
     default: return icon.setIconName(DescriptionLT::GetIcon(target.blockid()));

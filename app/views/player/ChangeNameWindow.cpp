@@ -125,8 +125,8 @@ void FireworksWindow::confirm()
 void ForciblyChangeNameWindow::askNewcomer()
 {
     auto& player = playerMgr();
-    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid());
-    if (!city || gModuleMgr.sharedMgr<GuideMgr>().isKnown(guideID::op_Rename))
+    const auto city = otherMgr().getCityPoint(player.GetPlayerid());
+    if (!city || guideMgr().isKnown(guideID::op_Rename))
         return;
     const std::string number = std::to_string(player.GetPlayerid());
     const Names names{.player = player.GetName() == "Player." + number && player.GetGoodsCount(SpecialItem::PLAYER_CHANGE_NAME) > 0,
@@ -180,7 +180,7 @@ void ForciblyChangeNameWindow::confirm()
         return;
     for (const Field& field : fields_)
         rename(field.isCity ? std::optional{cityMgr().id()} : std::nullopt, checked(field.name->text()).name);
-    gModuleMgr.sharedMgr<GuideMgr>().FinishGuideStep({guideID::op_Rename});
+    guideMgr().FinishGuideStep({guideID::op_Rename});
     WindowBase::closeWindow();
 }
 

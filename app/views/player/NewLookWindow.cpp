@@ -6,7 +6,6 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/march/MarchCompany.h"
@@ -21,13 +20,13 @@ namespace {
 
 void wear(int look)
 {
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqUseArmyView(look);
+    armyMgr().ReqUseArmyView(look);
 }
 
 const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
 const PopsUp<event_open_march_view_layer> newMarch{
     [](const event_open_march_view_layer& event) -> NodePtr<> {
-        if (gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID() == event.iconID)
+        if (armyMgr().getCurMarchviewIconID() == event.iconID)
             return nullptr;  // he has put it on meanwhile
         return std::make_unique<GetMarchViewLayer>(event.iconID, wear);
     }};
@@ -67,7 +66,7 @@ GetNewheadLayer::GetNewheadLayer(int icon)
 void GetNewheadLayer::btnCloseCheck()
 {
     remove();
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+    toDoMgr().tipTag = true;
 }
 
 GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use)

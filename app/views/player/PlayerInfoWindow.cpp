@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -31,7 +30,7 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_(player), isAbroad_(isAbroad)
 {
     addToWindow(loadLayout("player_acts"));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == player_)
             refresh();
     }));
@@ -44,7 +43,7 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_
 
 void PlayerInfoWindow::refresh()
 {
-    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_).player;
+    const PlayerRecordPtr record = otherMgr().GetPlayerData(player_).player;
     const tutorial::NotityPlayerPB& lord = *record;
     setWindowTitle(lord.playername());
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));

@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineAlliance.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -26,7 +25,7 @@ PlayerRow::PlayerRow() : Row("player_row")
     bindNodes(*this, {{"icon", icon}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"img_number", img_number},
                       {"lab_number", lab_number}, {"acts", acts}});
     icon->closeTip();
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == line_.player)
             showPlayer();
     }));
@@ -46,7 +45,7 @@ void PlayerRow::setData(const PlayerLine& line)
 
 void PlayerRow::showPlayer()
 {
-    const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line_.player);
+    const auto known = otherMgr().GetPlayerData(line_.player);
     const tutorial::NotityPlayerPB& player = *known.player;
     const bool isOwn = line_.player == playerMgr().GetPlayerid();
     const std::string alliance = nameWithTag(player.alliancetay(), player.alliancename());

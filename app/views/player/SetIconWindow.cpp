@@ -6,7 +6,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/player/IconCellLayer.h"
@@ -28,7 +27,7 @@ const ListedScreens setIcon{[](ScreenList& list) {
 std::vector<int> ownIcons()
 {
     std::vector<int> won;
-    for (const OwnedItem& item : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::Special_ICON))
+    for (const OwnedItem& item : itemMgr().GetItemsByCateID(objectCateID::Special_ICON))
         if (item.count > 0)
             won.push_back(item.objectid.ObjectID);
     std::vector<int> icons;

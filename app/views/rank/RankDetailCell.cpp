@@ -9,7 +9,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -80,7 +79,7 @@ std::string RankingLine::score() const
 
 std::string RankingLine::about() const
 {
-    const ServerPtr kingdom = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(entry.kingdom());
+    const ServerPtr kingdom = serverMgr().GetServerInfoByID(entry.kingdom());
     const std::string name = kingdom ? kingdom->Name : std::to_string(entry.kingdom());
     if (isAlliance())
         return textOf("rank_kingdom", {{"name", name}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());

@@ -6,7 +6,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/views/recharge/FirstPayCell.h"
 #include "app/views/task/ToDoMgr.h"
 
@@ -64,14 +63,14 @@ RechargeCell::RechargeCell(const RechargeProduct& product, bool isGreeting) : Go
         if (rechargeMgr().GetRechargeInfo(id))
             return;
         remove();
-        gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+        toDoMgr().tipTag = true;
     }));
 }
 
 void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+    toDoMgr().tipTag = true;
     if (isGreeting_)
-        gModuleMgr.sharedMgr<ToDoMgr>().goOnAfterGreeting();
+        toDoMgr().goOnAfterGreeting();
 }

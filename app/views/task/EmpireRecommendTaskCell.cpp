@@ -13,7 +13,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
@@ -67,7 +66,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
         thinkSoon();
     }));
     keep(cityMgr().addModuleEventListener([this] { thinkSoon(); }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { thinkSoon(); }));
+    keep(timeQueueMgr().addModuleEventListener([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));

@@ -12,7 +12,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/technology/TechnologyLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -42,7 +41,7 @@ bool isBuilderIdle()
 
 bool hasSecondBuilder()
 {
-    return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ExConstructQue) != nullptr;
+    return buffMgr().GetBuff(PropertyAdditionID::ExConstructQue) != nullptr;
 }
 
 bool isInstituteOpen(const CityItem& city)

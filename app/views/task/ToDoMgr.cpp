@@ -63,7 +63,7 @@ public:
         });
         get("btn_tip_over").onTap([this, kind] {
             engine::preferences().set(keyOf(kind), 0);
-            gModuleMgr.sharedMgr<ToDoMgr>().setNeverPopCanDoDialogue();
+            toDoMgr().setNeverPopCanDoDialogue();
             remove();
         });
         gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
@@ -80,7 +80,7 @@ engine::NodeRef<> dialogue;
 
 // Other windows tell of the lost battle, too: the goblin waits for his turn.
 const PopsUp<event_revenge_suggested> offers{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
-    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind, event.time))
+    if (!toDoMgr().maySpeak(event.kind, event.time))
         return nullptr;
     auto window = std::make_unique<GoblinDialogue>(event.kind);
     dialogue = *window;
@@ -133,4 +133,9 @@ void ToDoMgr::DailyRevengepopTodoLayer(int kind)
 {
     if (tipTag && engine::preferences().integer(keyOf(kind), 0) != 0 && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
         dialogue = functionCommon::addWidgetToCurWindow(std::make_unique<GoblinDialogue>(kind), SceneOrder::Order_TodoDialogue);
+}
+
+ToDoMgr& toDoMgr()
+{
+    return gModuleMgr.sharedMgr<ToDoMgr>();
 }

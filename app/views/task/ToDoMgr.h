@@ -31,3 +31,5 @@ private:
     bool isSilent_ = false;
     std::optional<engine::Duration> spoke_;
 };
+
+ToDoMgr& toDoMgr();

@@ -9,7 +9,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -175,7 +174,7 @@ void ArmyListCell::showButtons()
                               : isWithFriend ? "btn_title_dispatch_callback"
                                              : "btn_title_back_to_city"));
     btn_goto->setVisible(army_.march->has_target());
-    btn_army->setVisible(!troops_.empty() || gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
+    btn_army->setVisible(!troops_.empty() || armyMgr().GetArmyData(armyID()) != nullptr);
     // Who rides along with a friend keeps his pace.
     const bool leads = isRally && worldMapMgr().checkCurCity(army_.march->out());
     btn_speed->setVisible(isOnItsWay(cate()) || (leads && hasBegun(army_)));
@@ -189,8 +188,8 @@ void ArmyListCell::callBack()
     if (cate() == BattleQueue_Cate::BattleQueue_Protect)
         return askToComeOut();
     if (cate() == BattleQueue_Cate::BattleQueue_HelpDefense)
-        return gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
-    const auto recall = [army = armyID()] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
+        return armyMgr().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
+    const auto recall = [army = armyID()] { armyMgr().ReqCallBackArmy(army); };
     if (!needsPortal(cate()) || playerMgr().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
         return recall();
     functionCommon::addWidgetToCurWindow(
@@ -204,7 +203,7 @@ void ArmyListCell::askToComeOut()
         std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("title_bunker_protect"),
                                                            .content = textOf("bunker_cancel_ask"),
                                                            .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
-                                                               gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeID);
+                                                               timeQueueMgr().CancelTimeQueue(timeID);
                                                            }}));
 }
 
@@ -230,7 +229,7 @@ void ArmyListCell::showArmy()
 {
     if (!troops_.empty())
         return showTroopTable(troops_);
-    const ArmyData* const army = gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID());
+    const ArmyData* const army = armyMgr().GetArmyData(armyID());
     if (!army)
         return;
     using Column = MoreInformation::Column;

@@ -10,7 +10,7 @@ TroopJobBar::TroopJobBar(QueueType kind, std::string cancelTip) : kind_(kind), c
     Node& layout = addChild(loadLayout("troop_job"));
     setHeight(layout.height());
     bindNodes(layout, {{"lab_job", lab_job}});
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (event.queueType == kind_ || event.queueType == QueueType::NoDefineQue)
             refresh();
     }));

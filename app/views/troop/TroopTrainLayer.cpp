@@ -101,7 +101,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
         if (event.ObjectID == troopID)
             showFacts();
     }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (event.type == OperateType::REMOVE && barracksMgr().CheckTroopLock(troopID))
             refresh();  // the barracks are free again
     }));

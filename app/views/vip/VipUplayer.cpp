@@ -8,7 +8,6 @@
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/vip/OwnVip.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
@@ -39,7 +38,7 @@ VipUplayer::VipUplayer() : level_(ownVip::level())
 void VipUplayer::btnCloseCheck()
 {
     remove();
-    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
+    toDoMgr().tipTag = true;
 }
 
 // When VIP runs out meanwhile, there is nothing left to celebrate.

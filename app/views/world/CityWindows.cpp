@@ -10,7 +10,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -54,7 +53,7 @@ OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point, std::i
     : TileWindow(point, "city_info", lord), go_(std::move(go))
 {
     offerBookmark(cityName());
-    keep(gModuleMgr.sharedMgr<EmbassyMgr>().addModuleEventListener([this](const EmbassyEvent&) { refresh(); }));
+    keep(embassyMgr().addModuleEventListener([this](const EmbassyEvent&) { refresh(); }));
     offerToShare(ChatCate::Chat_Share_City, cityName());
 }
 
@@ -101,7 +100,7 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
 std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
 {
     const PlayerRecordPtr subject = block().GetBlongPlayer();
-    if (!gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom() || !subject ||
+    if (!throneMgr().checkThroneKingdom() || !subject ||
         subject->kingdom() != playerMgr().GetKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
@@ -109,7 +108,7 @@ std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bo
         acts.push_back({"btn_tax", textOf("throne_tax"),
                         [lord] {
                             ErrHandle::SureTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] {
-                                                    gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(lord);
+                                                    throneMgr().ReqThroneWarTax(lord);
                                                 }});
                         },
                         "button.gold"});

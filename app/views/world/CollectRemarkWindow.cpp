@@ -3,7 +3,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/world/CollectSiteMgr.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
@@ -29,7 +28,7 @@ CollectRemarkWindow::CollectRemarkWindow(const tutorial::MapPointPB& point, cons
     layout.get<Button>("btn_sure").onTap([this, point, name, &edit] {
         const std::string wish = functionCommon::KillSign(edit.text());
         const bool isBlank = wish.find_first_not_of(' ') == std::string::npos;
-        gModuleMgr.sharedMgr<CollectSiteMgr>().sendCollectSite(point, isBlank ? name : wish);
+        collectSiteMgr().sendCollectSite(point, isBlank ? name : wish);
         closeWindow();
     });
     settle();

@@ -7,7 +7,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/models/throne/ThroneMgr.h"
@@ -63,7 +62,7 @@ void DetectCostWindow::send()
         return worldMapMgr().ReqInvestigate(point_);
     if (BattleLogic::GetInvestigateSilver(point_) > playerMgr().GetGoodsCount(objectCateID::SILVER))
         return ErrHandle::Handle(ErrDefine::Err_Silver);
-    auto& throne = gModuleMgr.sharedMgr<ThroneMgr>();
+    auto& throne = throneMgr();
     if (isGuardian(site_))
         throne.reqGuardianDetect(site_);
     else

@@ -4,7 +4,6 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -41,7 +40,7 @@ void ResBlockInfoLayer::refresh()
     const auto& gathering = block().data().gatherdata();
     const std::int64_t holder = gathering.armyinfo().playerid();
     const bool isOwn = holder == playerMgr().GetPlayerid();
-    const PlayerRecordPtr player = holder > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player : nullptr;
+    const PlayerRecordPtr player = holder > 0 ? otherMgr().GetPlayerData(holder).player : nullptr;
     const int resource = static_cast<int>(block().GetLastResource().key());
 
     const bool isSnow = block().GetBlockID() == snowfield;  // what it holds is no resource of the stores
@@ -60,7 +59,7 @@ void ResBlockInfoLayer::refresh()
     std::vector<Act> acts;
     if (isOwn) {
         const std::int64_t army = gathering.armyinfo().armyid();
-        acts = {info, {"btn_occupied", textOf("btn_title_back_to_city"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}};
+        acts = {info, {"btn_occupied", textOf("btn_title_back_to_city"), [army] { armyMgr().ReqCallBackArmy(army); }}};
     } else if (holder == 0) {
         acts = {info, {"btn_occupied", textOf("btn_title_occupied"), march, "button.green"}};
     } else {

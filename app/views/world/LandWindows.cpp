@@ -7,7 +7,6 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -24,7 +23,7 @@ namespace {
 // Brings the city there, with the item that would be lost first.
 std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
 {
-    const auto limited = gModuleMgr.sharedMgr<ItemMgr>().GetItem({SpecialItem::TIME_SENIOR_PORTIAL, 0});
+    const auto limited = itemMgr().GetItem({SpecialItem::TIME_SENIOR_PORTIAL, 0});
     return std::make_unique<PropWindow>(PropWindow::Param{
         .item = limited && limited->count > 0 ? SpecialItem::TIME_SENIOR_PORTIAL : SpecialItem::SENIOR_PORTIAL,
         .use = [point] { worldMapMgr().ReqMoveCity(point); },
@@ -34,7 +33,7 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
 // Before anything is bought for it.
 bool mayCityMove()
 {
-    if (gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0)
+    if (armyMgr().armiesOut() == 0)
         return true;
     ErrHandle::Handle(ErrDefine::Err_Armies_Out);
     return false;
@@ -88,7 +87,7 @@ void CampsLayer::refresh()
     const std::int64_t lord = block().ownerID();
     if (lord == playerMgr().GetPlayerid()) {
         const std::int64_t army = block().data().armyinfo().armyid();
-        return showActs({{"btn_attack", textOf("btn_title_dispatch_callback"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}});
+        return showActs({{"btn_attack", textOf("btn_title_dispatch_callback"), [army] { armyMgr().ReqCallBackArmy(army); }}});
     }
     std::vector<Act> acts{{"btn_data", textOf("btn_title_data"), [lord] { functionCommon::openFor(PlayerInfoWish{lord}); }},
                           {.name = "btn_detect", .title = textOf("btn_title_detect"), .tap = [this] { askForScout(point()); }, .stays = true}};

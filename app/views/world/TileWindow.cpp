@@ -12,7 +12,6 @@
 #include "app/logic/world/Terrain.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -81,7 +80,7 @@ TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layou
         if (Tile{event.point} == Tile{point_})
             tileChanged();
     }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == block_->ownerID())
             refresh();
     }));

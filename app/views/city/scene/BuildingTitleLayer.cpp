@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -86,7 +85,7 @@ void BuildingTitleLayer::showCountdown(const TimeInfoPtr& time, const std::strin
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
             SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = textOf("tip_build_cancle_content"), .lBtnCallback = [time, button] {
                 WaitingView::startWaiting(button.get());
-                gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(time->timeid());
+                timeQueueMgr().CancelTimeQueue(time->timeid());
             }}));
     });
 }

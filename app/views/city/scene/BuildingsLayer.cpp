@@ -10,7 +10,6 @@
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -144,7 +143,7 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2>
     changeState();
     if (shown == Shown::Added && buildLv_ > 0)
         addLevelUpEffect();
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { refreshSigns(); }));
+    keep(timeQueueMgr().addModuleEventListener([this] { refreshSigns(); }));
     if (functionCommon::getBuildCateIsInstitute(buildID_.ObjectID)) {
         keep(researchInstituteMgr().addModuleEventListener([this] { addStatusFrozen(); }));
         addStatusFrozen();

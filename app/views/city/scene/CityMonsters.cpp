@@ -209,6 +209,6 @@ void CityMonsters::cityMonsterResult(const tutorial::Mail& result)
 {
     isWatching_ = true;  // the next main screen tells what is free now
     cityMonsterMgr().ReqCityMonsterData();
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel(result.battleresult().definfo().id(), "monsterResultBack");
+    dataAnalysisMgr().FinishMonsterPanel(result.battleresult().definfo().id(), "monsterResultBack");
     watchBattle(result.battleresult(), true);
 }

@@ -17,7 +17,6 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -144,7 +143,7 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
 
     keep(gViewEvent.addEventListener<event_close_reconstructionlayer>([] { closeLayer(); }));
     keep(gViewEvent.addBackSecondEventView([] { closeLayer(); }));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         switch (event.queueType) {
         case QueueType::BuildingProQue:
         case QueueType::ArmyProQue:
