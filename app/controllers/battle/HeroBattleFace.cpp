@@ -42,6 +42,7 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
                        {"btn_auto", btn_auto}, {"btn_next", btn_next}});
     field_ = &panel_field->add<HeroField>();
     field_->setLand(land);
+    field_->keepFree(panel_band->placement()->top + panel_band->height());
     field_->changed = [this] { refresh(); };
     field_->cast = [this](const HeroField::Fighter& caster, int skill) { showCast(caster, skill); };
     field_->fell = [this](const HeroField::Fighter& fighter) { somebodyFell(fighter); };

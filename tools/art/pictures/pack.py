@@ -1,5 +1,7 @@
 """Renders what changed and writes build/art."""
 
+import contextlib
+import fcntl
 import hashlib
 import inspect
 import json
@@ -7,6 +9,7 @@ import multiprocessing
 import os
 import pathlib
 import pickle
+import tempfile
 
 import numpy
 from PIL import Image
@@ -74,6 +77,27 @@ def rendered(work):
     return made
 
 
+@contextlib.contextmanager
+def alone():
+    """Waits until no other work tree of this user draws: together they would need more memory than many machines have."""
+    path = pathlib.Path(tempfile.gettempdir()) / f"realm-pictures-{os.getuid()}.lock"
+    handle = os.open(path, os.O_RDWR | os.O_CREAT | os.O_NOFOLLOW | os.O_CLOEXEC, 0o600)
+    try:
+        fcntl.flock(handle, fcntl.LOCK_EX)
+        yield
+    finally:
+        os.close(handle)
+
+
+def helpers():
+    """How many processes draw: one a core, and one for each gigabyte that is free."""
+    free = os.sysconf("SC_AVPHYS_PAGES") * os.sysconf("SC_PAGE_SIZE")
+    with contextlib.suppress(OSError, StopIteration):
+        lines = pathlib.Path("/proc/meminfo").read_text().splitlines()
+        free = next(int(line.split()[1]) * 1024 for line in lines if line.startswith("MemAvailable"))
+    return max(1, min(os.cpu_count() or 4, 8, free >> 30))
+
+
 def pieces(todo):
     """Splits the work so that many processes end at about the same time; big scenes go first, each alone."""
     big = [[item] for item in todo if item[1].get("draw") in scenes.SLOW]
@@ -116,7 +140,7 @@ class Packer:
             entries = self.index.groups[group].items()
             todo += [((group, name), entry) for name, entry in entries if name not in there and available(entry)]
         if todo:
-            with multiprocessing.Pool(min(os.cpu_count() or 4, 8)) as pool:
+            with alone(), multiprocessing.Pool(helpers()) as pool:
                 for made in pool.imap_unordered(render, pieces(todo)):
                     for (group, name), picture in made:
                         ready[group][name] = picture
