@@ -6,11 +6,11 @@
 
 namespace {
 
-const app::SceneKind login{"LoginScene", [] {
+const app::SceneKind login("LoginScene", [] {
     screens().popToRootViewController();
     functionCommon::playBackgroudMusic();
     return app::makeSceneLayer("LoginScene");
-}};
+});
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
 
 // Its clouds cover everything but what has to be answered.

@@ -132,9 +132,11 @@ void tapTwiceAsNewcomer(Half half)
 
 }
 
+// clang-format off
 TEST_CASE("a quick second tap does nothing unseen to the rich on early screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::First, 150ms); }
 TEST_CASE("a quick second tap does nothing unseen to the rich on late screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::Second, 150ms); }
 TEST_CASE("a quick second tap does nothing unseen with the last of a thing on early screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::First, 350ms); }
 TEST_CASE("a quick second tap does nothing unseen with the last of a thing on late screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::Second, 350ms); }
 TEST_CASE("a quick second tap does nothing unseen to a newcomer on early screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::First); }
 TEST_CASE("a quick second tap does nothing unseen to a newcomer on late screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::Second); }
+// clang-format on
