@@ -13,7 +13,7 @@ OffersController::OffersController(std::string heading, const std::string& about
     setHorizon("horizon_harbour");
     setDescription(about);
     addChild(loadLayout("offers"));
-    bindNodes(*this, {{"list", list}, {"lab_countdown", lab_countdown}});
+    bindNodes(*this, {{"list", list}, {"lab_empty", lab_empty}, {"lab_countdown", lab_countdown}});
 }
 
 void OffersController::viewDidLoad()
@@ -24,7 +24,9 @@ void OffersController::viewDidLoad()
 
 void OffersController::refreshViewdata()
 {
-    list->show<OfferCell>(offers());
+    std::vector<Offer> shown = offers();
+    lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
+    list->show<OfferCell>(std::move(shown));
     showTime();
 }
 
