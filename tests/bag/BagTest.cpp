@@ -16,6 +16,7 @@
 #include "app/models/queue/QueueLogic.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
+#include "app/views/bag/UseItemCell.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/buff/Buffs.h"
@@ -288,4 +289,14 @@ TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended 
     game.onHost([&](Request& request) { due::finish(request, *due::find(request, job.timeInfo->timeid())); });
     game.wait(1s);
     CHECK_FALSE(game.shows("resource_use_cell"));
+}
+
+TEST_CASE("what a player owns stands above what he could buy")
+{
+    TestScreen game;
+    constexpr int threeHours = 46400;
+    game.give(threeHours, 1);
+    const auto offers = offersOf(objectCateID::SEEP_UP_ITEM);
+    CHECK(std::ranges::find(offers, threeHours, &ItemOffer::item)->owned > 0);
+    CHECK(std::ranges::is_partitioned(offers, [](const ItemOffer& offer) { return offer.owned > 0; }));
 }
