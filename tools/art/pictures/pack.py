@@ -11,6 +11,9 @@ import pathlib
 import pickle
 import tempfile
 
+import numpy
+from PIL import Image
+
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
 from . import arms, carpentry, chapters, countryside, court, dusk, effects, faces, farmland, fields  # noqa: F401
@@ -39,9 +42,20 @@ def versions():
 
 def render(work):
     """One piece of work: [(name, entry), ...] of one kind."""
-    tones = {name: entry["dye"] for name, entry in work if "dye" in entry}
-    work = [(name, {key: value for key, value in entry.items() if key != "dye"}) for name, entry in work]
-    return [(name, dyes.dyed(picture, tones[name]) if name in tones else picture) for name, picture in rendered(work)]
+    after = {name: {key: entry.get(key) for key in ("dye", "shrunk")} for name, entry in work}
+    work = [(name, {key: value for key, value in entry.items() if key not in ("dye", "shrunk")}) for name, entry in work]
+    return [(name, finished(picture, **after[name])) for name, picture in rendered(work)]
+
+
+def finished(picture, dye, shrunk):
+    picture = dyes.dyed(picture, dye) if dye else picture
+    if not shrunk:
+        return picture
+    height, width = picture.pixels.shape[:2]
+    share = shrunk / width
+    small = Image.frombytes("RGBa", (width, height), picture.pixels.tobytes()).resize((shrunk, round(height * share)), Image.LANCZOS)
+    foot = picture.foot and tuple(side * share for side in picture.foot)
+    return recipe.Picture(numpy.frombuffer(small.tobytes(), numpy.uint8).reshape(small.height, small.width, 4), foot=foot)
 
 
 def rendered(work):
@@ -195,10 +209,10 @@ class Packer:
         return pages
 
     def _write_index(self, groups):
-        pages = [page for group in groups.values() for page in group["pages"]]
+        pages = [(page, int(self.index.options[name].get("shown_small", False))) for name, group in groups.items() for page in group["pages"]]
         lines, there = [["art", 1]], set()
-        for number, page in enumerate(pages):
-            lines.append(["page", number, page["file"], page["group"], *page["size"]])
+        for number, (page, is_shown_small) in enumerate(pages):
+            lines.append(["page", number, page["file"], page["group"], *page["size"], is_shown_small])
             lines += [["frame", name, number, *places] for name, *places in page["frames"]]
             there.update(name for name, *_ in page["frames"])
         lines += [["same", name, frame] for name, frame in sorted(self.index.same.items()) if frame in there]
@@ -207,7 +221,7 @@ class Packer:
         text = "".join("\t".join(map(str, line)) + "\n" for line in lines)
         replace(self.target / "index.txt", text.encode())
         replace(self.target / "pages.json", json.dumps(groups).encode())
-        used = {page["file"] for page in pages}
+        used = {page["file"] for page, _ in pages}
         for file in self.target.glob("*.rgba"):
             if file.name not in used:
                 file.unlink()
