@@ -90,6 +90,23 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     CHECK(player.GetGoodsCount(46200) == hourglasses + 1);
 }
 
+TEST_CASE("whoever still chooses how many can't choose what has gone meanwhile")
+{
+    constexpr int invitation = 98000;
+    TestScreen game;
+    game.give(invitation, 10);
+    game.open("ShopBagviewController");
+    game.tap("row_98000/btn_use");
+    game.wait(500ms);
+    CHECK(game.text("window/lab_num") == "1/10");
+    game.give(invitation, -6);
+    game.wait(500ms);
+    CHECK(game.text("window/lab_num") == "1/4");
+    game.give(invitation, -4);
+    game.wait(1s);
+    CHECK_FALSE(game.shows("window"));
+}
+
 TEST_CASE("whoever lacks a plan for a building is led to the shop that sells it")
 {
     constexpr int plan = 102017;
