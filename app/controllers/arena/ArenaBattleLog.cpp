@@ -42,7 +42,9 @@ public:
         applyStyle(result, isWon ? "label.enough" : "label.missing");
         const int change = entry.changerank();
         auto& moved = get<Label>("lab_change");
-        moved.setText(change > 0 ? "▲ " + functionCommon::convertkDecimalStyle(change) : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change) : "–");
+        moved.setText(change > 0   ? "▲ " + functionCommon::convertkDecimalStyle(change)
+                      : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change)
+                                   : "–");
         moved.setColor(change > 0 ? Color::hex(0x7FE08A) : change < 0 ? Color::hex(0xFF7A66) : Color::hex(0xB8C2B8));
     }
 
