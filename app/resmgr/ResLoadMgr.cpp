@@ -17,7 +17,7 @@ const std::vector<std::string>& baseOf(std::string_view group)
         {TextureGroup::general, {"icons"}},
         {TextureGroup::login, {"login"}},
         // Every city begins as one of humans. Who lives elsewhere gets his floor behind the clouds.
-        {TextureGroup::main, {"city-ground", "city", "city-human", "figures-human"}},
+        {TextureGroup::main, {"city-ground", "city"}},
         {TextureGroup::map, {"map-ground/ground_meadow", "map"}},
         {TextureGroup::copymap, {"map"}},
         // The enemies on the map are also people, not only beasts (res/art/figures.json).

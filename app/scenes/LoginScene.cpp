@@ -1,4 +1,6 @@
 #include "app/component/Screens.h"
+#include "app/constant/WholeDefineNotice.h"
+#include "app/resmgr/ResLoadMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/views/login/EnterForegroundLayer.h"
@@ -9,7 +11,9 @@ namespace {
 const app::SceneKind login{"LoginScene", [] {
     screens().popToRootViewController();
     functionCommon::playBackgroudMusic();
-    return app::makeSceneLayer("LoginScene");
+    auto scene = app::makeSceneLayer("LoginScene");
+    scene->whenExited([] { resLoadMgr().unloadTexture({TextureGroup::login}); });
+    return scene;
 }};
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
 

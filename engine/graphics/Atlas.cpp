@@ -85,22 +85,28 @@ void Atlas::read()
             logWarning("picture index: a damaged line: {}", line);
         }
     }
-    matchFiner();
+    matchTwins("@fine", finer_);
+    matchTwins("@small", smaller_);
 }
 
-void Atlas::matchFiner()
+void Atlas::matchTwins(std::string_view ending, Twins& twins)
 {
-    constexpr std::string_view ending = "@fine";
-    for (const Frame& frame : frames_)
-        if (frame.name.ends_with(ending))
-            if (const auto plain = byName_.find(frame.name.substr(0, frame.name.size() - ending.size())); plain != byName_.end())
-                finer_.emplace(plain->second, &frame);
+    for (const auto& [name, frame] : byName_)
+        if (name.ends_with(ending))
+            if (const auto plain = byName_.find(name.substr(0, name.size() - ending.size())); plain != byName_.end())
+                twins.emplace(plain->second, frame);
 }
 
 const Frame* Atlas::finer(const Frame& frame) const
 {
     const auto known = finer_.find(&frame);
     return known == finer_.end() ? nullptr : known->second;
+}
+
+const Frame* Atlas::smaller(const Frame& frame) const
+{
+    const auto known = smaller_.find(&frame);
+    return known == smaller_.end() ? nullptr : known->second;
 }
 
 void Atlas::readRecord(const std::vector<std::string_view>& fields)
@@ -110,7 +116,7 @@ void Atlas::readRecord(const std::vector<std::string_view>& fields)
         const auto index = std::size_t(number(fields.at(1)));
         pages_.resize(std::max(pages_.size(), index + 1));
         pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)), number(fields.at(5)),
-                         number(fields.at(6))};
+                         number(fields.at(6)), fields.size() > 7 && number(fields[7]) != 0};
     } else if (what == "frame") {
         const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
         byName_.emplace(frame.name, &frame);

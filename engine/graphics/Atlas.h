@@ -20,6 +20,7 @@ struct AtlasPage {
     int width = 0;
     int height = 0;
     int filled = 0;  // rows from here down are free
+    bool isShownSmall = false;  // often at half its size or less
 };
 
 class Atlas final : public Pictures {
@@ -41,6 +42,8 @@ public:
 
     // The same picture with more to see in it, for where it is drawn much larger than it is: "NAME@fine" in the index.
     const Frame* finer(const Frame& frame) const;
+    // The same picture no larger than a screen needs, on the page of what else it shows: "NAME@small".
+    const Frame* smaller(const Frame& frame) const;
 
     const std::vector<AtlasPage>& pages() const { return pages_; }
     const std::filesystem::path& folder() const { return folder_; }
@@ -68,7 +71,8 @@ private:
 
     void read();
     void readRecord(const std::vector<std::string_view>& fields);
-    void matchFiner();
+    using Twins = std::unordered_map<const Frame*, const Frame*>;
+    void matchTwins(std::string_view ending, Twins& twins);
     const Frame* numbered(std::string_view name) const;
     const Frame* plain(std::string_view name) const;
 
@@ -77,7 +81,8 @@ private:
     std::deque<Frame> frames_;  // never move: nodes keep pointers
     std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
     std::unordered_map<std::string, Frame*> tiles_;  // of names without a picture
-    std::unordered_map<const Frame*, const Frame*> finer_;
+    Twins finer_;
+    Twins smaller_;
     std::vector<Range> ranges_;
     std::unordered_map<std::string, Motion> motions_;  // "human_infantry/walk"
     Loader* loader_ = nullptr;

@@ -17,7 +17,8 @@ constexpr std::uint64_t longUnused = 60;  // frames
 
 std::size_t bytesOf(const AtlasPage& page)
 {
-    return std::size_t(page.width) * std::size_t(page.height) * 4;
+    const std::size_t bytes = std::size_t(page.width) * std::size_t(page.height) * 4;
+    return page.isShownSmall ? bytes * 5 / 4 : bytes;
 }
 
 // Whatever was read once comes out of the system's memory the next time.
@@ -46,6 +47,8 @@ std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::
         }
         texture->write(0, y, page.width, rows, strip.data());
     }
+    if (page.isShownSmall)
+        texture->addHalfSize();
     return texture;
 }
 

@@ -115,22 +115,25 @@ void Renderer::addArea(const State& state, const Rect& area, const Rect& uv, con
                 Corner{place({area.x, area.top()}), {uv.x, uv.y}, color}});
 }
 
-// Until the finer one is there, the plain one does.
-const Frame& Renderer::finest(const Frame& frame, const Rect& area, const Transform& place)
+const Frame& Renderer::twinFor(const Frame& frame, const Rect& area, const Transform& place)
 {
     constexpr float muchLarger = 1.35f;
-    const float asPacked = muchLarger * frame.size.width;
-    if (area.width * area.width * (place.a * place.a + place.b * place.b) < asPacked * asPacked)
+    const float drawn = area.width * std::hypot(place.a, place.b);
+    if (drawn < frame.size.width) {
+        const Frame* const smaller = atlas_.smaller(frame);
+        return smaller && drawn * view_.scale() < smaller->size.width + 0.5f ? *smaller : frame;
+    }
+    if (drawn < muchLarger * frame.size.width)
         return frame;
     const Frame* const finer = atlas_.finer(frame);
-    return finer && pages_.page(finer->page) ? *finer : frame;
+    return finer && pages_.page(finer->page) ? *finer : frame;  // until the finer one is there, the plain one does
 }
 
 void Renderer::picture(const Frame& plain, const Rect& area, const Paint& paint)
 {
     if (plain.missing)
         return missingPicture(plain, area, paint);
-    const Frame& frame = finest(plain, area, paint.transform);
+    const Frame& frame = twinFor(plain, area, paint.transform);
     Texture* texture = pages_.page(frame.page);
     if (!texture || frame.size.width <= 0 || frame.size.height <= 0)
         return;

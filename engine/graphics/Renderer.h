@@ -93,7 +93,7 @@ private:
 
     State stateFor(Texture& texture, const Frame* frame, const Paint& paint) const;
     void add(const State& state, const Quad& quad);
-    void addClipped(const State& state, const Quad& quad);
+    void addClipped(const State& state, const Quad& quad, const Rect& seen);
     void addToBatch(const State& state, const Quad& quad, const Rect& bounds);
     struct Cells {
         std::size_t low, high;
@@ -103,7 +103,7 @@ private:
     static bool covers(const Batch& batch, const Cells& cells, const Rect& bounds);
     std::size_t openBatch(const State& state);
     void addArea(const State& state, const Rect& area, const Rect& uv, const Paint& paint, std::uint32_t color);
-    const Frame& finest(const Frame& frame, const Rect& area, const Transform& place);
+    const Frame& twinFor(const Frame& frame, const Rect& area, const Transform& place);
     void missingPicture(const Frame& frame, const Rect& area, const Paint& paint);
     void turningSign(const Frame& sign, const Rect& area, Paint paint);
     void flush();

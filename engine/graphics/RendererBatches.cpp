@@ -29,13 +29,14 @@ void Renderer::add(const State& state, const Quad& quad)
         return;
     const bool inside = left >= clip.bounds.x && right <= clip.bounds.right() && low >= clip.bounds.y && high <= clip.bounds.top();
     // What merely hangs over the edge of the screen is cut by the screen itself.
+    const Rect seen = common({left, low, right - left, high - low}, clip.bounds);
     if (clip.outline.empty() && (inside || clips_.size() == 1))
-        addToBatch(state, quad, common({left, low, right - left, high - low}, clip.bounds));
+        addToBatch(state, quad, seen);
     else
-        addClipped(state, quad);
+        addClipped(state, quad, seen);
 }
 
-void Renderer::addClipped(const State& state, const Quad& quad)
+void Renderer::addClipped(const State& state, const Quad& quad, const Rect& seen)
 {
     const ActiveClip& clip = clips_.back();
     std::vector<Corner> corners(quad.begin(), quad.end());
@@ -51,7 +52,7 @@ void Renderer::addClipped(const State& state, const Quad& quad)
                  });
     for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
         const Corner& last = corners[std::min(i + 2, corners.size() - 1)];
-        addToBatch(state, {corners[0], corners[i], corners[i + 1], last}, clip.bounds);
+        addToBatch(state, {corners[0], corners[i], corners[i + 1], last}, seen);
     }
 }
 

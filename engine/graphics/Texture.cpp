@@ -29,4 +29,14 @@ void Texture::write(int x, int y, int width, int height, const void* pixels, Ord
         glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
+void Texture::addHalfSize()
+{
+    constexpr float later = -0.4f;  // not before a picture is drawn at 53 %, or it would be blurred
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
+    glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, later);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    glGenerateMipmap(GL_TEXTURE_2D);
+}
+
 }  // namespace engine

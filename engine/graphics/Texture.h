@@ -15,6 +15,7 @@ public:
     Texture& operator=(const Texture&) = delete;
 
     void write(int x, int y, int width, int height, const void* pixels, Order order = Order::RedFirst);
+    void addHalfSize();  // of what is written by now; drawn wherever half of the pixels would be left out
     unsigned id() const { return id_; }
     int width() const { return width_; }
     int height() const { return height_; }

@@ -70,11 +70,12 @@ bool QuickTaps::allows(Vec2 point, const Target& target)
 {
     if (!last_ || (point - last_->point).length() > samePlace)
         return true;
-    if (last_->paid && now() - *last_->paid < pause)
-        return false;
-    if (now() - last_->time >= pause || target.isLike(last_->target))
+    const bool isLike = target.isLike(last_->target);
+    const bool rests = last_->paid && now() - *last_->paid < pause;
+    if (!rests && (isLike || now() - last_->time >= pause))
         return true;
-    last_->time = now();
+    if (!isLike)
+        last_->time = now();
     return false;
 }
 

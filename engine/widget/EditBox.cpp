@@ -226,6 +226,7 @@ void EditBox::erase(std::size_t from, std::size_t to)
 
 void EditBox::byPlayer()
 {
+    written_ = true;
     show();
     changed_.dispatch();
 }

@@ -16,6 +16,7 @@ public:
 
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
+    bool isWritten() const { return written_ && !numeric_ && !text_.empty(); }  // the player has put words into it
     void setPlaceholder(std::string text);
     void setMaxLength(int letters) { maxLength_ = letters; }  // 0: no limit
     void setSecret(bool secret);                              // shows dots
@@ -91,6 +92,7 @@ private:
     Align align_ = Align::Start;  // of one line; what is too long begins at the start
     int maxLength_ = 0;
     bool numeric_ = false;
+    bool written_ = false;
     bool secret_ = false;
     bool multiLine_ = false;
     bool enabled_ = true;

@@ -39,7 +39,7 @@ cut SECONDS          the line to the host, from now on
 background SECONDS   as if another program covered the game; says what the desktop would be told
 restart-host
 give OBJECT COUNT    gold (342), an item... from the host of one's own
-season NUMBER        of the calendar (Season in host/event/Calendar.h), out of its time
+season NUMBER [SECONDS]  of the calendar (Season in host/event/Calendar.h), out of its time, and for how long
 shot FILE.png
 height UNITS         of the screen, 1136 at first; it is always 640 wide
 quit
@@ -161,7 +161,13 @@ void playByCommands(engine::App& app, Session& session)
              const int object = read<int>(words);
              session.give(object, read<double>(words));
          }},
-        {"season", [](std::istream& words) { calendar::openNow(static_cast<Season>(read<int>(words))); }},
+        {"season",
+         [](std::istream& words) {
+             const auto season = static_cast<Season>(read<int>(words));
+             double seconds = 0;
+             words >> seconds;
+             calendar::openNow(season, std::chrono::duration_cast<HostTime>(std::chrono::duration<double>(seconds)));
+         }},
         {"shot",
          [&](std::istream& words) {
              if (!app.savePicture(read<std::string>(words)))

@@ -23,7 +23,7 @@ TEST_CASE("whoever waits for pictures is answered once, and later")
     CHECK(resources.checkResLoad({TextureGroup::main}));
     scheduler().advance(20ms);
     CHECK(heard == std::vector<std::string>{"city"});
-    CHECK(steps == std::vector<std::pair<int, int>>{{1, 4}, {2, 4}, {3, 4}, {4, 4}});
+    CHECK(steps == std::vector<std::pair<int, int>>{{1, 2}, {2, 2}});
 
     // Nothing to load is also an answer.
     steps.clear();

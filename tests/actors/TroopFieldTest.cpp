@@ -1,5 +1,6 @@
 #include "tests/actors/Scene.h"
 
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/battleModule/troop/BattlePlayer.h"
 #include "app/logic/battle/RoundBattle.h"
 
@@ -52,5 +53,44 @@ TEST_CASE("a watched battle ends as its report tells")
                 CAPTURE(battle);
                 CHECK(fate.left == told->count - told->lost);
             }
+    }
+}
+
+// From the hindmost rank to the front, and from the feet to the plate, whatever becomes of the display meanwhile.
+TEST_CASE("every army that fights is in view")
+{
+    constexpr int battles = 24;
+    constexpr float bar = 112, lowest = 960, highest = 1400;
+    const std::vector<int> soldiers{80000, 80001, 80002, 80003, 80004, 81000, 81002, 82000, 83000, 83001, 83002, 83004};
+    std::mt19937 luck{9};
+    for (int battle = 0; battle < battles; ++battle) {
+        std::vector<Troops> own = drawArmy(luck, soldiers), theirs = drawArmy(luck, soldiers);
+        const Scene scene;
+        auto& field = scene.root().add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(own, theirs).record));
+        bool isOver = false;
+        field.ended = [&] { isOver = true; };
+        field.play();
+        for (int look = 0; look < 400 && !isOver; ++look) {
+            if (look % 20 == 10)
+                engine::screen().resize({engine::Screen::designSize.width, luck() % 2 ? lowest : highest});
+            scene.wait(300ms);
+            if (field.troopsLeft(0) == 0 || field.troopsLeft(1) == 0)
+                break;
+            const float width = field.width(), height = field.height();
+            for (std::size_t i = 1; i <= own.size() + theirs.size(); ++i) {
+                const auto& army = field.get<BaseLegion>("army_" + std::to_string(i));
+                if (army.count() == 0)
+                    continue;
+                const float back = i <= own.size() ? -army.depth() : army.depth();
+                const Vec2 front = army.parent()->convertToWorld(army.position()), rear = army.parent()->convertToWorld(army.position() + Vec2{back, 0});
+                CAPTURE(battle);
+                CAPTURE(look);
+                CAPTURE(i);
+                CHECK(std::min(front.x, rear.x) >= 0);
+                CHECK(std::max(front.x, rear.x) <= width);
+                CHECK(front.y >= 0);
+                CHECK(front.y <= height - bar);
+            }
+        }
     }
 }

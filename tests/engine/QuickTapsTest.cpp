@@ -112,6 +112,16 @@ TEST_CASE_FIXTURE(Finger, "what has been paid for isn't paid again at once, howe
     CHECK(tapsAfter(5, 150ms) == 2);  // at 0 and 450
 
     scheduler().advance(1s);
+    Button& buy = addButton(root, "Buy");
+    buy.onTap([&] {
+        ++taps;
+        input().quickTaps().paid();
+        buy.setTitle("Use");
+    });
+    CHECK(tapsAfter(5, 350ms) == 1);  // nor is it used unseen
+    buy.remove();
+
+    scheduler().advance(1s);
     tap();
     scheduler().advance(600ms);
     input().quickTaps().renew();  // a wait is over

@@ -39,6 +39,7 @@ PaintedPages::PaintedPages()
                                          "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
                                          "frame\tcoin\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t16\n"
                                          "frame\tcoin@fine\t1\t4\t4\t56\t56\t0\t0\t56\t56\t0\t0\t0\t0\t28\t28\n"
+                                         "frame\tcoin@small\t1\t4\t4\t16\t16\t0\t0\t16\t16\t0\t0\t0\t0\t8\t8\n"
                                          "same\tsea\tblue\n"
                                          "motion\tknight\tstand\t100\tred\tblue\n";
 }
@@ -147,7 +148,7 @@ TEST_CASE("nodes are drawn where they stand, from back to front, in few calls")
     CHECK(drawn.at(200, 95) == blue);
 }
 
-TEST_CASE("a picture that is shown much larger than it was painted gives way to its finer twin, on the same place")
+TEST_CASE("a picture that is shown much larger than it was painted, or no larger than its small twin, gives way to that on the same place")
 {
     Drawn drawn;
     Image& coin = drawn.root().add<Image>("coin");
@@ -159,6 +160,24 @@ TEST_CASE("a picture that is shown much larger than it was painted gives way to 
     for (const int aside : {-30, 0, 30})
         CHECK(drawn.at(100 + aside, 100 + aside) == blue);
     CHECK(drawn.at(100, 134) == ground);
+    coin.setScale(0.6f);
+    drawn.draw();
+    CHECK(drawn.at(100, 100) == red);
+    coin.setScale(0.5f);
+    drawn.draw();
+    CHECK(drawn.at(106, 106) == blue);
+    CHECK(drawn.at(110, 110) == ground);
+}
+
+TEST_CASE("cut at the edge of a list, pictures of two pages that lie side by side still take two calls")
+{
+    Drawn drawn;
+    auto& clipper = drawn.root().add<Clipper>();
+    clipper.clip.area = {0, 0, 400, 1000};
+    for (int i = 0; i < 20; ++i)
+        clipper.add<Image>(i % 2 ? "red" : "blue").setPosition({400, 40.0f + 45 * float(i)});
+    drawn.draw();
+    CHECK(drawn.drawCalls() == 2);
 }
 
 TEST_CASE("a patchwork of pages that lie on each other keeps its order, and a bound to its calls")

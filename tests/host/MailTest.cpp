@@ -68,6 +68,7 @@ TEST_CASE("what a letter holds is given once, and the letter stays until then")
 {
     Mailbox city;
     const std::int64_t id = city.gift(50);
+    CHECK(city.askMail(CTS_MAIL_GET_NEW_MAIL_SIZE, tutorial::MailList{}).size() == 1);
     const double before = city.gold();
 
     tutorial::MailList wish;

@@ -2,6 +2,7 @@
 
 #include "app/views/bag/ItemActions.h"
 
+#include <functional>
 #include <map>
 
 namespace {
@@ -121,20 +122,34 @@ void tapTwiceWhoHas(int ofEverything, Half half, engine::Duration apart)
     tapTwice(game, half, ofEverything, apart);
 }
 
-void tapTwiceAsNewcomer(Half half)
+void tapTwiceAsNewcomer(Half half, engine::Duration apart)
 {
     TestScreen game({.city = FirstCity::New});
     if (game.shows("btn_skip"))
         game.tap("btn_skip");
     game.wait(2s);
-    tapTwice(game, half, 0, 150ms);
+    tapTwice(game, half, 0, apart);
+}
+
+// Each half at each distance is a test of its own, so that they run side by side.
+void inEachWay(const std::function<void(Half, engine::Duration)>& tap)
+{
+    SUBCASE("soon on early screens") { tap(Half::First, 150ms); }
+    SUBCASE("later on early screens") { tap(Half::First, 350ms); }
+    SUBCASE("soon on late screens") { tap(Half::Second, 150ms); }
+    SUBCASE("later on late screens") { tap(Half::Second, 350ms); }
 }
 
 }
 
-TEST_CASE("a quick second tap does nothing unseen to the rich on early screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::First, 150ms); }
-TEST_CASE("a quick second tap does nothing unseen to the rich on late screens" * doctest::skip()) { tapTwiceWhoHas(9, Half::Second, 150ms); }
-TEST_CASE("a quick second tap does nothing unseen with the last of a thing on early screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::First, 350ms); }
-TEST_CASE("a quick second tap does nothing unseen with the last of a thing on late screens" * doctest::skip()) { tapTwiceWhoHas(1, Half::Second, 350ms); }
-TEST_CASE("a quick second tap does nothing unseen to a newcomer on early screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::First); }
-TEST_CASE("a quick second tap does nothing unseen to a newcomer on late screens" * doctest::skip()) { tapTwiceAsNewcomer(Half::Second); }
+TEST_CASE("a quick second tap does nothing unseen to the rich" * doctest::skip())
+{
+    inEachWay([](Half half, engine::Duration apart) { tapTwiceWhoHas(9, half, apart); });
+}
+
+TEST_CASE("a quick second tap does nothing unseen with the last of a thing" * doctest::skip())
+{
+    inEachWay([](Half half, engine::Duration apart) { tapTwiceWhoHas(1, half, apart); });
+}
+
+TEST_CASE("a quick second tap does nothing unseen to a newcomer" * doctest::skip()) { inEachWay(tapTwiceAsNewcomer); }

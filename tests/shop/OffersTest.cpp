@@ -57,6 +57,17 @@ TEST_CASE("an open page sells savings until their season is over")
     CHECK_FALSE(game.reachable(buy));
 }
 
+TEST_CASE("when the goblin goes, his open shop is empty and says why")
+{
+    const engine::VirtualDay whenHeIsAway{std::chrono::days{9}};
+    calendar::openNow(Season::GoblinShop, 20'300ms);
+    TestScreen game;
+    game.open("ExchangeShopController");
+    CHECK(game.text("lab_empty").empty());
+    game.wait(25s);
+    CHECK(game.text("lab_empty") == textOf("goblin_shop_close"));
+}
+
 TEST_CASE("a hero prays and comes back wiser, with gifts for all friends")
 {
     TestScreen game;

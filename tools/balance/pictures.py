@@ -5,6 +5,7 @@ import re
 
 import tasks
 from achievements import BATTLE, BUILD, CHAINS, COLLECT, EQUIP, GENERAL, SOLDIER, TECHNOLOGY
+from army import first_of_their_kind, own_totem, totem
 from chapters import CHAPTERS
 from goods import PACKS, contents
 from equipment import COLOURS, SETS, chains, gems, piece_id, pieces
@@ -103,6 +104,8 @@ def ruled():
     # Goods look like what they give; packs have a badge of their own.
     found |= {good: item for good, (item, _) in contents().items() if good not in PACKS}
     found |= {137000 + 10 * rank + metal: f"chest_{METALS[metal - 1]}" for rank in range(1, 11) for metal in range(1, 5)}
+    # Banners look like the one that they become.
+    found |= {own_totem(troop): totem(troop) for troop in first_of_their_kind() if own_totem(troop) != totem(troop)}
     # Skills of leaders look like what they raise.
     for tree in TREES.values():
         found |= {skill: addition for skill, (_, addition, _) in tree.items()}

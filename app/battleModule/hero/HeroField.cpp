@@ -45,6 +45,12 @@ Vec2 asSeen(Vec3 way)
     return (seen.place - Vec2{0, trueToScale.height / 2}) * (1 / seen.scale);
 }
 
+// In the middle, if there is no room between both.
+float within(float at, float from, float to)
+{
+    return from > to ? (from + to) / 2 : std::clamp(at, from, to);
+}
+
 std::string_view spellOf(int key)
 {
     switch (key) {
@@ -131,18 +137,56 @@ void HeroField::look(double seconds)
     const float part = std::min(1.f, 2.2f * float(seconds));
     eye_ = eye_ + (eye - eye_) * part;
     zoom_ += (zoom - zoom_) * part;
-    const float scale = zoom_ * seen.nearness;
-    Vec2 seenMiddle = eye_ + seen.middle - aside;
-    // A lunge goes to whoever has his moment.
-    attention_ += ((controller_.isLunging() ? 1.f : 0.f) - attention_) * std::min(1.f, 6 * float(seconds));
-    if (moment_)
-        seenMiddle = seenMiddle + (*moment_ - seenMiddle) * (attention_ * std::max(0.f, 2 - 2 / seen.nearness));
+    float scale = zoom_ * seen.nearness;
+    Vec2 shown = eye_ + seen.middle - aside;
+    attend(float(seconds), seen.nearness, scale, shown);
     // The land's edge stays out of sight.
     const Vec2 half = middle * (1 / scale);
-    const auto within = [](float at, float from, float size, float room) { return std::clamp(at, from + room, std::max(from + room, from + size - room)); };
-    const Vec2 shown{within(seenMiddle.x, landFrom.x, landSize.width, half.x), within(seenMiddle.y, landFrom.y, landSize.height, half.y)};
+    shown = {within(shown.x, landFrom.x + half.x, landFrom.x + landSize.width - half.x),
+             within(shown.y, landFrom.y + half.y, landFrom.y + landSize.height - half.y)};
     world_.setScale(scale);
     world_.setPosition(middle - shown * scale);
+}
+
+// A lunge goes to whoever has his moment, as far as nobody is left out. Those whom he means are seen below the band that
+// names him.
+void HeroField::attend(float seconds, float nearness, float& scale, Vec2& shown)
+{
+    constexpr float turning = 3;  // a third of a second
+    const float wish = controller_.isLunging() ? 1.f : 0.f;
+    attention_ += std::clamp(wish - attention_, -turning * seconds, turning * seconds);
+    if (!moment_ || attention_ <= 0) {
+        attended_ = moment_.value_or(Box{});
+        return;
+    }
+    const float part = std::min(1.f, 6 * seconds), attention = attention_ * attention_ * (3 - 2 * attention_);
+    attended_.low = attended_.low + (moment_->low - attended_.low) * part;
+    attended_.high = attended_.high + (moment_->high - attended_.high) * part;
+    const auto [low, high] = attended_;
+    const float whole = std::min(width() / (high.x - low.x), (height() - bandFoot_) / (high.y - low.y));
+    constexpr float farthest = 0.7f;
+    scale += (std::min(scale, std::max(farthest, whole)) - scale) * attention;
+    shown = shown + ((low + high) * 0.5f - shown) * (attention * std::max(0.f, 2 - 2 / nearness));
+    const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
+    const Vec2 free{within(shown.x, high.x - half.x, low.x + half.x), within(shown.y, high.y - half.y + bandFoot_ / scale, low.y + half.y)};
+    shown = shown + (free - shown) * attention;
+}
+
+// From the lowest and the outermost of all who stand up to the highest of those whom it concerns.
+HeroField::Box HeroField::boxOf(const Stander& caster) const
+{
+    constexpr float aside = 62, below = 24, above = 36;  // also of those whom a blow throws back
+    const Vec2 foot = caster.figure->position();
+    Box box{foot, {foot.x, caster.figure->head().y}};
+    for (const auto& [uid, stander] : standers_) {
+        if (!stander.fighter.stands)
+            continue;
+        const Vec2 place = stander.figure->position();
+        const bool isMeant = std::ranges::find(caster.targets, uid) != caster.targets.end();
+        box = {{std::min(box.low.x, place.x), std::min(box.low.y, place.y)},
+               {std::max(box.high.x, place.x), isMeant ? std::max(box.high.y, stander.figure->head().y) : box.high.y}};
+    }
+    return {box.low - Vec2{aside, below}, box.high + Vec2{aside, above}};
 }
 
 Vec2 HeroField::placeAt(int pos) const
@@ -268,7 +312,6 @@ void HeroField::goOn()
 {
     isWaveOver_ = false;
     rowsAlong_ = 0;
-    moment_.reset();
     const Vec3 way{waveOnStage, 0, 0};
     origin_ = origin_ + asSeen(way);
     controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheNext);

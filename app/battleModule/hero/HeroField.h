@@ -43,6 +43,7 @@ public:
     // While somebody has his moment, the battle's clock waits.
     bool isBusy() const { return isHeld_; }
     void look(double seconds);  // once a frame
+    void keepFree(float height) { bandFoot_ = height; }  // at the top, while somebody has his moment
     void cheer();
 
     const Fighter* find(int uid) const;
@@ -89,7 +90,7 @@ private:
     void hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark);
     void heal(Stander& healed, std::int64_t gain);
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
-    Vec2 roomForNumber(Vec2 place) const;
+    Vec2 roomForNumber(Vec2 place, float length) const;
     void say(Vec2 place, const std::string& text, Color color);
     void die(Stander& dying);
     void effectAt(Vec2 place, std::string_view effect, float scale);
@@ -119,8 +120,15 @@ private:
     bool isHeld_ = false;
     double time_ = 0;
     double lastMoment_ = -100;
-    std::optional<Vec2> moment_;  // where somebody had his last one
-    float attention_ = 0;         // of the view for that, from 0 to 1
+    struct Box {
+        Vec2 low, high;
+    };
+    Box boxOf(const Stander& caster) const;
+    void attend(float seconds, float nearness, float& scale, Vec2& shown);
+    std::optional<Box> moment_;  // of whoever had the last one
+    Box attended_{};             // as far as the view has turned to it
+    float attention_ = 0;        // of the view for that, from 0 to 1
+    float bandFoot_ = 0;
 
     Stage& sight_;  // has no bodies
     Camera camera_;

@@ -109,7 +109,7 @@ void HeroField::beginMoment(Stander& caster)
     const int uid = caster.fighter.uid;
     constexpr float closer = -100;
     if (caster.fighter.isOwn) {
-        moment_ = caster.figure->chest();
+        moment_ = boxOf(caster);
         controller_.showCameraEffect2(closer);
     }
     if (cast)
@@ -252,7 +252,7 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
     const float aside = float(of.numbers++ % 3 - 1) * 40;  // blows in quick succession don't cover each other
-    number.setPosition(roomForNumber(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8}));
+    number.setPosition(roomForNumber(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8}, number.textSize().width));
     number.setOrder(5);
     number.setScale(0.6f);
     number.run(sequence(eased(ease::backOut, scaleTo(140ms, 1)), eased(ease::out, moveBy(650ms, Vec2{0, 34})),
@@ -261,9 +261,10 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
 }
 
 // Above the numbers that still stand there, also those of neighbours, and within the display.
-Vec2 HeroField::roomForNumber(Vec2 place) const
+Vec2 HeroField::roomForNumber(Vec2 place, float length) const
 {
-    constexpr float wide = 90, high = 30, edge = 40;
+    constexpr float wide = 90, high = 30;
+    const float edge = length * world_.scale().x / 2 + 6;
     constexpr int mostSteps = 3;
     const auto isInTheWay = [&](const auto& other) {
         const Vec2 between = other->position() - place;

@@ -85,6 +85,7 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     bar_ = &plate_->get<ProgressBar>("bar_count");
     applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
     middle_ = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
+    depth_ = room.x * float(std::max(1, deep)) + 20;
     auto& ground = add<Image>(isOwn ? "stand_own" : "stand_foe");
     ground.setSize({room.x * float(deep) + 70, room.y * rows + 40});
     ground.setPosition({middle_, 16});
@@ -126,10 +127,13 @@ void BaseLegion::setCount(std::int64_t count)
 
 void BaseLegion::walkTo(float x, Seconds time)
 {
-    const Vec2 goal{x, position().y};
     stopActions(Walking);
-    if (time <= Seconds{} || std::abs(goal.x - position().x) < 1)
-        return setPosition(goal);
+    if (time <= Seconds{} || std::abs(x - position().x) < 1)
+        return setPosition({x, position().y});
+    // Its lane may move meanwhile, when the display gets another height.
+    const auto walk = [this, x](Seconds duration) {
+        return eachPart(duration, [this, x, from = position().x](float part) { setPosition({from + (x - from) * part, position().y}); });
+    };
     const auto go = [this] {
         for (const Soldier& soldier : soldiers_)
             if (soldier.stands)
@@ -142,7 +146,7 @@ void BaseLegion::walkTo(float x, Seconds time)
     };
     if (!isRiding_ || isShooter_) {
         go();
-        run(sequence(moveTo(time, goal), call(stand)), Walking);
+        run(sequence(walk(time), call(stand)), Walking);
         return;
     }
     constexpr double waits = 0.35;
@@ -154,7 +158,7 @@ void BaseLegion::walkTo(float x, Seconds time)
                      storm.setOrder(1500);
                      playEffect(storm, "Cavalry_Effect", {}, [&storm] { storm.remove(); });
                  }),
-                 eased(ease::in, moveTo(time * (1 - waits), goal)), call([this, stand] {
+                 eased(ease::in, walk(time * (1 - waits))), call([this, stand] {
                      stand();
                      if (charged)
                          charged();

@@ -28,6 +28,7 @@ public:
     std::int64_t count() const { return count_; }
     void hidePlate();
     Vec2 middle() const;  // of all who stand here, in the parent
+    float depth() const { return depth_ * scale().x; }  // from the front to the backs of the hindmost
 
     void walkTo(float x, Seconds time);  // riders gather speed
     // The blow falls, or the shots land, when this time is over.
@@ -48,6 +49,7 @@ private:
     int troop_;
     std::int64_t count_, full_;
     float middle_ = 0;
+    float depth_ = 0;
     float side_;  // 1 where the enemy is on the right
     bool isShooter_ = false, isRiding_ = false;
     std::vector<Soldier> soldiers_;

@@ -26,13 +26,15 @@ constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
-constexpr float widest = 0.8f, deepest = 210;  // of the view, and of the ranks behind a front
+constexpr float widest = 0.8f, closest = 1.35f;
+constexpr float edge = 22, sway = 12;  // room beside the outermost, and how much of it the camera may take
 constexpr float landHeight = 1.25f;  // of the field's
 constexpr float belowField = 90;  // land behind the bar at the foot, which comes last
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
+constexpr float footOfLane = 0.72f;   // from its top
 constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
 constexpr int noiseTag = 1, actTag = 2;
@@ -118,14 +120,18 @@ void BattlePlayer::buildWall(Seconds stands)
 void BattlePlayer::layOut()
 {
     Node::layOut();
-    if (!std::exchange(isArranged_, true))
-        arrange();
     land_.setSize({landWidth, height() * landHeight + belowField});
+    const bool isOther = std::exchange(arrangedFor_, height()) != height();
+    if (std::exchange(isArranged_, true) && !isOther)
+        return;
+    arrange();
+    look(0);
 }
 
-// Each side fills the height, whoever has fewer armies with more room between them.
+// Each side fills the height, whoever has fewer armies with more room between them. Who has set out stays as far as he is.
 void BattlePlayer::arrange()
 {
+    seen_.reset();
     land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
     if (wall_) {
         wall_->setPosition({lastLine - toTheFront, land_.position().y});  // between the two
@@ -149,7 +155,7 @@ void BattlePlayer::arrange()
             const auto army = std::ranges::find(armies_, block, &Army::block);
             const float lane = BaseLegion::heightOf(army->creature.id) * scale;
             block->setScale(scale);
-            block->setPosition({frontOf(*army, army->creature.line), top - lane * 0.72f});
+            block->setPosition({round_ == 0 ? frontOf(*army, army->creature.line) : block->position().x, top - lane * footOfLane});
             block->setOrder(int(height() - block->position().y));
             top -= lane + spare;
         }
@@ -172,30 +178,59 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
     return front;
 }
 
-// Between the foremost of both sides.
-float BattlePlayer::gap() const
+std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 {
-    float attacking = firstLine - toTheFront, defending = lastLine + toTheFront;
-    for (const Army& army : armies_)
-        if (army.left > 0 && army.creature.camp == attackers)
-            attacking = std::max(attacking, army.block->position().x);
-        else if (army.left > 0)
-            defending = std::min(defending, army.block->position().x);
-    return std::max(0.f, defending - attacking);
+    if (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)
+        return std::nullopt;
+    std::optional<Reach> all;
+    for (const Army& army : armies_) {
+        if (army.left <= 0)
+            continue;
+        constexpr float ahead = 40, above = 16;  // of the front, for those who strike, and of the lane, for plates
+        const Vec2 front = army.block->position();
+        const float back = army.block->depth(), lane = BaseLegion::heightOf(army.creature.id) * army.block->scale().y;
+        const bool attacks = army.creature.camp == attackers;
+        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - lane * (1 - footOfLane), front.y + lane * footOfLane + above};
+        all = all ? Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low), std::max(all->high, one.high)} : one;
+    }
+    return all;
 }
 
+// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. The end is seen from where it came.
 void BattlePlayer::look(float seconds)
 {
-    if (!isArranged_)
+    std::optional<Reach> now = reach();
+    if (!now)
+        now = seen_;
+    if (!isArranged_ || !now)
         return;
-    const float near = std::clamp(width() / (gap() + 2 * deepest), widest, 1.f);
-    zoom_ = zoom_ == 0 ? near : zoom_ + (near - zoom_) * std::min(1.f, 2.5f * seconds);
-    const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
-    constexpr float aside = 80;  // so far to the right lies the middle of both sides at first
-    const Vec2 middle{width() / 2, height() / 2};
-    eye_ = onLand(Vec2{middle.x, land_.position().y + belowField / 2} + Vec2{way.x, -way.z - way.y} * viewPerUnit + Vec2{aside * (1 - zoom_) / (1 - widest), 0});
+    const float part = std::min(1.f, 1.2f * seconds);
+    const auto follow = [part](float before, float wish, bool isWider) { return isWider ? wish : before + (wish - before) * part; };
+    const Reach before = seen_.value_or(*now);
+    seen_ = Reach{follow(before.left, now->left, now->left < before.left), follow(before.right, now->right, now->right > before.right),
+                  follow(before.low, now->low, now->low < before.low), follow(before.high, now->high, now->high > before.high)};
+    const auto [left, right, low, high] = *seen_;
+    zoom_ = std::clamp(std::min(width() / (right - left + 2 * edge), (height() - headRoom - footRoom) / (high - low)), widest, closest);
+    const Vec2 wish = wished(), middle{width() / 2, height() / 2};
+    const float halfWidth = middle.x / zoom_, free = edge - sway;
+    const float fromLeft = right + free - halfWidth, fromRight = left - free + halfWidth;
+    const Vec2 whole{fromLeft > fromRight ? (left + right) / 2 : std::clamp(wish.x, fromLeft, fromRight),
+                     (low + high + (headRoom - footRoom) / zoom_) / 2 + wish.y - landMiddle()};
+    eye_ = onLand(isDragged_ ? wish : whole);
     world_.setScale(zoom_);
     world_.setPosition(middle - eye_ * zoom_);
+}
+
+float BattlePlayer::landMiddle() const
+{
+    return land_.position().y + belowField / 2;
+}
+
+// As the camera goes.
+Vec2 BattlePlayer::wished() const
+{
+    const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
+    return Vec2{width() / 2, landMiddle()} + Vec2{way.x, -way.z - way.y} * viewPerUnit;
 }
 
 // The land's edges stay out of sight, whatever the camera wishes.
@@ -203,14 +238,14 @@ Vec2 BattlePlayer::onLand(Vec2 wished) const
 {
     const Vec2 half = Vec2{width(), height()} * (0.5f / zoom_);
     const float room = std::max(0.f, landHeight * height() / 2 - half.y);
-    const float middle = land_.position().y + belowField / 2;  // of the height that the armies were arranged for
-    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, middle - room, middle + room)};
+    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, landMiddle() - room, landMiddle() + room)};
 }
 
 void BattlePlayer::drag(Vec2 way)
 {
-    const Vec2 moved = (onLand(eye_ - way * (1 / zoom_)) - eye_) * (1 / viewPerUnit);
+    const Vec2 moved = (onLand(eye_ - way * (1 / zoom_)) - wished()) * (1 / viewPerUnit);
     camera_.push({moved.x, 0, -moved.y});
+    isDragged_ = true;
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const

@@ -19,8 +19,8 @@ class Label;
 class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
-// from among its soldiers. The view begins with both sides whole, comes nearer as they do, and goes along with the
-// attackers' front, as a camera over an empty stage does.
+// from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does, but never
+// leaves anybody behind: it begins with both sides whole and comes nearer as they do, or as few are left.
 class BattlePlayer final : public Node, public ActorStage {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
@@ -74,8 +74,13 @@ private:
     void end();
     float frontOf(const Army& army, int line) const;
     std::optional<float> getFrontLegionPosX() const;
+    struct Reach {
+        float left, right, low, high;
+    };
+    std::optional<Reach> reach() const;  // of all who stand, as long as both sides do
     void look(float seconds);
-    float gap() const;
+    Vec2 wished() const;
+    float landMiddle() const;
     Vec2 onLand(Vec2 wished) const;
     const BattleDirector::Actions& actionsOf(std::size_t army) const;
 
@@ -86,8 +91,10 @@ private:
     Stage& sight_;  // has no bodies
     Camera camera_;
     CameraController& controller_;
-    Vec2 eye_;         // in the middle of the view
-    float zoom_ = 0;
+    std::optional<Reach> seen_;  // what the view has in sight
+    Vec2 eye_;                   // in its middle
+    float zoom_ = 1;
+    bool isDragged_ = false;
     Image* wall_ = nullptr;
     Seconds wallStands_{};
     bool isWallHit_ = false;
@@ -96,4 +103,5 @@ private:
     std::size_t busy_ = 0;   // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
     bool isArranged_ = false;
+    float arrangedFor_ = 0;  // this height
 };

@@ -43,6 +43,7 @@ TextPage::TextPage(Param param) : param_(std::move(param))
     keep(field_describe->changed().connect([this] {
         if (std::string kept = fitting(field_describe->text()); kept != field_describe->text())
             field_describe->setText(std::move(kept));
+        isConfirmExit = !field_describe->text().empty();
         showCount();
     }));
     get<Button>("btn_check").onTap([this] { save(); });
@@ -78,6 +79,7 @@ void TextPage::save()
 {
     field_describe->endEditing();
     WaitingView::startWaiting(&get<Button>("btn_check"));
+    isConfirmExit = false;
     param_.save(field_describe->text());
 }
 

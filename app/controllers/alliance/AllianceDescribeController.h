@@ -7,7 +7,7 @@
 #include <string>
 
 // A page to write a longer text on: what is there, how long it may become, and what saving does.
-class TextPage : public SimpleControllerBase {
+class TextPage : public WritingPage {
 public:
     struct Param {
         std::string title;

@@ -1,8 +1,12 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 
+#include "app/component/Screens.h"
+#include "app/config/Text.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+
+#include <utility>
 
 SimpleControllerBase::SimpleControllerBase()
 {
@@ -12,6 +16,20 @@ SimpleControllerBase::SimpleControllerBase()
 void SimpleControllerBase::setHorizon(std::string_view picture)
 {
     get<Image>("img_horizon").setPicture(picture);
+}
+
+void WritingPage::popConfirmExitWin(std::function<void()> goOn)
+{
+    screens().showTip({.title = textOf("tip_default_title"),
+                       .content = textOf("written_lost"),
+                       .callback =
+                           [page = NodeRef<WritingPage>(*this), goOn = std::move(goOn)] {
+                               if (!page)
+                                   return;
+                               page->isConfirmExit = false;
+                               goOn();
+                           },
+                       .asks = true});
 }
 
 CommonController::CommonController(std::string_view img)

@@ -27,7 +27,7 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
     btn_return->onTap([this] { backButtonCallback(); });
     btn_info->onTap([this] { btnInfoCallback(); });
     btn_option->onTap([this] { btnOptionCallback(); });
-    btn_close->onTap([this] { navigation_.popToRootViewControllerAnimated(); });
+    btn_close->onTap([this] { closeAll(); });
     btn_recharge->onTap([] { screens().openRecharge(); });
 
     auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
@@ -87,6 +87,16 @@ void TopLayer::showButtonsFor(const UIViewController* top)
 void TopLayer::backButtonCallback()
 {
     navigation_.popViewControllerAnimated();
+}
+
+void TopLayer::closeAll()
+{
+    const auto close = [this] { navigation_.popToRootViewControllerAnimated(); };
+    UIViewController* const top = navigation_.topViewController();
+    if (top && top->isConfirmExit)
+        top->popConfirmExitWin(close);
+    else
+        close();
 }
 
 void TopLayer::btnInfoCallback()

@@ -26,6 +26,7 @@ public:
 
 private:
     void placeTitle();
+    void closeAll();
     void btnInfoCallback();
     void btnOptionCallback();
     void showGoldAction();

@@ -42,6 +42,7 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
                        {"btn_auto", btn_auto}, {"btn_next", btn_next}});
     field_ = &panel_field->add<HeroField>();
     field_->setLand(land);
+    field_->keepFree(panel_band->placement()->top + panel_band->height());
     field_->changed = [this] { refresh(); };
     field_->cast = [this](const HeroField::Fighter& caster, int skill) { showCast(caster, skill); };
     field_->fell = [this](const HeroField::Fighter& fighter) { somebodyFell(fighter); };
@@ -237,7 +238,8 @@ void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
         lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
         panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
     });
-    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34, -20}, *panel_boxes);
+    constexpr float inwards = 56;  // the view comes back from where a foe fell
+    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34 - inwards, -20}, *panel_boxes);
     boxes_.emplace_back(box);
 }
 

@@ -76,7 +76,6 @@ DiamondController::DiamondController(std::int64_t player) : player_(player)
     count->setMost(atOnce);
     count->setLimit([] { return atOnce; });
     count->setCount(1);
-    get("lab_about").setVisible(isOwn());
     get("btn_ranking").onTap([] {
         gNavigationController->pushNew<RankDetailLayer>(
             RankDetailLayer::Param{RankingListType::RL_DiamondRank, textOf("diamond_rank_title"), activityMgr().GetDiamondActivityID()});
@@ -116,6 +115,7 @@ void DiamondController::viewDidLoad()
 
 void DiamondController::refreshViewdata()
 {
+    isOpen_ = activityMgr().getRemainingTimeInfo() > 0;
     const auto known = otherMgr().GetPlayerData(player_);
     Node& panel_player = get("panel_player");
     panel_player.removeChildren();
@@ -125,6 +125,8 @@ void DiamondController::refreshViewdata()
     const auto rankText = [](int rank) { return rank > 0 ? std::to_string(rank) : textOf("rank_null"); };
     get<Label>("lab_rank").setText(rankText(known.player->currank()));
     get<Label>("lab_last").setText(rankText(known.player->lastrank()));
+    get("lab_about").setVisible(isOwn() || !isOpen_);
+    get<Label>("lab_about").setText(textOf(isOpen_ ? "diamond_own_desc" : "diamond_activity_close"));
     showTime();
     if (isOwn())
         showPrizes();
@@ -134,7 +136,10 @@ void DiamondController::refreshViewdata()
 
 void DiamondController::showTime()
 {
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().getRemainingTimeInfo()));
+    const std::int64_t left = activityMgr().getRemainingTimeInfo();
+    get<Label>("lab_time").setText(left > 0 ? functionCommon::getTimeStringBySeconds(left) : textOf("rank_null"));
+    if (isOpen_ != (left > 0))
+        redrawLater();
 }
 
 void DiamondController::showPrizes()
@@ -151,10 +156,7 @@ void DiamondController::showGifts()
 {
     std::vector<Offer> offers;
     const std::int64_t wanted = std::max<std::int64_t>(1, count->count());
-    const bool isOpen = activityMgr().getRemainingTimeInfo() > 0;
-    count->setVisible(isOpen);
-    get("lab_about").setVisible(!isOpen);
-    get<Label>("lab_about").setText(textOf("diamond_activity_close"));
+    count->setVisible(isOpen_);
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
         const std::int64_t free = item == DiamondType::One_Diamond ? activityMgr().getFreeCountInfo() : 0;
@@ -164,7 +166,7 @@ void DiamondController::showGifts()
                     .name = DescriptionLT::GetName(item),
                     .goods = {{item, given}},
                     .about = textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}),
-                    .isOpen = isOpen,
+                    .isOpen = isOpen_,
                     .buy = [this, item, given, id = good.Index] { give(item, given, id); }};
         if (free > 0) {
             offer.left = textOf("diamond_free_num", {{"num", free}});

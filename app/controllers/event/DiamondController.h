@@ -24,6 +24,7 @@ private:
     bool isOwn() const;
 
     std::int64_t player_;
+    bool isOpen_ = false;
     CountChooser* count = nullptr;
     ListView* list = nullptr;
 };

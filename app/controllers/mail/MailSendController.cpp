@@ -42,7 +42,10 @@ MailSendController::MailSendController(Param param) : param_(std::move(param))
     for (const auto* const name : {"edit_title", "edit_content"}) {
         auto& edit = get<EditBox>(name);
         edit.setFilter([](std::string text) { return functionCommon::KillSign(std::move(text)); });
-        keep(edit.changed().connect([this] { showCount(); }));
+        keep(edit.changed().connect([this] {
+            isConfirmExit = isWritten(get<EditBox>("edit_content").text());
+            showCount();
+        }));
     }
     get<EditBox>("edit_title").setText(param_.mailTittle);
 }
@@ -50,9 +53,11 @@ MailSendController::MailSendController(Param param) : param_(std::move(param))
 void MailSendController::viewDidLoad()
 {
     redrawOn(otherMgr());
-    keep(mailMgr().sent.connect([](bool isTaken) {
-        if (isTaken)
-            gNavigationController->popViewControllerAnimated();
+    keep(mailMgr().sent.connect([this](bool isTaken) {
+        if (!isTaken)
+            return;
+        isConfirmExit = false;
+        gNavigationController->popViewControllerAnimated();
     }));
     get<Button>("btn_send").onTap([this] { btnSendClick(); });
     refreshViewdata();

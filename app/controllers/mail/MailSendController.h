@@ -7,7 +7,7 @@
 #include <vector>
 
 // Writes to players. It stays, with what is written, until the host has taken the letter.
-class MailSendController final : public SimpleControllerBase {
+class MailSendController final : public WritingPage {
 public:
     struct Param {
         std::vector<std::int64_t> receiveList;

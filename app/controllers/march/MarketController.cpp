@@ -71,6 +71,11 @@ public:
         get<Label>("lab_time").setText(textOf("worldmap_position_time", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()},
                                                                          {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
         applyStyle(get<Label>("lab_time"), point.x() < 0 ? "label.small.missing" : "label.small");
+        for (const auto* const line : {"lab_name", "lab_time"}) {
+            engine::Placement place = *get(line).placement();
+            place.right = entry.request ? 320 : 156;  // beside the goods, or the button
+            get(line).setPlacement(place);
+        }
         get<Image>("img_rank").setPicture(pictureOfPost(otherMgr().GetPlayerData(entry.player).player->alliancepost()));
         Node& res = get("res");
         res.removeChildren();

@@ -84,6 +84,11 @@ std::int64_t ExchangeShopController::timeLeft() const
     return shopMgr().GetShopOpenLastTime(allshopid_);
 }
 
+std::string ExchangeShopController::whyEmpty() const
+{
+    return shopMgr().GetShopOpen(allshopid_) ? std::string{} : textOf("goblin_shop_close");
+}
+
 GrowthPlanController::GrowthPlanController() : OffersController(textOf("lab_plane_title"), textOf("lab_plane"), "chest_gold_open") {}
 
 void GrowthPlanController::viewDidLoad()
@@ -202,4 +207,9 @@ std::vector<Offer> RamadanShopController::offers() const
         offers.push_back(std::move(offer));
     }
     return offers;
+}
+
+std::string RamadanShopController::whyEmpty() const
+{
+    return shopMgr().GetWorldShopInfo() ? textOf("newevent_over") : std::string{};
 }

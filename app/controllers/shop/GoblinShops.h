@@ -13,6 +13,7 @@ public:
 private:
     std::vector<Offer> offers() const override;
     std::int64_t timeLeft() const override;
+    std::string whyEmpty() const override;
 
     int allshopid_;
 };
@@ -42,6 +43,7 @@ public:
 
 private:
     std::vector<Offer> offers() const override;
+    std::string whyEmpty() const override;
 
     TabBarFourBtnNewLayer& tabs_;
     int tab_ = 0;

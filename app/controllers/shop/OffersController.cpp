@@ -1,7 +1,9 @@
 #include "app/controllers/shop/OffersController.h"
 
 #include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/player/PlayerMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -13,18 +15,22 @@ OffersController::OffersController(std::string heading, const std::string& about
     setHorizon("horizon_harbour");
     setDescription(about);
     addChild(loadLayout("offers"));
-    bindNodes(*this, {{"list", list}, {"lab_countdown", lab_countdown}});
+    bindNodes(*this, {{"list", list}, {"lab_empty", lab_empty}, {"lab_countdown", lab_countdown}});
 }
 
 void OffersController::viewDidLoad()
 {
     keep(scheduler().every(1s, [this] { showTime(); }));
+    for (const int currency : {objectCateID::GOLD, objectCateID::HAPPY_COIN, objectCateID::CHIP_COIN})
+        keep(playerMgr().addObjectIDEventListener(currency, 0, [this] { redrawLater(); }));
     refreshViewdata();
 }
 
 void OffersController::refreshViewdata()
 {
-    list->show<OfferCell>(offers());
+    std::vector<Offer> shown = offers();
+    lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
+    list->show<OfferCell>(std::move(shown));
     showTime();
 }
 

@@ -22,6 +22,7 @@ public:
 protected:
     virtual std::vector<Offer> offers() const = 0;
     virtual std::int64_t timeLeft() const { return 0; }  // seconds; nothing is shown for 0
+    virtual std::string whyEmpty() const { return {}; }
 
     void beginListAt(float top);  // below tabs of the shop's own
 
@@ -29,5 +30,6 @@ private:
     void showTime();
 
     ListView* list = nullptr;
+    Label* lab_empty = nullptr;
     Label* lab_countdown = nullptr;
 };

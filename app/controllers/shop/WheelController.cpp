@@ -117,8 +117,8 @@ void WheelController::refreshViewdata()
     const bool isOpen = wheels && wheels->wheellist_size() > 0;
     const bool isGone = wheels && !isOpen;
     fitStrips();
-    for (Node* const part : {&get("panel_time"), static_cast<Node*>(lab_points), static_cast<Node*>(btn_select), static_cast<Node*>(btn_right)})
-        part->setVisible(!isGone);
+    for (const std::string_view part : {"panel_visit", "btn_select", "btn_right"})
+        get(part).setVisible(!isGone);
     const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
     const auto showPrice = [](Button& button, std::int64_t price) {
         button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
@@ -129,7 +129,8 @@ void WheelController::refreshViewdata()
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
     const bool isClean = wheel && left == 0;
-    disc->setHub(textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", isClean || isGone ? std::string{} : price);
+    disc->setHub(isGone ? std::string{} : textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold",
+                 isClean || isGone ? std::string{} : price);
     disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);

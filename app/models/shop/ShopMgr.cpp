@@ -232,7 +232,7 @@ bool ShopMgr::take(const tutorial::ShopPB& reply)
         const std::chrono::seconds left{functionCommon::convertToSecondByTimeStr(reply.endtime()) -
                                         functionCommon::convertToSecondByTimeStr(reply.systime())};
         shop.end = engine::scheduler().clock().now() + left;
-        shop.reopening = left > 0s ? engine::scheduler().after(left + inTime, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
+        shop.reopening = left >= 0s ? engine::scheduler().after(left + inTime, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
     }
     return true;
 }

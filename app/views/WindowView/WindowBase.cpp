@@ -8,7 +8,9 @@
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
 #include "engine/node/Screen.h"
+#include "engine/widget/EditBox.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace std::chrono_literals;
@@ -33,6 +35,12 @@ float heightOf(std::string_view wType)
     return found == sizeClasses.end() ? heightOf("Small") : found->height;
 }
 
+bool isWrittenOn(const Node& node)
+{
+    const auto* const field = dynamic_cast<const EditBox*>(&node);
+    return (field && field->isWritten()) || std::ranges::any_of(node.children(), [](const NodePtr<>& child) { return isWrittenOn(*child); });
+}
+
 float atMost(float height)
 {
     return std::min(height, screen().size().height - 2 * margin);
@@ -51,7 +59,10 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
     keep(screen().resized().connect([this] { panel_window->setHeight(atMost(panel_window->height())); }));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
-    close_view->onTap([this] { closeWindow(); });
+    close_view->onTap([this] {
+        if (!isWrittenOn(*this))  // words would go unseen; the cross says what it does
+            closeWindow();
+    });
     btn_top_close->onTap([this] { closeWindow(); });
     keep(gViewEvent.addBackSecondEventView([this] {
         if (canClose())

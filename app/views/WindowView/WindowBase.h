@@ -7,7 +7,8 @@
 #include <string>
 #include <string_view>
 
-// A window over the dimmed scene. Its close button, a tap beside it and the back key all end in closeWindow().
+// A window over the dimmed scene. Its close button, a tap beside it and the back key all end in closeWindow(); but a tap
+// beside it doesn't throw away what the player has written in it.
 //
 //     functionCommon::addWidgetToCurWindow(std::make_unique<BoomWindow>());
 //

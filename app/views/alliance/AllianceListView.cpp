@@ -93,12 +93,14 @@ void AllianceListView::refresh()
 // Three letters may be a tag, or a name: whoever has either is shown.
 void AllianceListView::search()
 {
-    wanted_ = edit_name->text();
-    if (wanted_.empty())
+    const std::string& text = edit_name->text();
+    if (text.empty())
         return;
-    if (wanted_.find(' ') != std::string::npos)
+    if (text.find(' ') != std::string::npos)
         return ErrHandle::PopupTip({.content = textOf("tip_error_alliance_name")});
-    found_.clear();
+    if (text != wanted_)  // who asks twice doesn't lose what was found for the first question
+        found_.clear();
+    wanted_ = text;
     if (AllianceLogic::isTag(wanted_))
         allianceBaseMgr().ReqAllianceInfoByASign(wanted_);
     else

@@ -33,6 +33,8 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
     setHeight(layout.height());
     bindNodes(*this, {{"edit", edit}});
     edit->setFilter(functionCommon::KillSign);  // one sees what isn't said
+    showWhetherHeard();
+    keep(cityMgr().addModuleEventListener([this] { showWhetherHeard(); }));
     get<Button>("btn_send").onTap([this] { send(); });
     keep(edit->returned().connect([this] { send(); }));
     get("btn_voice_change").setVisible(param_.hasHorn);
@@ -49,6 +51,14 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
         const ChatBan& ban = chatMgr().GetChatBan();
         ErrHandle::PopupTip({.content = textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});
     }));
+}
+
+// Nobody writes a line before he learns that it can't be said yet.
+void InputFieldLayer::showWhetherHeard()
+{
+    const bool isHeard = castleLevel() >= ChatRules::speakingCastle;
+    edit->setEnabled(isHeard);
+    edit->setPlaceholder(isHeard ? textOf("chat_input_default") : textOf("chat_input_castle", {{"lv", ChatRules::speakingCastle}}));
 }
 
 void InputFieldLayer::setFacesOpen(bool isOpen)

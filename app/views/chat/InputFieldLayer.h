@@ -20,6 +20,7 @@ public:
     void setFacesOpen(bool isOpen);
 
 private:
+    void showWhetherHeard();
     void send();
     void cry(const std::string& text);
     void toggleHorn();

@@ -27,7 +27,7 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 
 }
 
-PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_(player), isAbroad_(isAbroad)
+PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, std::string abroad) : player_(player), abroad_(std::move(abroad))
 {
     addToWindow(loadLayout("player_acts"));
     keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
@@ -37,7 +37,6 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player, bool isAbroad) : player_
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // where he lives
     keep(allianceBaseMgr().addModuleEventListener([this] { refresh(); }));
     keep(activityMgr().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
-    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { refresh(); }));  // and the way there
     refresh();
 }
 
@@ -47,7 +46,8 @@ void PlayerInfoWindow::refresh()
     const tutorial::NotityPlayerPB& lord = *record;
     setWindowTitle(lord.playername());
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
-    get<Label>("lab_alliance").setText(lord.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(lord.alliancetay(), lord.alliancename()));
+    const std::string alliance = lord.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(lord.alliancetay(), lord.alliancename());
+    get<Label>("lab_alliance").setText(abroad_.empty() ? alliance : abroad_ + "  " + alliance);
     get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(lord.power()));
     Node& acts = get("acts");
     acts.removeChildren();
@@ -58,7 +58,7 @@ void PlayerInfoWindow::refresh()
         auto& button = static_cast<Button&>(acts.addChild(loadLayout("player_act")));
         button.setName(std::string{act.name});
         button.setTitle(textOf(act.title));
-        button.setEnabled(state == PlayerAct::State::On && !isAbroad_);
+        button.setEnabled(state == PlayerAct::State::On && abroad_.empty());
         button.onTap([this, act] {
             const std::int64_t player = player_;
             closeWindow();

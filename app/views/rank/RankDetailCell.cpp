@@ -26,6 +26,12 @@ namespace {
 
 constexpr float heroSide = 40;
 
+std::string kingdomOf(const tutorial::RankingDataPB& entry)
+{
+    const ServerPtr kingdom = serverMgr().GetServerInfoByID(entry.kingdom());
+    return kingdom ? kingdom->Name : std::to_string(entry.kingdom());
+}
+
 // Whom a hero stands before in the line: the front first.
 std::vector<tutorial::RankingHeroPB> teamOf(const tutorial::RankingDataPB& entry)
 {
@@ -79,17 +85,15 @@ std::string RankingLine::score() const
 
 std::string RankingLine::about() const
 {
-    const ServerPtr kingdom = serverMgr().GetServerInfoByID(entry.kingdom());
-    const std::string name = kingdom ? kingdom->Name : std::to_string(entry.kingdom());
     if (isAlliance())
-        return textOf("rank_kingdom", {{"name", name}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
+        return textOf("rank_kingdom", {{"name", kingdomOf(entry)}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
     const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(entry.alliancetag(), entry.alliancename());
-    return isAbroad() ? name + "  " + alliance : alliance;
+    return abroad().empty() ? alliance : abroad() + "  " + alliance;
 }
 
-bool RankingLine::isAbroad() const
+std::string RankingLine::abroad() const
 {
-    return entry.kingdom() != 0 && entry.kingdom() != playerMgr().GetKingdom();
+    return entry.kingdom() == 0 || entry.kingdom() == playerMgr().GetKingdom() ? std::string{} : kingdomOf(entry);
 }
 
 void RankingLine::open() const
@@ -104,7 +108,7 @@ void RankingLine::open() const
     const std::int64_t number = entry.id() % people::playersOfServer;
     const bool isFighter = people::firstFighter <= number && number < people::firstLord;  // of the arena: nobody to speak to
     if (!isOwn() && !isFighter)
-        functionCommon::addWidgetToCurWindow(std::make_unique<RankPlayerInfoWindow>(entry.id(), isAbroad()));
+        functionCommon::addWidgetToCurWindow(std::make_unique<RankPlayerInfoWindow>(entry.id(), abroad()));
 }
 
 void showHead(ItemIcon& icon, Image& badge, const RankingLine& line)

@@ -23,7 +23,7 @@ struct RankingLine {
     std::string picture() const;
     std::string score() const;
     std::string about() const;  // the alliance of a lord, the members of an alliance
-    bool isAbroad() const;  // of another kingdom
+    std::string abroad() const;  // the name of another kingdom
     void open() const;
 };
 

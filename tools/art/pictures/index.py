@@ -28,6 +28,8 @@ class Index:
         self.looks = {}  # portrait -> unit, where their names don't tell
         self.portraits = {}  # id -> portrait, or [portrait, unit]
         self.units = {}  # id -> unit
+        self.copies = {}  # name -> the picture that lies once more under this name, its group, and its width there
+        self.townsfolk = set()  # figures that live in the city
         for path in sorted(folder.glob("*.json")):
             try:
                 self._read(json.loads(path.read_text(encoding="utf-8")), path.stem)
@@ -37,6 +39,7 @@ class Index:
         self._add_portraits()
         self._add_figures()
         self._add_finer()
+        self._add_copies()
         self.names = {name for entries in self.groups.values() for name in entries}
         self._settle_same()
 
@@ -67,6 +70,8 @@ class Index:
         self.looks.update(sheet.get("looks", {}))
         self.portraits.update(sheet.get("portraits", {}))
         self.units.update(sheet.get("units", {}))
+        self.copies.update((f"{name}@small", (name, group, width)) for name, width in sheet.get("smaller", {}).items())
+        self.townsfolk.update(sheet.get("townsfolk", ()))
         for name, (frames, milliseconds) in sheet.get("sequences", {}).items():  # an effect picture by picture
             before, first, last = re.fullmatch(r"(.*?)(\d+)\.\.(\d+)", frames).groups()
             self.motions.append(
@@ -96,7 +101,7 @@ class Index:
         for entries in list(self.groups.values()):
             if plain_one in entries:
                 self.groups.setdefault("dyed", {})[picture] = {**entries[plain_one], "dye": dyes.TONES[tone]}
-                self.options.setdefault("dyed", {})
+                self.options.setdefault("dyed", {"shown_small": True})
 
     def _add_portraits(self):
         """A hero or creature is known by its number: its head, its large picture, and its figure."""
@@ -123,7 +128,14 @@ class Index:
                 group = "figures-" + figures.people_of(unit)
                 self.groups.setdefault(group, {}).update(pictures)
                 self.options.setdefault(group, {})
-                self.motions += motions
+                self.motions += [self._in_town(*motion, pictures) for motion in motions]
+
+    def _in_town(self, figure, action, milliseconds, frames, pictures):
+        """Whoever is seen in the city lies on its own page, or it would hold those of whole peoples."""
+        if figure not in self.townsfolk or action not in ("stand", "walk", "attack"):
+            return figure, action, milliseconds, frames
+        self.copies.update((f"{name}_town", (name, "city", None)) for name in frames)
+        return figure, action, milliseconds, [f"{name}_town" for name in frames]
 
     def _add_finer(self):
         """What is sometimes shown much larger than it is packed has a twin for that, which is read only then."""
@@ -150,6 +162,17 @@ class Index:
                 group = "finer-" + unit.replace("/", "-") + ("-red" if entry["team"] == "red" else "")
                 self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
                 self.options.setdefault(group, {"drawn_whole": True})
+
+    def _add_copies(self):
+        """What a scene needs of a large page lies once more on a page that is there anyway."""
+        home = {name: entries for entries in self.groups.values() for name in entries}
+        for name, (picture, group, width) in self.copies.items():
+            if picture not in home:
+                continue
+            self.groups.setdefault(group, {})[name] = {**home[picture][picture], **({"shrunk": width} if width else {})}
+            self.options.setdefault(group, {})
+            if f"{picture}@fine" in home:
+                self.same[f"{name}@fine"] = f"{picture}@fine"
 
     @staticmethod
     def _each(pictures):

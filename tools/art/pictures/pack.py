@@ -1,5 +1,7 @@
 """Renders what changed and writes build/art."""
 
+import contextlib
+import fcntl
 import hashlib
 import inspect
 import json
@@ -7,6 +9,10 @@ import multiprocessing
 import os
 import pathlib
 import pickle
+import tempfile
+
+import numpy
+from PIL import Image
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
@@ -36,9 +42,20 @@ def versions():
 
 def render(work):
     """One piece of work: [(name, entry), ...] of one kind."""
-    tones = {name: entry["dye"] for name, entry in work if "dye" in entry}
-    work = [(name, {key: value for key, value in entry.items() if key != "dye"}) for name, entry in work]
-    return [(name, dyes.dyed(picture, tones[name]) if name in tones else picture) for name, picture in rendered(work)]
+    after = {name: {key: entry.get(key) for key in ("dye", "shrunk")} for name, entry in work}
+    work = [(name, {key: value for key, value in entry.items() if key not in ("dye", "shrunk")}) for name, entry in work]
+    return [(name, finished(picture, **after[name])) for name, picture in rendered(work)]
+
+
+def finished(picture, dye, shrunk):
+    picture = dyes.dyed(picture, dye) if dye else picture
+    if not shrunk:
+        return picture
+    height, width = picture.pixels.shape[:2]
+    share = shrunk / width
+    small = Image.frombytes("RGBa", (width, height), picture.pixels.tobytes()).resize((shrunk, round(height * share)), Image.LANCZOS)
+    foot = picture.foot and tuple(side * share for side in picture.foot)
+    return recipe.Picture(numpy.frombuffer(small.tobytes(), numpy.uint8).reshape(small.height, small.width, 4), foot=foot)
 
 
 def rendered(work):
@@ -58,6 +75,27 @@ def rendered(work):
         except StopIteration as end:
             made.append((name, end.value))
     return made
+
+
+@contextlib.contextmanager
+def alone():
+    """Waits until no other work tree of this user draws: together they would need more memory than many machines have."""
+    path = pathlib.Path(tempfile.gettempdir()) / f"realm-pictures-{os.getuid()}.lock"
+    handle = os.open(path, os.O_RDWR | os.O_CREAT | os.O_NOFOLLOW | os.O_CLOEXEC, 0o600)
+    try:
+        fcntl.flock(handle, fcntl.LOCK_EX)
+        yield
+    finally:
+        os.close(handle)
+
+
+def helpers():
+    """How many processes draw: one a core, and one for each gigabyte that is free."""
+    free = os.sysconf("SC_AVPHYS_PAGES") * os.sysconf("SC_PAGE_SIZE")
+    with contextlib.suppress(OSError, StopIteration):
+        lines = pathlib.Path("/proc/meminfo").read_text().splitlines()
+        free = next(int(line.split()[1]) * 1024 for line in lines if line.startswith("MemAvailable"))
+    return max(1, min(os.cpu_count() or 4, 8, free >> 30))
 
 
 def pieces(todo):
@@ -102,7 +140,7 @@ class Packer:
             entries = self.index.groups[group].items()
             todo += [((group, name), entry) for name, entry in entries if name not in there and available(entry)]
         if todo:
-            with multiprocessing.Pool(min(os.cpu_count() or 4, 8)) as pool:
+            with alone(), multiprocessing.Pool(helpers()) as pool:
                 for made in pool.imap_unordered(render, pieces(todo)):
                     for (group, name), picture in made:
                         ready[group][name] = picture
@@ -171,10 +209,10 @@ class Packer:
         return pages
 
     def _write_index(self, groups):
-        pages = [page for group in groups.values() for page in group["pages"]]
+        pages = [(page, int(self.index.options[name].get("shown_small", False))) for name, group in groups.items() for page in group["pages"]]
         lines, there = [["art", 1]], set()
-        for number, page in enumerate(pages):
-            lines.append(["page", number, page["file"], page["group"], *page["size"]])
+        for number, (page, is_shown_small) in enumerate(pages):
+            lines.append(["page", number, page["file"], page["group"], *page["size"], is_shown_small])
             lines += [["frame", name, number, *places] for name, *places in page["frames"]]
             there.update(name for name, *_ in page["frames"])
         lines += [["same", name, frame] for name, frame in sorted(self.index.same.items()) if frame in there]
@@ -183,7 +221,7 @@ class Packer:
         text = "".join("\t".join(map(str, line)) + "\n" for line in lines)
         replace(self.target / "index.txt", text.encode())
         replace(self.target / "pages.json", json.dumps(groups).encode())
-        used = {page["file"] for page in pages}
+        used = {page["file"] for page, _ in pages}
         for file in self.target.glob("*.rgba"):
             if file.name not in used:
                 file.unlink()

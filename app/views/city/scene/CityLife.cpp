@@ -151,9 +151,8 @@ void CityLife::addShip()
 void CityLife::addSoldierLayer()
 {
     const Vec2 gate = ground_.get("city_soldier_pos_1").position();
-    const std::string people{cityPeople()};
     for (std::size_t i = 0; i < cityArmy_.size(); ++i) {
-        cityArmy_[i] = &ground_.add<Townsman>(people + (i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
+        cityArmy_[i] = &ground_.add<Townsman>(citySoldier(i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
         cityArmy_[i]->setPosition(gate);
     }
     Node& said = cityArmy_[0]->addChild(MakerOf<PatrolTalk>::make({}), 99);
@@ -227,7 +226,7 @@ void CityLife::addCityPeopleBattle()
             continue;
         const Vec2 place{street.from.x, ground_.height() - street.from.y};
         for (const bool isEnemy : {false, true}) {
-            Figure& soldier = ground_.addChild(std::make_unique<Figure>(isEnemy ? "orc_infantry_red" : std::string{cityPeople()} + "_infantry"), int(street.from.y));
+            Figure& soldier = ground_.addChild(std::make_unique<Figure>(isEnemy ? "orc_infantry_red" : citySoldier("_infantry")), int(street.from.y));
             soldier.setScale(0.72f);
             soldier.setPosition(place + Vec2{isEnemy ? 14.0f : -14.0f, 0});
             soldier.lookLeft(isEnemy);

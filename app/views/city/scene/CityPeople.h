@@ -5,6 +5,7 @@
 #include "app/models/city/CityMgr.h"
 
 #include <array>
+#include <string>
 #include <string_view>
 
 // Who lives in the player's city, as pictures and figures name them.
@@ -13,4 +14,11 @@ inline std::string_view cityPeople()
     static constexpr std::array<std::string_view, 6> names{"human", "orc", "elf", "academy", "dwarf", "undead"};
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     return names.at(std::size_t(city ? BuildingLogic::GetRace(*city) : 0));
+}
+
+// "_infantry" or "_cavalry" of them, as the city has them on its own page.
+inline std::string citySoldier(std::string_view kind)
+{
+    const std::string_view people = cityPeople();
+    return std::string{people == "human" ? "city" : people}.append(kind);
 }
