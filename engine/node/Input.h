@@ -29,8 +29,23 @@ struct Touch {
 };
 
 enum class Key : std::uint8_t {
-    Return, Tab, Backspace, WordBackspace, Delete, WordDelete, SelectAll,
-    Left, Right, WordLeft, WordRight, Home, End, Up, Down, PageUp, PageDown
+    Return,
+    Tab,
+    Backspace,
+    WordBackspace,
+    Delete,
+    WordDelete,
+    SelectAll,
+    Left,
+    Right,
+    WordLeft,
+    WordRight,
+    Home,
+    End,
+    Up,
+    Down,
+    PageUp,
+    PageDown
 };
 
 // What the mouse's arrow becomes over what it would touch.
