@@ -186,8 +186,6 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
 
 std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 {
-    if (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)
-        return std::nullopt;
     std::optional<Reach> all;
     for (const Army& army : armies_) {
         if (army.left <= 0)
@@ -207,9 +205,8 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 // Who comes into sight is seen at once; whoever is no longer there leaves it slowly. The end is seen from where it came.
 void BattlePlayer::look(float seconds)
 {
-    std::optional<Reach> now = reach();
-    if (!now)
-        now = seen_;
+    const bool isDecided = troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0;
+    const std::optional<Reach> now = isDecided && seen_ ? seen_ : reach();
     if (!isArranged_ || !now)
         return;
     const float part = std::min(1.f, 1.2f * seconds);
