@@ -49,11 +49,13 @@ enum guideID : int {
 }
 using guide_id::guideID;
 
-// Two more guides, in the same id space.
+// More guides, in the same id space.
 namespace new_guide_id {
 enum newGuideID : int {
     op_Chests = 150,
     op_FreeChests = 151,
+    op_FourthGift = 152,
+    op_FifthGift = 153,
 };
 }
 using new_guide_id::newGuideID;

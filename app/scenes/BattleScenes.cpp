@@ -61,10 +61,10 @@ private:
 
 const app::SceneKind troops{"BattleModuleScene", [] { return std::make_unique<BattleSceneBase>("BattleModuleScene"); }};
 const app::SceneKind heroes{"BattleScene", [] { return std::make_unique<BattleScene>(); }};
-const app::SceneKind record{"BattlePvePlayScene", [] {
+const app::SceneKind record("BattlePvePlayScene", [] {
     auto scene = std::make_unique<BattleSceneBase>("BattlePvePlayScene");
     screens().hideClouds();
     return scene;
-}};
+});
 
 } // namespace

@@ -8,13 +8,13 @@
 
 namespace {
 
-const app::SceneKind login{"LoginScene", [] {
+const app::SceneKind login("LoginScene", [] {
     screens().popToRootViewController();
     functionCommon::playBackgroudMusic();
     auto scene = app::makeSceneLayer("LoginScene");
     scene->whenExited([] { resLoadMgr().unloadTexture({TextureGroup::login}); });
     return scene;
-}};
+});
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
 
 // Its clouds cover everything but what has to be answered.

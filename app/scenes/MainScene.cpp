@@ -46,11 +46,11 @@ private:
 
 const app::SceneKind mainScene{"MainScene", [] { return std::make_unique<MainScene>(); }};
 
-const app::SceneKind movieScene{"MovieScene", [] {
+const app::SceneKind movieScene("MovieScene", [] {
     screens().stopLoading();
     auto layer = app::makeSceneLayer("MovieScene");
     global.gameStatus = gameStatusEnum::Home;
     return layer;
-}};
+});
 
 } // namespace

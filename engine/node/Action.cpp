@@ -11,12 +11,14 @@ namespace engine {
 
 namespace ease {
 
+// clang-format off
 float in(float part) { return part * part; }
 float out(float part) { return part * (2 - part); }
 float inOut(float part) { return part < 0.5f ? 2 * part * part : 1 - 2 * (1 - part) * (1 - part); }
 float exponentialOut(float part) { return part >= 1 ? 1 : 1 - std::pow(2.0f, -10 * part); }
 float backIn(float part) { return part * part * (2.70158f * part - 1.70158f); }
 float backOut(float part) { return 1 - backIn(1 - part); }
+// clang-format on
 float elasticOut(float part)
 {
     if (part <= 0 || part >= 1)
@@ -108,6 +110,7 @@ ActionPtr lead(Seconds time, Value (*read)(const Node&), void (*write)(Node&, Va
     return std::make_unique<Lead<Value>>(time, read, write, std::move(goal));
 }
 
+// clang-format off
 Vec2 readPosition(const Node& node) { return node.position(); }
 void writePosition(Node& node, Vec2 position) { node.setPosition(position); }
 Vec2 readScale(const Node& node) { return node.scale(); }
@@ -116,6 +119,7 @@ float readRotation(const Node& node) { return node.rotation(); }
 void writeRotation(Node& node, float degrees) { node.setRotation(degrees); }
 float readOpacity(const Node& node) { return node.opacity(); }
 void writeOpacity(Node& node, float opacity) { node.setOpacity(opacity); }
+// clang-format on
 
 // Any way that isn't straight; it may depend on where the node stood.
 class Path final : public Timed {

@@ -61,9 +61,9 @@ void restAtOnce(Request& request)
         due::drop(request, rest->timeID);
     request.reply(tutorial::TimeInfoPB{});
 }
-const DueKind rested{HostDueKind::ArenaRest, [](Request& request, const Due&) {
+const DueKind rested(HostDueKind::ArenaRest, [](Request& request, const Due&) {
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_COOLDOWN_TIME, tutorial::TimeInfoPB{});
-}};
+});
 
 void renewShop(Request& request)
 {
@@ -87,7 +87,7 @@ void askRewards(Request& request, const tutorial::RankRewardListPB&)
     request.reply(list);
 }
 
-const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
+const DueKind prize(HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     due::begin(request, HostDueKind::ArenaPrize, arena::untilMidnight(request));
     const auto fighter = arena::find(request);
     if (fighter)  // a new day's fights
@@ -103,7 +103,7 @@ const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     addPairs(*letter.mutable_rankinfo()->mutable_reward(), row->Reward);
     addPairs(*letter.mutable_item(), row->Reward);
     mail::send(request, request.player, MessageType::MAIL_ARENA_DAILY_RANKREWARD, letter);
-}};
+});
 
 const Feature arenaFeature{"",
                            {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle<tutorial::ArenaPlayerBaseData>(askBaseData)},

@@ -137,14 +137,14 @@ void fill(const Request& request, tutorial::RankingListPB& list, const std::vect
     }
 }
 
-const RankingSource ranked{RankingListType::RL_SOLO_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+const RankingSource ranked(RankingListType::RL_SOLO_EVENT, [](Request& request, tutorial::RankingListPB& list) {
     if (const auto occasion = asked(request, list))
         fill(request, list, contests::standings(request, *occasion), request.player, false);
-}};
-const RankingSource rankedAlliances{RankingListType::RL_ALLIANCE_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+});
+const RankingSource rankedAlliances(RankingListType::RL_ALLIANCE_EVENT, [](Request& request, tutorial::RankingListPB& list) {
     if (const auto occasion = asked(request, list))
         fill(request, list, contests::standingsOfAlliances(request, *occasion), alliances::of(request.db(), request.player), true);
-}};
+});
 
 // Who has helped the player's own alliance: whoever plays there, and the lords whom nobody plays.
 void rankMembers(Request& request, tutorial::RankingListPB& list)

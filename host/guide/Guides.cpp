@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int firstGuide = guideID::op_UnlockBeiFeng;
-constexpr int lastGuide = newGuideID::op_FreeChests;
+constexpr int lastGuide = newGuideID::op_FifthGift;
 
 void add(const Request& request, int guide)
 {

@@ -105,10 +105,10 @@ void rallySetsOut(Request& request, const Due& due)
                   marches::way(request, band, rally->home, rally->target), rally->id);
     rallies::changed(request, *rally);
 }
-const DueKind settingOut{HostDueKind::RallySetsOut, rallySetsOut, nullptr, nullptr, [](Request& request, const Due& due) {
+const DueKind settingOut(HostDueKind::RallySetsOut, rallySetsOut, nullptr, nullptr, [](Request& request, const Due& due) {
                              if (const auto rally = rallies::find(request, due.subject))
                                  rallies::end(request, *rally);
-                         }};
+                         });
 
 // However its march ends, the rally is over.
 const MarchEnds over{[](Request& request, const March& march) {

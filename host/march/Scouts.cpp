@@ -181,10 +181,10 @@ void warn(Request& request, const March& march)
                    {std::to_string(march.target.kingdom), std::to_string(march.target.x), std::to_string(march.target.y)});
 }
 
-const DueKind noticed{HostDueKind::MarchIsNoticed, [](Request& request, const Due& due) {
+const DueKind noticed(HostDueKind::MarchIsNoticed, [](Request& request, const Due& due) {
                           if (const auto march = marches::findMarch(request, due.subject))
                               warn(request, *march);
-                      }};
+                      });
 
 // At once, or if those who march know how to be quiet, later; half of the way nobody can hide.
 const MarchBegun warning{[](Request& request, const March& march) {

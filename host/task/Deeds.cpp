@@ -31,10 +31,10 @@ const TechnologyLearned learned{[](Request& request, int technology) {
     deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, technology);
 }};
 
-const GoodsKind gold{objectCateID::GOLD, [](Request& request, Goods& goods, ObjectId object, double count) {
+const GoodsKind gold(objectCateID::GOLD, [](Request& request, Goods& goods, ObjectId object, double count) {
     deeds::count(request, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
     goods.changePlain(object, count);
-}};
+});
 
 const TurnEnd lookAtTotals{[](Request& request) {
     const Progress progress{request};

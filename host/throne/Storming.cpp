@@ -169,10 +169,10 @@ void reachGuardian(Request& request, Band& band, const March& march)
 }
 const TileKind guardians{MapBlockCate::Block_Throne_NPC, reachGuardian};
 
-const DueKind rising{HostDueKind::GuardianRises, [](Request& request, const Due& due) {
+const DueKind rising(HostDueKind::GuardianRises, [](Request& request, const Due& due) {
                          const int kingdom = static_cast<int>(due.subject / 100'000);
                          const auto row = std::ranges::find(L_Guardian(), static_cast<int>(due.subject % 100'000), &GuardianRow::BlockID);
                          world::changed(request, {kingdom, row->x, row->y});
-                     }};
+                     });
 
 } // namespace

@@ -114,7 +114,7 @@ void schedule(const Request& request, int kingdom)
         due::begin(request.about(0), HostDueKind::ThroneWarTurns, next - call - request.now, -kingdom);
 }
 
-const DueKind turning{HostDueKind::ThroneWarTurns, [](Request& request, const Due& due) {
+const DueKind turning(HostDueKind::ThroneWarTurns, [](Request& request, const Due& due) {
                           const int kingdom = static_cast<int>(due.subject);
                           if (kingdom < 0)
                               return sayWhenItBegins(request, -kingdom);
@@ -123,7 +123,7 @@ const DueKind turning{HostDueKind::ThroneWarTurns, [](Request& request, const Du
                               begin(request, kingdom);
                           else
                               finish(request, kingdom);
-                      }};
+                      });
 
 // Kingdoms that are older than their wars.
 const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.db(), request.player)); }};

@@ -52,17 +52,17 @@ void growOn(const Request& request)
 }
 
 // One point after the other, also for who is away.
-const DueKind growing{staminaGrows, [](Request& request, const Due&) {
+const DueKind growing(staminaGrows, [](Request& request, const Due&) {
     Goods goods{request};
     if (goods.ownedCount(PVE_HERO_VITALITY) < mostByItself(request))
         goods.change(PVE_HERO_VITALITY, WorldMapLT::GetPVEVitalityNum());
     growOn(request);
-}};
+});
 
-const GoodsKind kind{PVE_HERO_VITALITY, [](Request& request, Goods& goods, ObjectId object, double count) {
+const GoodsKind kind(PVE_HERO_VITALITY, [](Request& request, Goods& goods, ObjectId object, double count) {
     goods.changePlain(object, count);
     growOn(request);
-}};
+});
 
 // A higher castle holds more.
 const BuildingRisen staminaRisen{[](Request& request, ObjectId, int) { growOn(request); }};

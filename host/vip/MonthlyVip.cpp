@@ -155,11 +155,11 @@ void payPrizes(Request& request, const Due& due)
 }
 const DueKind ends{due_kinds::MonthlyVipEnds, payPrizes};
 
-const AdditionShare monthlyShare{AdditionSource::MonthlyVip, [](const Request& request, int addid, std::span<const ObjectId>) {
+const AdditionShare monthlyShare(AdditionSource::MonthlyVip, [](const Request& request, int addid, std::span<const ObjectId>) {
     const auto now = calendar::current(Season::MonthlyVip, request.now);
     const LevelRow* const level = now ? levels().find(levelAt(boughtIn(request, now->id))) : nullptr;
     return level ? level->Benefits.value(addid) : 0;
-}};
+});
 
 const Feature monthlyVipFeature{R"(
     CREATE TABLE IF NOT EXISTS monthly_vip (

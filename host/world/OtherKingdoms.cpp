@@ -152,11 +152,11 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
     tellArrived(request, wish.svrid());
 }
 
-const DueKind goingHome{HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
+const DueKind goingHome(HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
                             const Tile home = unpacked(due.subject);
                             settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
                             tellArrived(request, home.kingdom);
-                        }};
+                        });
 
 void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
 {

@@ -10,7 +10,7 @@
 using namespace engine;
 using namespace std::chrono_literals;
 
-static const Page actions{"actions", [](Node& area) {
+static const Page actions("actions", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     float top = 20;
     const auto lane = [&](const char* name, ActionPtr action) {
@@ -37,9 +37,9 @@ static const Page actions{"actions", [](Node& area) {
     lane("fade", sequence(fadeOut(700ms), fadeIn(700ms)));
     lane("tint", sequence(tintTo(700ms, Color::hex(0x4DBE5C)), tintTo(700ms, Color{})));
     lane("blink", blink(2s, 4));
-}};
+});
 
-static const Page shapes{"clips and colours", [](Node& area) {
+static const Page shapes("clips and colours", [](Node& area) {
     area.add<ColorLayer>(Color::hex(0x25393E)).setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     auto& shade = area.add<ColorLayer>();
     shade.setColors(Color::hex(0x2F6A5E), Color::hex(0x2F6A5E, 0));
@@ -63,4 +63,4 @@ static const Page shapes{"clips and colours", [](Node& area) {
     dial.setSize({160, 160});
     dial.setPosition({520, 820});
     dial.run(forever(eachPart(1s, [&dial](float part) { dial.setPercent(part * 100); })));
-}};
+});

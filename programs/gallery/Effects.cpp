@@ -39,7 +39,7 @@ private:
     int count_ = 0;
 };
 
-const Page effects{"effects", [](Node& area) {
+const Page effects("effects", [](Node& area) {
     Shelf shelf(area, 3, 160);
     for (const char* name : {"any", "click_wave", "glory", "victory", "defeat", "battle_sign", "fire", "burst", "rise", "aura", "sleep",
                              "highlight", "highlight_wide", "shine", "power_up", "flag", "hand", "nobody knows this one"}) {
@@ -48,9 +48,9 @@ const Page effects{"effects", [](Node& area) {
         effect.setScale(std::min(1.0f, 190 / effect.width()));
         effect.loop();
     }
-}};
+});
 
-const Page particles{"particles", [](Node& area) {
+const Page particles("particles", [](Node& area) {
     Shelf shelf(area, 3, 240);
     for (const char* name : {"smoke", "fire", "embers", "shine", "heal", "magic", "snow", "dust", "sparks"}) {
         Particles& particles = area.add<Particles>(name);
@@ -60,9 +60,9 @@ const Page particles{"particles", [](Node& area) {
                 particles.restart();
         }));
     }
-}};
+});
 
-const Page figures{"figures", [](Node& area) {
+const Page figures("figures", [](Node& area) {
     Shelf shelf(area, 4, 140);
     for (const char* name : {"human_infantry", "human_cavalry", "human_ranged", "elf_infantry", "orc_infantry", "dwarf_infantry"}) {
         for (const char* action : {"stand", "walk", "attack", "die"}) {
@@ -73,9 +73,9 @@ const Page figures{"figures", [](Node& area) {
             figure.lookLeft(std::string_view(action) == "attack");
         }
     }
-}};
+});
 
-const Page shaders{"shaders", [](Node& area) {
+const Page shaders("shaders", [](Node& area) {
     Shelf shelf(area, 2, 300);
     for (const char* name : {"plain", "burn", "wave", "ring", "shine", "dissolve"}) {
         Image& image = area.add<Image>("login_bk");
@@ -92,9 +92,9 @@ const Page shaders{"shaders", [](Node& area) {
     grey.setGrey(true);
     grey.setScale(0.5f);
     grey.setPosition({160, 60});
-}};
+});
 
-const Page stage{"stage", [](Node& area) {
+const Page stage("stage", [](Node& area) {
     Stage& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
     stage.setCamera({.position = {0, 420, 900}, .target = {0, 60, 0}});
@@ -114,9 +114,9 @@ const Page stage{"stage", [](Node& area) {
         body.add<Label>(std::to_string(i + 1), 22.f).setPosition({0, 80});
         body.run(travelTo(4s, body.place() + Vec3{0, 0, 120}));
     }
-}};
+});
 
-const Page streaks{"streaks", [](Node& area) {
+const Page streaks("streaks", [](Node& area) {
     for (int i = 0; i < 3; ++i) {
         Image& head = area.add<Image>("fx_spark");
         Streak& streak = area.add<Streak>(600ms, 30.f, "fx_glow");
@@ -129,6 +129,6 @@ const Page streaks{"streaks", [](Node& area) {
             head.setPosition({320 + 240 * std::cos(angle), 520 + 300 * std::sin(angle * 2)});
         })));
     }
-}};
+});
 
 }  // namespace

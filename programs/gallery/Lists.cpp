@@ -55,24 +55,24 @@ static std::vector<Entry> entries(int count)
     return made;
 }
 
-static const Page list{"list of 10,000", [](Node& area) {
+static const Page list("list of 10,000", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     auto& rows = area.add<ListView>();
     rows.setPlacement({.left = 12, .right = 12, .top = 12, .bottom = 12});
     rows.setGap({0, 6});
     rows.show<EntryRow>(entries(10000));
-}};
+});
 
-static const Page grid{"grid", [](Node& area) {
+static const Page grid("grid", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     auto& cells = area.add<ListView>();
     cells.setPlacement({.left = 12, .right = 12, .top = 12, .bottom = 12});
     cells.setColumns(5);
     cells.setGap({8, 8});
     cells.show<Cell>(entries(500));
-}};
+});
 
-static const Page zoom{"zoom and pages", [](Node& area) {
+static const Page zoom("zoom and pages", [](Node& area) {
     auto& view = area.add<ScrollView>();
     view.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 320});
     view.setInnerSize({1920, 1920});
@@ -98,4 +98,4 @@ static const Page zoom{"zoom and pages", [](Node& area) {
         page->add<Label>(name, 36.f).setPlacement({.middleX = true, .middleY = true});
         pages.addPage(std::move(page));
     }
-}};
+});

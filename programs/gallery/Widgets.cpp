@@ -11,7 +11,7 @@
 
 using namespace engine;
 
-static const Page buttons{"buttons", [](Node& area) {
+static const Page buttons("buttons", [](Node& area) {
     Node& layout = area.addChild(parseLayout(R"({"children": [
         {"style": "panel.ground"},
         {"kind": "column", "left": 24, "right": 24, "top": 24, "gap": 14, "stretch": true, "children": [
@@ -29,9 +29,9 @@ static const Page buttons{"buttons", [](Node& area) {
     ]})"));
     auto& counter = layout.get<Button>("counter");
     counter.onTap([&counter, taps = 0]() mutable { counter.setTitle(fmt::format("{} taps", ++taps)); });
-}};
+});
 
-static const Page texts{"texts", [](Node& area) {
+static const Page texts("texts", [](Node& area) {
     area.addChild(parseLayout(R"({"children": [
         {"style": "panel.ground"},
         {"kind": "column", "left": 24, "right": 24, "top": 24, "gap": 12, "stretch": true, "children": [
@@ -51,9 +51,9 @@ static const Page texts{"texts", [](Node& area) {
             {"name": "runs", "style": "label", "size": 28}]}
     ]})"));
     area.get<Label>("runs").setText({{"842.6k", Color::hex(0x7FE08A)}, {" / 310,000", Color::hex(0xB8C2B8)}});
-}};
+});
 
-static const Page forms{"forms", [](Node& area) {
+static const Page forms("forms", [](Node& area) {
     Node& layout = area.addChild(parseLayout(R"({"children": [
         {"style": "panel.ground"},
         {"kind": "column", "left": 40, "right": 40, "top": 40, "gap": 28, "stretch": true, "children": [
@@ -75,9 +75,9 @@ static const Page forms{"forms", [](Node& area) {
     };
     slider.keep(slider.changed().connect(show));
     slider.setValue(20000);
-}};
+});
 
-static const Page mirrored{"mirrored", [](Node& area) {
+static const Page mirrored("mirrored", [](Node& area) {
     area.whenExited([before = engine::isRightToLeft()] { setRightToLeft(before); });
     setRightToLeft(true);
     area.addChild(parseLayout(R"({"children": [
@@ -92,4 +92,4 @@ static const Page mirrored{"mirrored", [](Node& area) {
                 {"style": "button.green", "text": "1", "width": 120}, {"style": "button.gold", "text": "2", "width": 120},
                 {"style": "button.red", "text": "3", "width": 120}]}]}
     ]})"));
-}};
+});

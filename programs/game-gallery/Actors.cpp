@@ -133,7 +133,7 @@ private:
     Figure* red_ = nullptr;
 };
 
-const Page actors{"actors", [](Node& area) {
+const Page actors("actors", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     const auto duel = std::make_shared<Duel>(area);
     area.whenCleanedUp([duel] {});
@@ -160,10 +160,10 @@ const Page actors{"actors", [](Node& area) {
     std::erase_if(all, [](const std::string& name) { return name.ends_with("_red"); });
     list.show<ActorCell>(all, [duel] { return std::make_unique<ActorCell>([duel](const std::string& name) { duel->show(name); }); });
     duel->fire("BaseAnimal_Wizard_Ball");
-}, 0.35};
+}, 0.35);
 
 // Each action, picture by picture, and on the right as it is played.
-const Page frames{"actor frames", [](Node& area) {
+const Page frames("actor frames", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     area.add<Label>(titleOf(chosen), 25.f).setPlacement({.top = 12, .middleX = true});
     constexpr std::size_t columns = 10;
@@ -188,10 +188,10 @@ const Page frames{"actor frames", [](Node& area) {
         figure.play(action, false);
         y -= 124;
     }
-}};
+});
 
 // All that can happen to somebody, each in its middle.
-const Page effects{"actor spells", [](Node& area) {
+const Page effects("actor spells", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     for (std::size_t i = 0; i < spells.size(); ++i) {
         const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
@@ -209,9 +209,9 @@ const Page effects{"actor spells", [](Node& area) {
         };
         again(again);
     }
-}, 0.4};
+}, 0.4);
 
-const Page monsters{"monsters at home", [](Node& area) {
+const Page monsters("monsters at home", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));
     constexpr std::array kinds{"30507", "30508", "30510", "30514", "30517", "31002", "31003", "30916"};
     for (std::size_t i = 0; i < kinds.size(); ++i) {
@@ -225,7 +225,7 @@ const Page monsters{"monsters at home", [](Node& area) {
     cover.setSize({320, 270});
     cover.setPosition({320, 135});
     activeShader(cover, "worldmap_cover");
-}, 6};
+}, 6);
 
 class PlainStage final : public Node, public ActorStage {
 public:
@@ -249,7 +249,7 @@ void begin(Node& creature, PlainStage& stage)
 }
 
 // Each kind of the factory, with something that suits it.
-const Page creatures{"actor kinds", [](Node& area) {
+const Page creatures("actor kinds", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     static const std::map<std::string_view, std::string_view> looks{
         {"arrow", "Ranged_Arrow"}, {"effect", "fire"}, {"buffParticle", "heal"}, {"effectSkill", "magic"}, {"effectSkillParticle3D", "shine"},
@@ -270,10 +270,10 @@ const Page creatures{"actor kinds", [](Node& area) {
         auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 14.f);
         name.setPosition(place - Vec2{0, 30});
     }
-}, 1};
+}, 1);
 
 // Every picture of a skill, as the chosen one casts it at somebody.
-const Page skills{"actor skills", [](Node& area) {
+const Page skills("actor skills", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
         {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
@@ -302,7 +302,7 @@ const Page skills{"actor skills", [](Node& area) {
         });
         ++i;
     }
-}, 1};
+}, 1);
 
 // Two who know how to play a list of events: an actor in depth, and a flat one with its state written over it.
 template <class Add>
@@ -332,7 +332,7 @@ void fightByEvents(Node& area, Vec3 way, bool shoots, Add add)
     again(again, 2);
 }
 
-const Page events{"actor events", [](Node& area) {
+const Page events("actor events", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
@@ -353,9 +353,9 @@ const Page events{"actor events", [](Node& area) {
         creature.getBody().lookLeft(vo->camp == 1);
         return creature;
     });
-}, 2.2};
+}, 2.2);
 
-const Page camera{"battle camera", [](Node& area) {
+const Page camera("battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
     auto& ground = stage.add<Plane>("ground_grass", Size{4400, 3200});
@@ -383,7 +383,7 @@ const Page camera{"battle camera", [](Node& area) {
     initUI(developer, *view);
     stage.onTouch(controller.touches());
     act("Next wave", 555, [&controller, view] { controller.PVEMoveForwardNew(view->position() + Vec3{400, 0, 0}, 1500ms); });
-}};
+});
 
 }
 

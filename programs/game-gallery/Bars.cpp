@@ -12,7 +12,7 @@ static TimeInfoPtr countdown(int remaining, int interval, QueueType kind = Queue
     return timeInfo;
 }
 
-static const Page bars{"bars", [](Node& area) {
+static const Page bars("bars", [](Node& area) {
     beGame();
     Node& rows = column(area);
     rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "Plain", .left = "left", .right = "right"});
@@ -53,4 +53,4 @@ static const Page bars{"bars", [](Node& area) {
             add(QueueType::MarchQue, 0, {"Defending an ally"}, 14);
         }
     }
-}};
+});

@@ -8,7 +8,7 @@
 
 using Cell = PveEquipCell::Cell;
 
-static const Page cells{"cells", [](Node& area) {
+static const Page cells("cells", [](Node& area) {
     beGame();
     Node& rows = column(area, 14);
     const auto title = [&](const char* text) { rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = text}); };
@@ -50,4 +50,4 @@ static const Page cells{"cells", [](Node& area) {
     octagon.setHeroPieces(true);
     rows.add<MainCityUpCell>().setData({.key = 42001, .value = 3});
     rows.add<MainCityUpCell>().setData({.rType = LevelUpType::HERO_LEVEL_UP, .name = "One more skill point", .icon = "hero_skill"});
-}};
+});

@@ -6,7 +6,7 @@
 #include "app/views/widget/TitleNewLayer.h"
 #include "programs/game-gallery/GamePage.h"
 
-static const Page choices{"choices", [](Node& area) {
+static const Page choices("choices", [](Node& area) {
     beGame();
     Node& rows = column(area, 16);
     const auto title = [&](const char* text) { rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = text}); };
@@ -37,4 +37,4 @@ static const Page choices{"choices", [](Node& area) {
     };
     player({.player = 1'000'001, .about = "14 seconds ago", .number = "73,526", .acts = {{.title = "Manage", .tap = {}}}});
     player({.player = 1'000'002, .about = "", .picture = "sign_heart", .number = "5", .acts = {{"Refuse", {}}, {.title = "Let in", .tap = {}, .style = "button.green.small"}}});
-}};
+});

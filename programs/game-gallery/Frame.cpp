@@ -25,24 +25,24 @@ static Node& whole(Node& area)
     return *area.parent();
 }
 
-static const Page question{"window question", [](Node& area) {
+static const Page question("window question", [](Node& area) {
     whole(area).addChild(std::make_unique<SimpleWindow>(SimpleWindow::Param{
         .title = textOf("tip_cancle_title"), .content = textOf("tip_cancle_content"), .coordinate = "K 1 (214, 87)"}), 1)
         .addSmallTip(textOf("citywall_nofull2"));
-}};
+});
 
-static const Page tip{"window tip", [](Node& area) {
+static const Page tip("window tip", [](Node& area) {
     whole(area).addChild(std::make_unique<SimpleTipWindow>(TipWindow{.content = textOf("tip_no_empty_block_inside")}), 1);
-}};
+});
 
-static const Page longText{"window long text", [](Node& area) {
+static const Page longText("window long text", [](Node& area) {
     std::string text;
     for (int i = 0; i < 24; ++i)
         text += textOf("tip_no_empty_block_inside") + "\n";
     whole(area).addChild(std::make_unique<SimpleTipWindow>(TipWindow{.content = text}), 1);
-}};
+});
 
-static const Page tabs{"tabs", [](Node& area) {
+static const Page tabs("tabs", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     float top = 20;
     const auto add = [&](auto bar, std::vector<std::string> titles) -> auto& {
@@ -61,25 +61,25 @@ static const Page tabs{"tabs", [](Node& area) {
     add(std::make_unique<TabBarFourBtnNewLayer>(), titles).setOpenState({true, true, false, true});
     add(std::make_unique<TabBarFiveBtnLayer>(), titles);
     add(std::make_unique<TabBarSevenBtnLayer>(), titles);
-}};
+});
 
-static const Page header{"screen header", [](Node& area) {
+static const Page header("screen header", [](Node& area) {
     auto& screen = whole(area).addChild(std::make_unique<CommonController>("10004"));
     screen.setDescription(textOf("tip_no_empty_block_inside"));
-}};
+});
 
-static const Page object{"window object", [](Node& area) {
+static const Page object("window object", [](Node& area) {
     beGame();
     whole(area).addChild(std::make_unique<SimpleObjInfoWindow>(ObjectInfoSimpleView::Param{.oid = 41004, .isShowBtn = true}), 1);
-}};
+});
 
-static const Page result{"window result", [](Node& area) {
+static const Page result("window result", [](Node& area) {
     auto& window = whole(area).addChild(std::make_unique<TrialsWindowBase>("", 260), 1);
     window.SetBottomTip();
     window.addToWindowCenter(std::make_unique<ItemIcon>(10000, 120.f));
-}};
+});
 
-static const Page information{"window information", [](Node& area) {
+static const Page information("window information", [](Node& area) {
     MoreInformation::Section levels{.desc = textOf("citywall_nofull2"),
                                     .subTitle = textOf("text_moreinfo_subtitle", {{"name", DescriptionLT::GetName(20002)}}),
                                     .tbHead = {{.text = textOf("prison_lv", {{"lv", ""}}), .scale = 0.25f},
@@ -90,7 +90,7 @@ static const Page information{"window information", [](Node& area) {
         levels.tbData.push_back({std::to_string(level), std::to_string(level * 1250), std::to_string(level * 75)});
     const MoreInformation::Section nothing{.subTitle = textOf("sealed_title")};
     whole(area).addChild(std::make_unique<MoreInformation>(DescriptionLT::GetName(20002), std::vector{levels, nothing}), 1);
-}};
+});
 
 // Tips and toasts stand in the scene that is running.
 static Page shown(std::string name, std::function<void()> show)
@@ -154,19 +154,19 @@ private:
 
 }
 
-static const Page upgrade{"growth", [](Node& area) {
+static const Page upgrade("growth", [](Node& area) {
     beGame();
     whole(area).addChild(std::make_unique<ExampleUpgrade>(), 1);
-}, 3};
+}, 3);
 
-static const Page flag{"flag", [](Node& area) {
+static const Page flag("flag", [](Node& area) {
     whole(area).addChild(std::make_unique<PurpleFlagControllr>(), 1);
     area.add<PowerLabelChange>(1200).setPosition({200, 500});
-}};
+});
 
 // Tapped, the upper button takes the panel away and brings it back, as windows come on their chains; the lower one does it
 // by way of the screen's top.
-static const Page sliding{"sliding panels", [](Node& area) {
+static const Page sliding("sliding panels", [](Node& area) {
     beGame();
     Node& page = whole(area).addChild(parseLayout(R"({"left": 0, "right": 0, "top": 0, "bottom": 0, "children": [
         {"name": "panel", "style": "panel.glass", "middle": "xy", "width": 420, "height": 300},
@@ -183,9 +183,9 @@ static const Page sliding{"sliding panels", [](Node& area) {
     page.get("btn_top").onTap([&panel] {
         functionCommon::runSlideUpActionLoginView(panel, [&panel] { functionCommon::runSlideDownActionLoginView(panel); });
     });
-}};
+});
 
-static const Page bookmark{"map bookmark button", [](Node& area) {
+static const Page bookmark("map bookmark button", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     FavoritesButtonLayer{whole(area)};
-}};
+});

@@ -26,7 +26,7 @@ struct Archer {
     int exp = 0;
 };
 
-const Page heroView{"hero view", [](Node& area) {
+const Page heroView("hero view", [](Node& area) {
     beGame();
     Node& rows = column(area, 20);
     Node& field = rows.add<Node>();
@@ -55,6 +55,6 @@ const Page heroView{"hero view", [](Node& area) {
             archer->KILL_EVENT.dispatch();
     });
     add("turn", [&view] { view.flipX(!view.isFlipX()); });
-}};
+});
 
 }

@@ -5,7 +5,7 @@
 #include "app/views/widget/TitleNewLayer.h"
 #include "programs/game-gallery/GamePage.h"
 
-static const Page icons{"icons", [](Node& area) {
+static const Page icons("icons", [](Node& area) {
     Node& rows = column(area);
     const auto show = [&](const std::string& title, const std::vector<int>& ids, float side) {
         rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = title});
@@ -31,4 +31,4 @@ static const Page icons{"icons", [](Node& area) {
     whenPictureMissing([](const std::string&) { return &pictures().frame("indicator"); });
     line.add<ItemIcon>(0, 76.0f).setIconName("still on its way");
     whenPictureMissing({});
-}};
+});

@@ -11,7 +11,7 @@
 #include "app/views/widget/TitleNewLayer.h"
 #include "programs/game-gallery/GamePage.h"
 
-static const Page facts{"facts", [](Node& area) {
+static const Page facts("facts", [](Node& area) {
     Node& rows = column(area, 12);
     rows.add<DescriptionNewWidget>(DescriptionNewWidget::Param{.text = "Short."});
     rows.add<DescriptionNewWidget>(DescriptionNewWidget::Param{
@@ -26,9 +26,9 @@ static const Page facts{"facts", [](Node& area) {
     rows.add<LabelsTitleView>("Who wants it");
     rows.add<LabelsView>(LabelsView::Param{.list = {{.text = "Anna", .scale = 0.2f}, {.text = "12", .scale = 0.5f}, {.text = "Leader", .scale = 0.8f}}, .bkVisible = true});
     rows.add<BtnMoreInfoWidget>([] {});
-}};
+});
 
-static const Page rarer{"rarer widgets", [](Node& area) {
+static const Page rarer("rarer widgets", [](Node& area) {
     beGame();
     Node& rows = column(area, 12);
     Node& tasks = row(rows, 8);
@@ -51,9 +51,9 @@ static const Page rarer{"rarer widgets", [](Node& area) {
     Node& rising = row(rows, 30);
     rising.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {10000}, .layer = ObjectNewColor::NEW_BLUE_I, .lv = 9}).showSubEffect();
     rising.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {10003}, .lv = 9, .pveStar = 4}).showStarEffect();
-}};
+});
 
-static const Page menus{"menus", [](Node& area) {
+static const Page menus("menus", [](Node& area) {
     Node& rows = column(area, 12);
     Node& filters = row(rows, 8);
     for (const char* name : {"All troops", "From the highest", "Human cavalry of the king"})
@@ -70,4 +70,4 @@ static const Page menus{"menus", [](Node& area) {
     menu.getMenuCell(2)->setBadgeCount(120);
     menu.addMenuItem(std::make_unique<RankCell>(MenuCell::Entry{.title = "A ranking has no picture"}));
     menu.setTopItem(std::make_unique<TitleNewLayer>(TitleNewLayer::Param{.title = "Always on top"}));
-}};
+});

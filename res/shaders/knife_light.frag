@@ -13,7 +13,8 @@ vec4 shade(vec2 place)
     float turn = fract(atan(way.y, way.x) / 6.2832 + 1.0 - y_offset * (0.6 + u_RotateSpeed * 0.02));
     float noise = pictureOf(u_noiseTex, u_noiseTex_area, fract(place * 3.0 + y_offset)).a;
     float tail = smoothstep(0.45, 1.0, turn);  // 1 at the head
-    float left = tail - noise * y_offset * u_DissolveSpeed * 0.06;
+    float head = 1.0 - smoothstep(0.9, 1.0, turn);  // it ends in a point, too
+    float left = tail * head - noise * y_offset * u_DissolveSpeed * 0.06;
     vec4 light = picture(place) * smoothstep(0.0, 0.25, left) * (1.0 - smoothstep(0.85, 1.0, y_offset));
     vec3 color = mix(vec3(1.0) + u_DissolveColor.rgb, vec3(1.0) + u_EdgeColor.rgb, tail);
     return vec4(light.rgb * color * 1.4, light.a);

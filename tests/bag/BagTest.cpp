@@ -16,6 +16,7 @@
 #include "app/models/queue/QueueLogic.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
+#include "app/views/bag/UseItemCell.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/buff/Buffs.h"
@@ -87,6 +88,23 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < gold);
     CHECK(player.GetGoodsCount(46200) == hourglasses + 1);
+}
+
+TEST_CASE("whoever still chooses how many can't choose what has gone meanwhile")
+{
+    constexpr int invitation = 98000;
+    TestScreen game;
+    game.give(invitation, 10);
+    game.open("ShopBagviewController");
+    game.tap("row_98000/btn_use");
+    game.wait(500ms);
+    CHECK(game.text("window/lab_num") == "1/10");
+    game.give(invitation, -6);
+    game.wait(500ms);
+    CHECK(game.text("window/lab_num") == "1/4");
+    game.give(invitation, -4);
+    game.wait(1s);
+    CHECK_FALSE(game.shows("window"));
 }
 
 TEST_CASE("whoever lacks a plan for a building is led to the shop that sells it")
@@ -271,4 +289,14 @@ TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended 
     game.onHost([&](Request& request) { due::finish(request, *due::find(request, job.timeInfo->timeid())); });
     game.wait(1s);
     CHECK_FALSE(game.shows("resource_use_cell"));
+}
+
+TEST_CASE("what a player owns stands above what he could buy")
+{
+    TestScreen game;
+    constexpr int threeHours = 46400;
+    game.give(threeHours, 1);
+    const auto offers = offersOf(objectCateID::SEEP_UP_ITEM);
+    CHECK(std::ranges::find(offers, threeHours, &ItemOffer::item)->owned > 0);
+    CHECK(std::ranges::is_partitioned(offers, [](const ItemOffer& offer) { return offer.owned > 0; }));
 }

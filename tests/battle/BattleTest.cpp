@@ -3,6 +3,8 @@
 #include <doctest/doctest.h>
 #include <fmt/format.h>
 
+#include <set>
+
 #include "app/battleModule/battleDirector/HBattleRecordText.h"
 #include "app/battleModule/battleDirector/RandomBattle.h"
 
@@ -88,6 +90,25 @@ TEST_CASE("a fighter walks to the first place from which he reaches an enemy")
     CHECK(story(all, 1, HA_ChangeMoveState).starts_with("45:1 109:0"));  // four rows
     CHECK(story(all, 1, HA_MovePos) == "53:33 69:38 85:43 101:48");
     CHECK(story(all, 1, HA_SkillCasting).starts_with("110:150000"));
+}
+
+TEST_CASE("whoever is put into a row takes a place that is free there, and a full row takes him all the same")
+{
+    TestTables tables;
+    tables.hero(1);
+    CalmBattle battle{tables, {1, 1, 1, 1, 1}, {1}};
+    HFightPer& moved = battle.attacker(0);
+    const int emptyRow = 33;
+    moved.MoveToPosRow(emptyRow);
+    CHECK(moved.GetPos() == emptyRow);
+    for (std::size_t i = 1; i < 5; ++i)
+        battle.attacker(i).MoveToPosRow(emptyRow);
+    std::set<int> taken;
+    for (std::size_t i = 0; i < 5; ++i)
+        taken.insert(battle.attacker(i).GetPos());
+    CHECK(taken == std::set{31, 32, 33, 34, 35});
+    battle.defender().MoveToPosRow(emptyRow);
+    CHECK(battle.defender().GetPos() == emptyRow);
 }
 
 TEST_CASE("waves follow each other, and who has won rests and stands in line again")

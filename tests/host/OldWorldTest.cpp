@@ -69,11 +69,11 @@ TEST_CASE("a world of an older build opens, and its players get what newcomers g
 
 TEST_CASE("heroes of an older world keep all that they have learnt")
 {
-    const OldWorld world{"grown.sql", [](std::string& sql) {
+    const OldWorld world("grown.sql", [](std::string& sql) {
         const std::string recruit = "(1000000,10000,1,1,0,0,0,1,0,310,1,0,0)";
         REQUIRE(sql.find(recruit) != std::string::npos);
         sql.replace(sql.find(recruit), recruit.size(), "(1000000,10000,1,30,4000,12,0,25,700,312,4,0,0)");
-    }};
+    });
     TestHost host{world.file};
     host.host->perform(1'000'000, [](Request& request) {
         const auto hero = heroes::find(request, {10000, 1});
@@ -91,12 +91,12 @@ TEST_CASE("heroes of an older world keep all that they have learnt")
 
 TEST_CASE("a table of an older world gets the columns that it lacks, and loses those that would be in the way")
 {
-    const OldWorld world{"new.sql", [](std::string& sql) {
+    const OldWorld world("new.sql", [](std::string& sql) {
         const std::string now = "masonsReady INTEGER NOT NULL";
         REQUIRE(sql.find(now) != std::string::npos);
         sql.replace(sql.find(now), now.size(), "masons INTEGER NOT NULL");
         sql += "INSERT INTO fire VALUES (1000000, 1, 2, 3, 4);";
-    }};
+    });
     TestHost host{world.file};
     host.host->perform(1'000'000, [](Request& request) {
         auto row = request.db().query("SELECT loss, masonsReady FROM fire WHERE player = ?", request.player);

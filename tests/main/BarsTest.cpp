@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 namespace {
 
 int jobs = 0;
-const QueueJobs quests{QueueType::DailyQuestProQue, [] {
+const QueueJobs quests(QueueType::DailyQuestProQue, [] {
     std::vector<QueueJob> all;
     for (int i = 0; i < jobs; ++i) {
         auto time = std::make_shared<TimeInfo>();
@@ -20,7 +20,7 @@ const QueueJobs quests{QueueType::DailyQuestProQue, [] {
         all.push_back({.timeInfo = time});
     }
     return all;
-}};
+});
 
 void setJobs(TestScreen& game, int count)
 {

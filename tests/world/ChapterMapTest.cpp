@@ -1,7 +1,9 @@
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineGuide.h"
 #include "app/controllers/trials/MapCopiesLayer.h"
 #include "app/logic/world/CopyMap.h"
 #include "app/logic/world/Terrain.h"
+#include "app/models/guide/GuideMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "tests/game/TestScreen.h"
@@ -87,6 +89,21 @@ TEST_CASE("a tap on a zone opens it, a finger that drags the map doesn't")
     game.wait(1s);
     CHECK(game.shows("troop_zone_info/btn_attack"));
     CHECK_FALSE(game.shows("troop_zone_info/btn_sweep"));  // nobody has won there yet
+}
+
+TEST_CASE("whoever drags the map away from what a hand points at may look around there")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_PVPZone1}); });
+    guideMgr().Refresh();
+    guideMgr().InitGuide();
+    game.wait(1s);
+    game.open("TrialsChapterController");
+    game.wait(3s);
+    REQUIRE(game.shows("guide/hand"));
+    game.drag("zone_300000", {300, -300});
+    game.wait(3s);
+    CHECK_FALSE(game.shows("guide/hand"));
 }
 
 TEST_CASE("whoever leaves a chapter's map while his army fights is asked first")

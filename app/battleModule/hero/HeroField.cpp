@@ -152,23 +152,24 @@ void HeroField::look(double seconds)
 // names him.
 void HeroField::attend(float seconds, float nearness, float& scale, Vec2& shown)
 {
-    const float part = std::min(1.f, 6 * seconds);
-    attention_ += ((controller_.isLunging() ? 1.f : 0.f) - attention_) * part;
-    constexpr float noticed = 0.02f;
-    if (!moment_ || attention_ < noticed) {
+    constexpr float turning = 3;  // a third of a second
+    const float wish = controller_.isLunging() ? 1.f : 0.f;
+    attention_ += std::clamp(wish - attention_, -turning * seconds, turning * seconds);
+    if (!moment_ || attention_ <= 0) {
         attended_ = moment_.value_or(Box{});
         return;
     }
+    const float part = std::min(1.f, 6 * seconds), attention = attention_ * attention_ * (3 - 2 * attention_);
     attended_.low = attended_.low + (moment_->low - attended_.low) * part;
     attended_.high = attended_.high + (moment_->high - attended_.high) * part;
     const auto [low, high] = attended_;
     const float whole = std::min(width() / (high.x - low.x), (height() - bandFoot_) / (high.y - low.y));
     constexpr float farthest = 0.7f;
-    scale += (std::min(scale, std::max(farthest, whole)) - scale) * attention_;
-    shown = shown + ((low + high) * 0.5f - shown) * (attention_ * std::max(0.f, 2 - 2 / nearness));
+    scale += (std::min(scale, std::max(farthest, whole)) - scale) * attention;
+    shown = shown + ((low + high) * 0.5f - shown) * (attention * std::max(0.f, 2 - 2 / nearness));
     const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
     const Vec2 free{within(shown.x, high.x - half.x, low.x + half.x), within(shown.y, high.y - half.y + bandFoot_ / scale, low.y + half.y)};
-    shown = shown + (free - shown) * attention_;
+    shown = shown + (free - shown) * attention;
 }
 
 // From the lowest and the outermost of all who stand up to the highest of those whom it concerns.

@@ -296,6 +296,7 @@ const std::string& BuildLT::GetModelID(int kind, int lvOrLook)
     return row ? row->ModelID : plain;
 }
 
+// clang-format off
 int BuildLT::GetOnlyOne(int kind, int lv) { return numberOf(&BuildingLevelRow::OnlyOne, kind, lv); }
 int BuildLT::GetNeedTime(int kind, int lv) { return secondsOf(&BuildingLevelRow::NeedTime, kind, lv); }
 int BuildLT::GetDeconstructTime(int kind, int lv) { return secondsOf(&BuildingLevelRow::DeconstructTime, kind, lv); }
@@ -303,6 +304,7 @@ int BuildLT::GetPower(int kind, int lv) { return numberOf(&BuildingLevelRow::Pow
 int BuildLT::GetMarchSize(int kind, int lv) { return numberOf(&BuildingLevelRow::MarchSize, kind, lv); }
 int BuildLT::GetProductTime(int kind, int lv) { return secondsOf(&BuildingLevelRow::ProductTime, kind, lv); }
 int BuildLT::GetCapacity(int kind, int lv) { return numberOf(&BuildingLevelRow::Capacity, kind, lv); }
+// clang-format on
 
 const PairList* BuildLT::GetInstantCraft(int kind, int lv) { return listOf(&BuildingLevelRow::InstantCraft, kind, lv); }
 const PairList* BuildLT::GetBuildCond(int kind, int lv) { return listOf(&BuildingLevelRow::BuildCond, kind, lv); }

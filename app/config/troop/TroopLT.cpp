@@ -95,6 +95,7 @@ const PairList* TroopLT::GetCureCond(int troop, int lv) { return listOf(&TroopRo
 const PairList* TroopLT::GetInhibit(int troop, int lv) { return listOf(&TroopRow::Inhibit, troop, lv); }
 const PairList* TroopLT::GetResistance(int troop, int lv) { return listOf(&TroopRow::Resistance, troop, lv); }
 
+// clang-format off
 std::optional<int> TroopLT::GetRecruitTime(int troop, int lv) { return numberOf(&TroopRow::RecruitTime, troop, lv); }
 std::optional<int> TroopLT::GetAtkRank(int troop, int lv) { return numberOf(&TroopRow::AtkRank, troop, lv); }
 std::optional<int> TroopLT::GetDefRank(int troop, int lv) { return numberOf(&TroopRow::DefRank, troop, lv); }
@@ -112,6 +113,7 @@ std::optional<int> TroopLT::GetAttackInterval(int troop, int lv) { return number
 std::optional<int> TroopLT::GetBattleSpeed(int troop, int lv) { return numberOf(&TroopRow::BattleSpeed, troop, lv); }
 std::optional<int> TroopLT::GetRange(int troop, int lv) { return numberOf(&TroopRow::Range, troop, lv); }
 int TroopLT::GetTroopPopul(int troop, int lv) { return numberOf(&TroopRow::Popul, troop, lv).value_or(1); }
+// clang-format on
 
 std::optional<int> TroopLT::GetTroopCate(int troop, int)
 {

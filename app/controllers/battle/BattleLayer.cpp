@@ -84,11 +84,11 @@ void showMissedEnd()
     const auto close = [&window] { window.remove(); };
     window.add<TroopBattleResult>(missed->report, close, close);
 }
-const StartRequest missedEnd{StartStep::Always, [] {
+const StartRequest missedEnd(StartStep::Always, [] {
     static Listener waiting;
     if (unseen)
         waiting = scheduler().after(2s, showMissedEnd);
-}};
+});
 
 }
 

@@ -238,7 +238,8 @@ void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
         lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
         panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
     });
-    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34, -20}, *panel_boxes);
+    constexpr float inwards = 56;  // the view comes back from where a foe fell
+    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34 - inwards, -20}, *panel_boxes);
     boxes_.emplace_back(box);
 }
 

@@ -266,10 +266,10 @@ void showLateEnd(const TrialsEvent& event)
     if (event.kind == TrialsEvent::Ended && !event.err && app::currentScene() == "MainScene")
         functionCommon::addWidgetToCurWindow(std::make_unique<LateBattleResult>());
 }
-const StartRequest listening{StartStep::Always, [] {
+const StartRequest listening(StartStep::Always, [] {
     static Listener ends;
     ends = trialsMgr().addModuleEventListener(showLateEnd);
-}};
+});
 
 }
 

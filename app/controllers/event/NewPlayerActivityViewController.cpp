@@ -1,5 +1,6 @@
 #include "app/controllers/event/NewPlayerActivityViewController.h"
 
+#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
@@ -68,6 +69,16 @@ private:
 
     Node* button_ = nullptr;
 };
+// What the lessons of these days need lies among the gifts.
+template <int Day>
+bool isGiftWaiting()
+{
+    return std::ranges::any_of(activityMgr().stagesOf(NewEvent_Login), [](const ActivityMgr::Stage& stage) {
+        return stage.row->Value == Day && stage.isReached && !stage.isFetched;
+    });
+}
+const GuideCheck fourthGift{newGuideID::op_FourthGift, isGiftWaiting<4>};
+const GuideCheck fifthGift{newGuideID::op_FifthGift, isGiftWaiting<5>};
 const SideButtonMaker button{SideSlot::NewPlayerEvent, [](MainLayer&) { return std::make_unique<NewPlayerEvent>(); }};
 
 std::string titleOf(const NewEventRow& row)

@@ -53,7 +53,7 @@ std::vector<Gain> goods()
 }
 
 // The treasure on the map, and what a tap on it does.
-const MapMark mark{"lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); }, [] {
+const MapMark mark("lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); }, [] {
     if (!ownVip::IsVipActive())
         return offerVip();
     functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("ramadan_treasure_title"),
@@ -61,7 +61,7 @@ const MapMark mark{"lantern", "item_brazier", [] { return activityMgr().GetRanad
                                                                                           .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
                                                                                           .act = textOf("ramadan_treasure_excavate"),
                                                                                           .tap = [](int) { activityMgr().GetRanadanReward(); }}));
-}};
+});
 
 }
 

@@ -312,12 +312,12 @@ bool isFirstReady(int kind, HeroLine line, int tab)
 // The lessons teach on these two.
 const GuideCheck firstPiece{guideID::op_WearPVEEquipment, [] { return isFirstReady(10000, HeroLine::Trials, HeroPage::Equipment); }};
 const GuideCheck firstSkill{guideID::op_UpgradePVEHeroSkill, [] { return isFirstReady(10004, HeroLine::Trials, HeroPage::Skills); }};
-const GuideCheck learners{guideID::op_AddSkill, [] {
+const GuideCheck learners(guideID::op_AddSkill, [] {
     return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return heroEntries::canLearnToLead(*hero); });
-}};
-const GuideCheck smith{guideID::op_MergeEquip, [] {
+});
+const GuideCheck smith(guideID::op_MergeEquip, [] {
     return !equipCardMgr().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
-}};
+});
 
 } // namespace
 

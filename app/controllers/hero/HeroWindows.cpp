@@ -395,16 +395,20 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
     layout.get<Label>("lab_skill")
         .setText(valueText(DescriptionLT::GetName(skill),
                            line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
-    const HeroPieces pieces = piecesOf(kind, line);
-    auto& bar = layout.get<ProgressBar>("bar_pieces");
-    bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));
-    bar.setText(textOf(line == HeroLine::Leader ? "pub_pice_number_notown" : "pve_pub_pice_number_notown",
-                       {{"pice_number", pieces.owned}, {"need_number", pieces.needed}}));
-    auto& button = layout.get<Button>("btn_get");
-    button.setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment"
-                           : line == HeroLine::Leader    ? "pub_recruit_title"
-                                                         : "get_equip_path_tip"));
-    button.onTap([this, pieces, line] {
+    const auto showPieces = [&layout, kind, line] {
+        const HeroPieces pieces = piecesOf(kind, line);
+        auto& bar = layout.get<ProgressBar>("bar_pieces");
+        bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));
+        bar.setText(textOf(line == HeroLine::Leader ? "pub_pice_number_notown" : "pve_pub_pice_number_notown",
+                           {{"pice_number", pieces.owned}, {"need_number", pieces.needed}}));
+        layout.get<Button>("btn_get").setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment"
+                                                      : line == HeroLine::Leader    ? "pub_recruit_title"
+                                                                                    : "get_equip_path_tip"));
+    };
+    keep(playerMgr().addObjectIDEventListener(piecesOf(kind, line).piece, 0, showPieces));
+    showPieces();
+    layout.get<Button>("btn_get").onTap([this, kind, line] {
+        const HeroPieces pieces = piecesOf(kind, line);
         closeWindow();
         if (pieces.owned >= pieces.needed)
             invite(pieces);

@@ -39,8 +39,12 @@ heroSkillUpLayer::heroSkillUpLayer(ObjectId hero, int seal) : WindowBase(textOf(
     layout.get<ItemIcon>("icon").setIconByOid(seal);
     const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     layout.get<Label>("lab_name").setText(item ? item->name() : DescriptionLT::GetName(hero.ObjectID));
-    layout.get<Label>("lab_own").setText(
-        textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
+    const auto showOwned = [&layout, &player, seal] {
+        layout.get<Label>("lab_own").setText(
+            textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
+    };
+    keep(player.addObjectIDEventListener(seal, 0, showOwned));
+    showOwned();
     auto& silent = layout.get<CheckBox>("check_silent");
     silent.setChecked(!player.getmonitorTag());
     keep(silent.changed().connect([](bool isChecked) { playerMgr().setmonitorTag(!isChecked); }));

@@ -32,7 +32,8 @@ const ListedScreens embassyScreen{[](ScreenList& list) {
 PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
 {
     PlayerLine line{.player = guest.playerID,
-                    .about = guest.isArrived ? "" : textOf("title_troop_not_arrived"),
+                    .about = guest.isArrived ? textOf("embassy_armycount", {{"populCount", functionCommon::convertkDecimalStyle(guest.populCount)}})
+                                             : textOf("title_troop_not_arrived"),
                     .picture = "sign_account_multiple",
                     .number = functionCommon::convertkDecimalStyle(guest.count)};
     if (guest.isArrived)

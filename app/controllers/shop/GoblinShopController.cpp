@@ -50,11 +50,11 @@ const ListedScreens goblinShop{[](ScreenList& list) {
     list.add<GoblinShopController>("GoblinShopController",
                                    [] { return std::make_unique<GoblinShopController>(ObjectId{Build_Cate::Build_GoblinShop, 1}); });
 }};
-const BuildingWaits goblinWaits{Build_Cate::Build_GoblinShop, [] {
+const BuildingWaits goblinWaits(Build_Cate::Build_GoblinShop, [] {
     return rouletteMgr().checkGoblinSign() || hasDailyGift() || std::ranges::any_of(ShopMgr::getRevengeShopidList(), [](int shop) {
         return isOpenShop(shop) && shopMgr().GetShopItemLimitnum(shop);
     });
-}};
+});
 
 std::string timeText(std::int64_t seconds)
 {

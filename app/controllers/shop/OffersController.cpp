@@ -1,7 +1,9 @@
 #include "app/controllers/shop/OffersController.h"
 
 #include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/player/PlayerMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -19,6 +21,8 @@ OffersController::OffersController(std::string heading, const std::string& about
 void OffersController::viewDidLoad()
 {
     keep(scheduler().every(1s, [this] { showTime(); }));
+    for (const int currency : {objectCateID::GOLD, objectCateID::HAPPY_COIN, objectCateID::CHIP_COIN})
+        keep(playerMgr().addObjectIDEventListener(currency, 0, [this] { redrawLater(); }));
     refreshViewdata();
 }
 

@@ -46,11 +46,11 @@ enum PrayTab { Praying = 1, Gifts };
 const ListedScreens prayScreen{[](ScreenList& list) { list.add<PrayController>("PrayController"); }};
 
 // The temple's own building leads to the alliance while nobody prays.
-const BuildingScreen whilePraying{InsteadOfBuilding::WhilePraying, [](ObjectId) -> std::unique_ptr<UIViewController> {
+const BuildingScreen whilePraying(InsteadOfBuilding::WhilePraying, [](ObjectId) -> std::unique_ptr<UIViewController> {
     if (heroMgr().GetHeroListByState(HeroState::Pray).empty())
         return nullptr;
     return std::make_unique<PrayController>();
-}};
+});
 const BuildingWaits prayerWaits{Build_Cate::Build_Pray, [] { return prayMgr().isReady() || prayMgr().giftsToTake() > 0; }};
 const AllianceEntry temple{{.place = 75,
                             .name = "btn_pray",

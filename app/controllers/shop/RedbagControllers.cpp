@@ -178,6 +178,7 @@ void RedbagControllers::viewDidLoad()
         redrawLater();
     }));
     keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(playerMgr().addObjectIDEventListener(objectCateID::GOLD, 0, [this] { redrawLater(); }));
     keep(gViewEvent.addEventListener<event_buy_redpack>([this](const event_buy_redpack& delivery) {
         if (product_ == 0 || delivery.id != product_)
             return;
@@ -193,6 +194,7 @@ void RedbagControllers::viewDidLoad()
 
 void RedbagControllers::refreshViewdata()
 {
+    limitGold();
     showForm();
     showCoupons();
 }
@@ -219,10 +221,15 @@ void RedbagControllers::take(int product)
 {
     product_ = product;
     isConfirmExit = product != 0;
+    limitGold();
+    count_gold->setCount(std::min<std::int64_t>(10 * RedBagLT::getRedPacklimit().MaxCount, count_gold->most()));
+    showForm();
+}
+
+void RedbagControllers::limitGold()
+{
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     count_gold->setMost(std::max<std::int64_t>(limit.MaxCount, std::min<std::int64_t>(limit.Limit, owned(objectCateID::GOLD))));
-    count_gold->setCount(std::min<std::int64_t>(10 * limit.MaxCount, count_gold->most()));
-    showForm();
 }
 
 int RedbagControllers::coupon() const

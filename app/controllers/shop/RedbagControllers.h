@@ -20,6 +20,7 @@ public:
 private:
     void showTab(int tab, int product = 0);
     void take(int product);  // 0: the player's own gold
+    void limitGold();
     void showForm();
     void showCoupons();
     void chooseChannel(int channel);

@@ -22,6 +22,8 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/ItemActions.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
 
 #include <algorithm>
 
@@ -104,6 +106,13 @@ void openZoneWindow(int zone)
 void openVitalityWindow()
 {
     functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>());
+}
+
+void showStamina(Label& label, int kind, int most)
+{
+    const std::int64_t left = playerMgr().GetGoodsCount(kind);
+    label.setText(std::to_string(left) + " / " + std::to_string(most));
+    applyStyle(label, left >= most ? "label.count.full" : "label.count");
 }
 
 void openBuyWindow(const BuyPortion& portion)

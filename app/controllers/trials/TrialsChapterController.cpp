@@ -10,7 +10,6 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsController.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -51,8 +50,7 @@ void TrialsChapterController::viewDidLoad()
 
 void TrialsChapterController::refreshVitality()
 {
-    get<Label>("lab_live").setText(std::to_string(playerMgr().GetGoodsCount(objectCateID::Vitality)) + " / " +
-                                   std::to_string(int(WholeDefine::MAX_Vitality)));
+    showStamina(get<Label>("lab_live"), objectCateID::Vitality, WholeDefine::MAX_Vitality);
 }
 
 void TrialsChapterController::btnMoreInfoCallback()

@@ -19,7 +19,6 @@
 #include "app/controllers/trials/TrialsChapterController.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/logic/trials/TrialsLogic.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/battle/WatchBattle.h"
@@ -158,8 +157,7 @@ void TrialsController::refresh()
 
 void TrialsController::refreshVitality()
 {
-    lab_live->setText(std::to_string(playerMgr().GetGoodsCount(objectCateID::Vitality)) + " / " +
-                      std::to_string(int(WholeDefine::MAX_Vitality)));
+    showStamina(*lab_live, objectCateID::Vitality, WholeDefine::MAX_Vitality);
 }
 
 void TrialsController::showChapter()

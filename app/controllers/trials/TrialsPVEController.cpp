@@ -141,8 +141,7 @@ void TrialsPVEController::refreshVitality()
 {
     const auto count = playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, cityMgr().GetBuildCastleLv()));
-    lab_live->setText(std::to_string(count) + " / " + std::to_string(most));
-    applyStyle(*lab_live, count >= most ? "label.missing" : "label.count");  // nothing grows any more
+    showStamina(*lab_live, objectCateID::PVE_HERO_VITALITY, most);
     const auto& growth = trialsMgr().GetVitalityTimer();
     const bool grows = count < most && growth && growth->remaining() > 0;
     lab_time->setVisible(grows);

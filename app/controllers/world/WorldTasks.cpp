@@ -108,31 +108,31 @@ const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
                    },
                    [] { functionCommon::gotoWorldMap(); }};
 
-const TaskCheck harvest{TaskClass::PICK_RES, [](const TaskTarget& target) {
+const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) {
     return mayMarch() && (isFirstHarvest(target) || nearestField(target));
-}};
+});
 // Nobody is sent into a fight that he can't win yet.
-const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
+const TaskCheck squatters(TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
     if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
         BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
         return false;
     return BattleLogic::WinsEasily(*guards);
-}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
+}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; });
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
 
-const TaskWay toFields{TaskClass::PICK_RES, [](const TaskTarget& target) {
+const TaskWay toFields(TaskClass::PICK_RES, [](const TaskTarget& target) {
     if (isFirstHarvest(target))
         worldMapMgr().reqCreateNewResource();
     show(nearestField(target));
     return march(fmt::format("field_{}_*", target.goods), "resource_info/btn_occupied");
-}};
-const TaskWay toMonsters{TaskClass::KILL_MONSTER, [](const TaskTarget&) {
+});
+const TaskWay toMonsters(TaskClass::KILL_MONSTER, [](const TaskTarget&) {
     const Found monster = nearestWeakMonster();
     show(monster);
     const int lv = monster ? WorldMapLT::GetMLV(monster->block->blockid()).value_or(1) : 1;
     return march(fmt::format("monster_lv{}_*", lv), "monster_info/btn_attack");
-}, isAnyMonster};
+}, isAnyMonster);
 
 } // namespace

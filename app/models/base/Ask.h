@@ -19,7 +19,7 @@ int errorOf(const Reply& reply)
         return reply.err();
     else if constexpr (requires { reply.error(); })
         return reply.error();
-    else if constexpr (requires { { reply.result() } -> std::same_as<std::int32_t>; })
+    else if constexpr (requires { requires std::same_as<decltype(reply.result()), std::int32_t>; })
         return reply.result();
     else if constexpr (requires { reply.actionback(); })
         return reply.actionback();

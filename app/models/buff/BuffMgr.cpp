@@ -28,17 +28,17 @@ bool isResourceProduction(int addid)
         || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
 }
 
-const BuffMgr::Adds boomShare{AdditionSource::BoomMalus, [](int addid, auto) {
+const BuffMgr::Adds boomShare(AdditionSource::BoomMalus, [](int addid, auto) {
     const double boom = double(playerMgr().GetGoodsCount(objectCateID::CITY_BOOM));
     return isResourceProduction(addid) ? -boomMalus(boom) : 0;
-}};
+});
 
-const ErrHandle::Explanation whyNoProtection{ErrDefine::Err_Buff_Use, [](TipWindow& tip) {
+const ErrHandle::Explanation whyNoProtection(ErrDefine::Err_Buff_Use, [](TipWindow& tip) {
     const Buff protection = buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff);
     tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
     tip.content = protection ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
                              : textOf("tip_err_mianzhan");
-}};
+});
 
 bool carries(const Buff& buff, int addid)
 {

@@ -27,11 +27,11 @@ namespace {
 using tutorial::ChatDataPB;
 
 const ModuleMgr::StartsWithGame<ChatMgr> starts;
-const StartRequest first{StartStep::Chat, [] {
+const StartRequest first(StartStep::Chat, [] {
                              auto& chat = chatMgr();
                              chat.GetChatCache();
                              chat.checkNeedDeleteChat();
-                         }};
+                         });
 const MainNews::Count unread{MainPart::Chat, [] { return chatMgr().getTotalChatUnreadCount(); }};
 
 bool isOwn(const ChatDataPB& line)

@@ -41,13 +41,13 @@ const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID
                              return city ? city->resourceAmount(resource.ObjectID) : 0;
                          }};
 
-const BuffMgr::Adds buffShare{AdditionSource::Buffs, [](int addid, auto) {
+const BuffMgr::Adds buffShare(AdditionSource::Buffs, [](int addid, auto) {
     return buffMgr().fromBuffs(addid, cityMgr().id());
-}};
-const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
+});
+const BuffMgr::Adds buildingShare(AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? city->GetPercentageNew(addid) : 0;
-}};
+});
 
 tutorial::BuildingDataPB about(ObjectId building)
 {

@@ -25,7 +25,7 @@ const StartRequest upgrade{StartStep::Heroes, [] { equipCardMgr().sendRequestPvp
 const TimeQueueMgr::Owns<EquipCardMgr> owns{
     {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
 
-const QueueJobs crafted{QueueType::EquipMergeProQue, [] {
+const QueueJobs crafted(QueueType::EquipMergeProQue, [] {
                                    std::vector<QueueJob> jobs;
                                    for (const auto& entry : equipCardMgr().crafting()) {
                                        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
@@ -34,7 +34,7 @@ const QueueJobs crafted{QueueType::EquipMergeProQue, [] {
                                        jobs.push_back(std::move(job));
                                    }
                                    return jobs;
-                               }};
+                               });
 
 std::vector<QueueJob> upgradesOf(QueueType kind)
 {

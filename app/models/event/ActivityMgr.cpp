@@ -17,10 +17,10 @@ namespace {
 constexpr int starsOffer = 30;
 
 const ModuleMgr::StartsWithGame<ActivityMgr> activitiesStart;
-const StartRequest board{StartStep::Notices, [] {
+const StartRequest board(StartStep::Notices, [] {
     activityMgr().getNoticeData();
     activityMgr().ReqMarqueedata();
-}};
+});
 const StartRequest time{StartStep::ServerTime, [] { activityMgr().getSeverTimeData(); }};
 const StartRequest days{StartStep::NewPlayerEvent, [] { activityMgr().getNewPlayerData(); }};
 const StartRequest lanterns{StartStep::SeasonalEvent, [] { activityMgr().ask(); }};

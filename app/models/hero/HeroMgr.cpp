@@ -36,10 +36,10 @@ const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
 const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWithSkillPoints(); }};
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
-const StartRequest tavernAndPoints{StartStep::Heroes, [] {
+const StartRequest tavernAndPoints(StartStep::Heroes, [] {
                                        heroMgr().ReqHeroTarvenInfo();
                                        CmdPB::ask(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
-                                   }};
+                                   });
 
 tutorial::HeroData wish(ObjectId hero)
 {

@@ -22,10 +22,10 @@ GoodsRequestMgr& requests()
 }
 
 const StartRequest first{StartStep::AllianceResources, [] { requests().AllianceResList(); }};
-const MainNews::Count ofOthers{MainPart::Alliance, [] {
+const MainNews::Count ofOthers(MainPart::Alliance, [] {
     const std::int64_t self = playerMgr().GetPlayerid();
     return static_cast<int>(std::ranges::count_if(requests().GetAllMemberResList(), [=](const auto& each) { return each->playerid() != self; }));
-}};
+});
 
 }
 

@@ -106,7 +106,7 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
 }
 
 // Until the first of the city's stores is full.
-const PushSchedule::Reminder stores{"stores", [] {
+const PushSchedule::Reminder stores("stores", [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     std::vector<PushEntry> first;
     for (const int resource : city ? std::vector{FOOD, WOOD, STONE, ORE, SILVER} : std::vector<int>{}) {
@@ -120,7 +120,7 @@ const PushSchedule::Reminder stores{"stores", [] {
             first = {{left, textOf("push_resourceMadeLimit"), isOn(PushType::PushResourceMadeLimit)}};
     }
     return first;
-}};
+});
 
 // Gifts for the whole alliance come unasked.
 class GiftNews {

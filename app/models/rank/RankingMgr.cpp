@@ -8,11 +8,11 @@
 
 namespace {
 
-const StartRequest firstTen{StartStep::Rankings, [] {
+const StartRequest firstTen(StartStep::Rankings, [] {
     for (const int kind : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_ALLIANCE_EVENT, RankingListType::RL_AllianceMemberEvent,
                            RankingListType::RL_AchievementPoint})
         rankingMgr().ReqRankingList(kind, {0, 9});
-}};
+});
 
 }
 

@@ -23,14 +23,14 @@ constexpr int mostGifts = 50;
 
 const ModuleMgr::StartsWithGame<PrayMgr> prayersStart;
 const TimeQueueMgr::Owns<PrayMgr> owns{{QueueType::MoonBayProQue}};
-const QueueJobs praying{QueueType::MoonBayProQue, [] {
+const QueueJobs praying(QueueType::MoonBayProQue, [] {
     const TimeInfoPtr time = prayMgr().getPrayTimeInfo();
     return isRunning(time) ? std::vector<QueueJob>{{.timeInfo = time}} : std::vector<QueueJob>{};
-}};
-const StartRequest firstPrayers{StartStep::ChallengesAndBlessings, [] {
+});
+const StartRequest firstPrayers(StartStep::ChallengesAndBlessings, [] {
     prayMgr().sendBlessingGiftsList(1, mostGifts);
     prayMgr().getPrayList();
-}};
+});
 
 }
 

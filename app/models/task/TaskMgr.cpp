@@ -37,10 +37,10 @@ const QueueJobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().job
 const QueueJobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
 const QueueJobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + achievementMgr().getAchievementCanGetNum(); }};
-const MainNews::Count rewards{MainPart::Rewards, [] {
+const MainNews::Count rewards(MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
            (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
-}};
+});
 
 // Of new quests, which come when the countdown of their list ends.
 std::vector<PushEntry> newQuests(int cateid, PushType kind, const char* name)

@@ -26,7 +26,7 @@ const QueueJobs jobsOfScholars{QueueType::TechProQue, [] { return researchInstit
 const BuffMgr::Adds researchShare{AdditionSource::Research,
                                   [](int addid, auto) { return researchInstituteMgr().GetPercentage(addid); }};
 
-const TaskCheck studies{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
+const TaskCheck studies(TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto& institute = researchInstituteMgr();
     const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
@@ -34,7 +34,7 @@ const TaskCheck studies{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
         return false;
     const OperateState state = TechnologyLogic::IsCanResearchTechnology(*city, institute, target.object).state;
     return state == OperateState::NotCond || state == OperateState::QueueFull;
-}, [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; }};
+}, [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; });
 
 } // namespace
 

@@ -23,7 +23,7 @@ std::vector<PushEntry> after(std::int64_t seconds, std::string_view text, PushTy
 }
 
 // Meals are served by the host's clock, which knows no time zones.
-const PushSchedule::Reminder meal{"freeVitality", [] {
+const PushSchedule::Reminder meal("freeVitality", [] {
     const auto now = engine::scheduler().clock().wall();
     const std::int64_t second =
         std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
@@ -32,18 +32,18 @@ const PushSchedule::Reminder meal{"freeVitality", [] {
     if (next == meals.end())
         return std::vector<PushEntry>{};
     return after(PushSchedule::secondsToSlot(next->beginSecond, second), "push_vitality_pushDesc", PushType::PushVitalityFree);
-}};
+});
 
-const PushSchedule::Reminder full{"vitalityMax", [] {
+const PushSchedule::Reminder full("vitalityMax", [] {
     const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, cityMgr().GetBuildCastleLv()));
     const auto count = playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     return after((most - count) * WorldMapLT::GetPVEVitalityTimeVal(), "push_vitality_max_pushDesc", PushType::PushVitalityMax);
-}};
+});
 
-const PushSchedule::Reminder lessons{"skillPoint", [] {
+const PushSchedule::Reminder lessons("skillPoint", [] {
     constexpr std::int64_t eachPoint = 600;
     const auto points = heroMgr().getPveSkillPointData();
     return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc", PushType::PushSkillPointMax);
-}};
+});
 
 } // namespace

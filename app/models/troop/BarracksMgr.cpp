@@ -30,9 +30,9 @@ namespace {
 
 const ItemCenter::Receives<BarracksMgr> receives{
     {objectCateID::ARMY, objectCateID::TRAP_ARMY}, &BarracksMgr::AddData, &BarracksMgr::UpdateTroopLevel};
-const OwnGoods troopsAtHome{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
+const OwnGoods troopsAtHome({objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
     return static_cast<double>(barracksMgr().GetIdleTroopCount(troop.ObjectID));
-}};
+});
 const CityItem::Part troopsOfCity{[](const tutorial::CityDataPB& city) { barracksMgr().UpdateData(city); }};
 const CityItem::UpKeep rations{[] { return barracksMgr().GetTroopUpKeep(); }};
 const DataLoadMgr::FirstData<BarracksMgr> firstData{"BarracksMgr", &BarracksMgr::Init};

@@ -26,9 +26,9 @@ bool isMeant(int wanted, int troop)
 
 const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::trainable(target, false) != 0; }};
 const TaskCheck defences{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) { return TroopTasks::trainable(target, true) != 0; }};
-const TaskCheck patients{TaskClass::CURE_ARMY, [](const TaskTarget&) {
+const TaskCheck patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
     return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracksMgr()).CureList.empty();
-}};
+});
 
 } // namespace
 

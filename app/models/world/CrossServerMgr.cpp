@@ -17,11 +17,11 @@
 namespace {
 
 const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { crossServerMgr().RequestCrossServerList(); }};
-const StartRequest whereAmI{StartStep::Always, [] {
+const StartRequest whereAmI(StartStep::Always, [] {
     CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID, [](const tutorial::CrossServerInfoPB& reply) {
         playerMgr().SetKingdom(reply.svrid(), true);
     });
-}};
+});
 
 }
 

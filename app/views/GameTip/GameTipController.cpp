@@ -160,7 +160,7 @@ NodePtr<> opponentPanel(const ArenaOpponent& opponent)
     panel->get("panel_power").setVisible(!opponent.heroData.empty());
     panel->get("panel_hero").setVisible(!opponent.heroData.empty());
 
-    // Those in front stand first.
+    // From the rear to the front.
     auto heroes = opponent.heroData;
     std::ranges::sort(heroes, {}, [](const ArenaOpponent::Hero& hero) {
         return std::tuple(HeroLT::GetPveHeroHateType(hero.heroID.ObjectID), hero.heroID.ObjectID);

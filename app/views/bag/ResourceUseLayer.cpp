@@ -3,6 +3,8 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -37,6 +39,19 @@ ResourceUseLayer::ResourceUseLayer(Param param)
         get<ItemIcon>("icon_price").setIconByOid(param_.currency);
     keep(count->changed().connect([this](std::int64_t) { initData(); }));
     get<Button>("btn_use").onTap([this] { btnUseCallBack(); });
+    if (const int spent = param_.isUse ? param_.id : param_.currency)
+        keep(playerMgr().addObjectIDEventListener(spent, 0, [this] { refreshMost(); }));
+    initData();
+}
+
+// The goods may go, or the gold for them, while somebody still chooses.
+void ResourceUseLayer::refreshMost()
+{
+    const auto left = param_.isUse ? std::int64_t(itemMgr().ownedCount({param_.id, 0}))
+                                   : playerMgr().GetGoodsCount(param_.currency) / std::max<std::int64_t>(1, param_.price);
+    if (left < 1)
+        return closeWindow();
+    count->setMost(std::min(param_.maxNum, left));
     initData();
 }
 

@@ -22,6 +22,7 @@ public:
     explicit ResourceUseLayer(Param param);
 
 private:
+    void refreshMost();
     void initData();
     void btnUseCallBack();
 

@@ -39,7 +39,7 @@ std::vector<ItemOffer> offersOfShop(int cate)
 
 } // namespace
 
-// What no shop sells comes first, if he owns it; the rest stands as in the shop.
+// What he owns comes first, and of that what no shop sells; the rest stands as in the shop.
 std::vector<ItemOffer> offersOf(int cate)
 {
     std::vector<ItemOffer> offers = offersOfShop(cate), special;
@@ -50,6 +50,7 @@ std::vector<ItemOffer> offersOf(int cate)
         else if (owned.count > 0)
             special.push_back({item, std::int64_t(owned.count)});
     }
+    std::stable_partition(offers.begin(), offers.end(), [](const ItemOffer& offer) { return offer.owned > 0; });
     std::ranges::sort(special, {}, &ItemOffer::item);
     offers.insert(offers.begin(), special.begin(), special.end());
     return offers;

@@ -42,6 +42,7 @@ Numbers entry(const PairList* list, int id)
 }
 
 // --- of a level
+// clang-format off
 Numbers marchSize(const Subject& s, int) { return {double(BuildLT::GetMarchSize(s.kind, s.lv))}; }
 Numbers capacity(const Subject& s, int) { return {double(BuildLT::GetCapacity(s.kind, s.lv))}; }
 Numbers benefit(const Subject& s, int id) { return entry(BuildLT::GetBenefits(s.kind, s.lv), id); }
@@ -59,8 +60,10 @@ Numbers journey(const Subject& s, int) { return {double(BuildLT::GetPubExploreHe
 Numbers wallTroops(const Subject& s, int) { return {double(BuildLT::GetCityWallArmsTroops(s.kind, s.lv).troops)}; }
 Numbers wallTraps(const Subject& s, int) { return {double(BuildLT::GetCityWallArmsTroops(s.kind, s.lv).traps)}; }
 Numbers fairyWood(const Subject& s, int id) { return entry(BuildLT::GetFairyReward(s.lv), id); }
+// clang-format on
 
 // --- of a building at this moment
+// clang-format off
 Numbers output(const Subject& s, int) { return {double(BuildingLogic::GetFarmInfo(*s.city, s.building).OutPut)}; }
 Numbers totalOutput(const Subject& s, int) { return {double(BuildingLogic::GetFarmInfo(*s.city, s.building).TotalOutPut)}; }
 Numbers upKeep(const Subject& s, int) { return {functionCommon::round(s.city->troopUpKeep())}; }
@@ -69,6 +72,7 @@ Numbers allTroops(const Subject&, int) { return {double(barracksMgr().GetIdleTro
 Numbers wholeAddition(const Subject& s, int id) { return {s.city->additionPercentage(id)}; }
 Numbers strongWallTroops(const Subject& s, int id) { return {wallTroops(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
 Numbers strongWallTraps(const Subject& s, int id) { return {wallTraps(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
+// clang-format on
 Numbers wellKeptAmount(const Subject& s, int id)  // heroes who see to the stores hide more
 {
     return {BuildLT::GetResourceAmount(s.kind, s.lv).value(id) *

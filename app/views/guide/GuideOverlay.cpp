@@ -32,6 +32,18 @@ Rect holeFor(const Node& target)
     return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
 }
 
+// Over a building all its buttons stay free, not only the one that is meant.
+Rect withRing(const Rect& hole)
+{
+    const Node* const ring = screen().root().find("ring/dayuan");
+    if (!ring || !ring->isShown())
+        return hole;
+    constexpr float reach = 100;
+    const float middle = ring->worldBox().y;
+    const float bottom = std::min(hole.y, middle - reach);
+    return {hole.x, bottom, hole.width, std::max(hole.top(), middle + reach) - bottom};
+}
+
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -163,8 +175,9 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     line_ = &addChild(loadLayout("guide_line"));
     line_->get<ItemIcon>("icon").setIconByOid(hero);
     line_->get<Label>("lab_dialogue").setText(textOf(text));
-    const float below = size().height - hole.y + distance;
-    const float above = size().height - std::max(hole.top() + distance, mainBars) - lineHeight;
+    const Rect free = withRing(hole);
+    const float below = size().height - free.y + distance;
+    const float above = size().height - std::max(free.top() + distance, mainBars) - lineHeight;
     const bool isBelow = below + lineHeight < size().height - margin;
     line_->setPlacement({.left = 40, .right = 40, .top = isAbove_ ? highest : isBelow ? below : std::max(above, margin)});
 }

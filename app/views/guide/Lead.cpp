@@ -17,6 +17,7 @@ constexpr Duration untilClearedInLesson = 5s;  // what has opened by itself want
 constexpr Duration untilGivenUp = 20s;
 constexpr Duration untilHopeless = 40s;
 constexpr Duration untilBack = 1500ms;  // screens take a while to change
+constexpr Duration afterDrag = 1500ms;  // a map glides on
 
 // A picture that breathes stands still all the same.
 bool standsStill(const Rect& before, const Rect& now)
@@ -56,10 +57,14 @@ void Lead::look(Kind kind)
     isOver_ = isOver_ || (givesUp(kind) && inVain_ > untilHopeless);
     if (find(kind)) {
         lost_ = {};
+        looksAround_ = false;
         return;
     }
     target_ = {};
     const Duration before = std::exchange(lost_, lost_ + pace);
+    // Whoever has dragged it out of view wants to see something else first.
+    if (before == Duration{} && givesUp(kind))
+        looksAround_ = furthest_ && scheduler().now() - input().lastUse() < afterDrag;
     if (before / untilScrolled != lost_ / untilScrolled)
         bringIntoView();
     // Screens that a player has opened on his way to a task are his own affair.
@@ -98,7 +103,8 @@ bool Lead::find(Kind kind)
 void Lead::bringIntoView() const
 {
     engine::Play play{screen()};
-    for (std::size_t i = way_.size(); i-- > 0;)
+    const std::size_t first = looksAround_ ? place_ + 1 : 0;
+    for (std::size_t i = way_.size(); i-- > first;)
         if (play.bringIntoView(way_[i]))
             return;
 }

@@ -48,6 +48,7 @@ private:
     Duration inVain_{};  // since he has come further
     Rect box_{};
     Duration lost_{};
+    bool looksAround_ = false;  // what he has seen isn't brought back
     bool hasCleared_ = false;
     bool isOver_ = false;
 };

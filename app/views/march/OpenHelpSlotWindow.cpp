@@ -22,21 +22,24 @@ const ListedScreens openHelpSlot{[](ScreenList& list) {
 
 OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"))
 {
-    const std::int64_t owned = playerMgr().GetGoodsCount(seal);
     Node& layout = addToWindow(loadLayout("open_slot"));
     layout.get<ItemIcon>("icon").setIconByOid(seal);
     layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetCount(seal, need)}}));
-    layout.get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", owned}}));
     layout.get<Button>("btn_cancel").onTap([this] {
         functionCommon::openFor(PropWish{seal});
         closeWindow();
     });
-    auto& open = layout.get<Button>("btn_sure");
-    open.setEnabled(owned >= need);
-    open.onTap([this] {
+    layout.get<Button>("btn_sure").onTap([this] {
         warMgr().OpenHelpSlot();
         closeWindow();
     });
+    const auto showOwned = [&layout, need] {
+        const std::int64_t owned = playerMgr().GetGoodsCount(seal);
+        layout.get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", owned}}));
+        layout.get<Button>("btn_sure").setEnabled(owned >= need);
+    };
+    keep(playerMgr().addObjectIDEventListener(seal, 0, showOwned));
+    showOwned();
     settle();
     fitTo(layout.height());
 }

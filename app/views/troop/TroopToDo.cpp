@@ -65,20 +65,20 @@ const ToDo patientsToDo{todoCate::hospital, "todo_hospital_title", "20003_1",
                         },
                         [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 
-const PressingNeed hunger{1, objectCateID::FOOD, [] {
+const PressingNeed hunger(1, objectCateID::FOOD, [] {
     if (!cityIfAny())
         return std::string{};
     constexpr double aMeal = 0.25;  // hours
     const auto food = BuildingLogic::GetResourceInfo(*cityIfAny(), objectCateID::FOOD);
     const double lost = cityIfAny()->troopUpKeep() - double(food.TotalOutPut);
     return lost > 0 && double(food.TotalOwn) < aMeal * lost ? textOf("need_food") : std::string{};
-}, [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); }};
+}, [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); });
 
-const PressingNeed healing{2, Build_Cate::Build_Hospital, [] {
+const PressingNeed healing(2, Build_Cate::Build_Hospital, [] {
     constexpr int worthAWalk = 10;
     const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) && !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
     return canHeal ? textOf("need_healing", {{"n", wounded()}}) : std::string{};
-}, [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
+}, [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 
 const BuildingWaits signOfPatients{Build_Cate::Build_Hospital, [] { return wounded() > 0; }};
 

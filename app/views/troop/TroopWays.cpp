@@ -20,14 +20,14 @@ Way train(int building, std::string button, int troop)
 
 const GuideCheck shieldWardens{guideID::op_NewTroops, [] { return barracksMgr().CheckTroopLock(LoginBonus::troop); }};
 
-const TaskWay drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) {
+const TaskWay drills(TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) {
     return train(Build_Cate::Build_Barrack, "ring/btn_detail_new", TroopTasks::trainable(target, false));
-}};
-const TaskWay traps{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
+});
+const TaskWay traps(TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
     return train(Build_Cate::Build_Wall, "ring/btn_screen", TroopTasks::trainable(target, true));
-}};
-const TaskWay patients{TaskClass::CURE_ARMY, [](const TaskTarget&) {
+});
+const TaskWay patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
     return CityWays::into(Build_Cate::Build_Hospital, {"ring/btn_screen", "btn_queue_all", "btn_heal"});
-}};
+});
 
 } // namespace

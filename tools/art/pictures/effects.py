@@ -69,9 +69,9 @@ def soft_puff(size=64):
 
 @recipe
 def soft_trail(width=64, height=16):
-    """Fades to the left and to both sides."""
+    """Fades to the left and to both sides, with a round head."""
     x, y = plane(width, height)
-    return white((x + 1) / 2 * (1 - numpy.abs(y)) ** 1.2)
+    return white((x + 1) / 2 * (1 - numpy.abs(y)) ** 1.2 * numpy.clip((1 - x) * 4, 0, 1) ** 0.7)
 
 
 @recipe

@@ -84,7 +84,7 @@ bool isRebuildOpen(const BuildingItem& building)
 }
 
 // Whoever is told of another people's castle holds the cards for it, and its masons are free.
-const GuideCheck otherPeople{guideID::op_RebuildCastle, [] {
+const GuideCheck otherPeople(guideID::op_RebuildCastle, [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const castle = city ? city->GetBuilding(BuildingLogic::GetBuildingPrivateID(*city, Build_Cate::Build_Castle).id) : nullptr;
     const RebuildRow* const row = castle && !::isRunning(castle->timeInfo()) ? rebuildRow(*castle) : nullptr;
@@ -92,7 +92,7 @@ const GuideCheck otherPeople{guideID::op_RebuildCastle, [] {
         return specialID::BuildingID.contains(need.key) ? BuildingLogic::GetHighestLevel(*city, need.key) >= need.value
                                                         : city->ownedCount({need.key, 0}) >= need.value;
     });
-}};
+});
 
 std::string_view nameOf(RingAction action, int kind)
 {
