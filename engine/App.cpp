@@ -85,10 +85,11 @@ Duration App::untilNextFrame() const
 {
     const Duration now = scheduler().now();
     const bool isBusy = hasDrawn_ || somethingCame_;
-    const Duration pace = window_->isHidden()  ? hiddenFrame
-                          : rest() == Rest::None ? (isBusy ? shortestFrame : calmFrame)
-                          : rest() == Rest::Calm || isBusy ? restingFrame
-                                                           : hiddenFrame;
+    const Duration pace =
+        window_->isHidden()              ? hiddenFrame
+        : rest() == Rest::None           ? (isBusy ? shortestFrame : calmFrame)
+        : rest() == Rest::Calm || isBusy ? restingFrame
+                                         : hiddenFrame;
     const Duration earliest = lastFrame_ + pace;
     Duration next = now + longestSleep;
     if (somethingCame_ || scheduler().needsFrames())

@@ -6,8 +6,8 @@ namespace engine {
 
 Rect Transform::bounds(const Rect& rect) const
 {
-    const Vec2 corners[] = {(*this)({rect.x, rect.y}), (*this)({rect.right(), rect.y}), (*this)({rect.x, rect.top()}),
-                            (*this)({rect.right(), rect.top()})};
+    const Vec2 corners[] = {
+        (*this)({rect.x, rect.y}), (*this)({rect.right(), rect.y}), (*this)({rect.x, rect.top()}), (*this)({rect.right(), rect.top()})};
     Vec2 low = corners[0];
     Vec2 high = corners[0];
     for (Vec2 corner : corners) {

@@ -35,10 +35,7 @@ struct Rect {
     float top() const { return y + height; }
     Vec2 middle() const { return {x + width / 2, y + height / 2}; }
     bool contains(Vec2 point) const { return point.x >= x && point.x < right() && point.y >= y && point.y < top(); }
-    bool meets(const Rect& other) const
-    {
-        return x < other.right() && other.x < right() && y < other.top() && other.y < top();
-    }
+    bool meets(const Rect& other) const { return x < other.right() && other.x < right() && y < other.top() && other.y < top(); }
 };
 
 struct Insets {
@@ -86,12 +83,8 @@ struct Transform {
     // outer * inner applies the inner one first.
     friend Transform operator*(const Transform& m, const Transform& n)
     {
-        return {m.a * n.a + m.c * n.b,
-                m.b * n.a + m.d * n.b,
-                m.a * n.c + m.c * n.d,
-                m.b * n.c + m.d * n.d,
-                m.a * n.tx + m.c * n.ty + m.tx,
-                m.b * n.tx + m.d * n.ty + m.ty};
+        return {m.a * n.a + m.c * n.b, m.b * n.a + m.d * n.b,          m.a * n.c + m.c * n.d,
+                m.b * n.c + m.d * n.d, m.a * n.tx + m.c * n.ty + m.tx, m.b * n.tx + m.d * n.ty + m.ty};
     }
 };
 

@@ -35,8 +35,7 @@ public:
     {
         auto block = std::make_shared<PlainText>();
         block->letterWidth = request.style.size / 2;
-        const auto perLine = request.wrapWidth > 0 ? std::max<std::size_t>(std::size_t(request.wrapWidth / block->letterWidth), 1)
-                                                   : std::size_t(-1);
+        const auto perLine = request.wrapWidth > 0 ? std::max<std::size_t>(std::size_t(request.wrapWidth / block->letterWidth), 1) : std::size_t(-1);
         std::size_t longest = 0;
         std::size_t current = 0;
         int lines = 1;
@@ -79,11 +78,23 @@ TextShaper& textShaper()
 
 static MissingPicture hearsOfMissing;
 
-void whenPictureMissing(MissingPicture call) { hearsOfMissing = std::move(call); }
+void whenPictureMissing(MissingPicture call)
+{
+    hearsOfMissing = std::move(call);
+}
 
-const Frame* tellPictureMissing(const std::string& name) { return hearsOfMissing ? hearsOfMissing(name) : nullptr; }
+const Frame* tellPictureMissing(const std::string& name)
+{
+    return hearsOfMissing ? hearsOfMissing(name) : nullptr;
+}
 
-void usePictures(Pictures* pictures) { usedPictures = pictures; }
-void useTextShaper(TextShaper* shaper) { usedShaper = shaper; }
+void usePictures(Pictures* pictures)
+{
+    usedPictures = pictures;
+}
+void useTextShaper(TextShaper* shaper)
+{
+    usedShaper = shaper;
+}
 
 }  // namespace engine

@@ -62,10 +62,8 @@ void fetchNext()
     const auto progress = [before = Launcher::extraZipCurSize](std::int64_t done, std::int64_t) {
         Launcher::extraZipCurSize = before + std::min(done, missing.front().size);
     };
-    step = engine::sendHttp({.url = Launcher::setting("extraFiles") + engine::encodedPath(missing.front().name),
-                             .timeout = 10min,
-                             .progress = progress},
-                            take);
+    step = engine::sendHttp(
+        {.url = Launcher::setting("extraFiles") + engine::encodedPath(missing.front().name), .timeout = 10min, .progress = progress}, take);
 }
 
 void take(const engine::HttpReply& reply)

@@ -119,8 +119,7 @@ void Launcher::performWithDelayGlobal(std::function<void()> call, double seconds
     });
 }
 
-void Launcher::showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
-                         std::function<void()> closed)
+void Launcher::showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons, std::function<void()> closed)
 {
     nativeAlert().show(title, text, buttons, std::move(closed));
 }

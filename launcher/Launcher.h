@@ -24,9 +24,18 @@ inline constexpr std::string_view noct_yyb_android = "noct_yyb_android";
 
 inline std::string channel;
 inline std::string platform = "mac";  // "android", "ios", or the desktop, which the game calls "mac"
-inline bool isAndroid() { return platform == "android"; }
-inline bool isIos() { return platform == "ios"; }
-inline bool isDesktop() { return platform == "mac"; }
+inline bool isAndroid()
+{
+    return platform == "android";
+}
+inline bool isIos()
+{
+    return platform == "ios";
+}
+inline bool isDesktop()
+{
+    return platform == "mac";
+}
 
 inline std::string gameVersion = "1.0.0";
 inline int newBaseVersion = 1;
@@ -74,8 +83,7 @@ int playerLevel();
 void performWithDelayGlobal(std::function<void()> call, double seconds);
 
 // A notice of the system rather than of the game; `closed` hears of its button.
-void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
-               std::function<void()> closed);
+void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons, std::function<void()> closed);
 
 // Settings that don't belong into a build: hosts, keys, the developer's account. One line each, NAME=VALUE, in
 // settings.txt in the writable folder.

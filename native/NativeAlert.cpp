@@ -7,8 +7,7 @@ namespace {
 Replaceable<NativeAlert> alertPart;
 }
 
-void NativeAlert::show(const std::string& title, const std::string& text, const std::vector<std::string>&,
-                       std::function<void()> closed)
+void NativeAlert::show(const std::string& title, const std::string& text, const std::vector<std::string>&, std::function<void()> closed)
 {
     engine::logWarning("{}: {}", title, text);
     if (closed)

@@ -8,8 +8,7 @@
 class NativeAlert {
 public:
     virtual ~NativeAlert() = default;
-    virtual void show(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
-                      std::function<void()> closed);
+    virtual void show(const std::string& title, const std::string& text, const std::vector<std::string>& buttons, std::function<void()> closed);
 };
 
 NativeAlert& nativeAlert();

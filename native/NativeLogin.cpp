@@ -27,7 +27,8 @@ std::filesystem::path accountFile()
 std::filesystem::path accountFileOfHost()
 {
     std::string host = Launcher::setting("gameServer", "home");
-    std::ranges::replace_if(host, [](unsigned char letter) { return !std::isalnum(letter) && letter != '.' && letter != '-'; }, '_');
+    std::ranges::replace_if(
+        host, [](unsigned char letter) { return !std::isalnum(letter) && letter != '.' && letter != '-'; }, '_');
     return engine::writableFolder() / ("account-at-" + host);
 }
 
@@ -93,8 +94,7 @@ void NativeLogin::Exit()
     exit_();
 }
 
-void NativeLogin::SharedToFacebook(const std::string& link, const std::string&, const std::string&, const std::string&,
-                                   const std::string&)
+void NativeLogin::SharedToFacebook(const std::string& link, const std::string&, const std::string&, const std::string&, const std::string&)
 {
     nativeServices().openURL(link);
 }

@@ -26,8 +26,8 @@ public:
     virtual void Exit();
     void whenExiting(std::function<void()> exit) { exit_ = std::move(exit); }  // what ends the program
     virtual void UserCenter() {}
-    virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle,
-                                  const std::string& picture, const std::string& description);
+    virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle, const std::string& picture,
+                                  const std::string& description);
     virtual void SDKPayInfo(const std::string& order, const std::string& shopId, double amount);
     virtual void SDKupdateRoleInfo(const std::vector<std::string>& /*values*/) {}
 

@@ -44,8 +44,7 @@ bool Conversation::dropConfirmed(std::uint64_t receivedByPeer)
     return true;
 }
 
-bool Conversation::resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer,
-                          engine::Duration now)
+bool Conversation::resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer, engine::Duration now)
 {
     if (!dropConfirmed(receivedByPeer))
         return false;
@@ -139,8 +138,7 @@ void Conversation::handle(const PipeFrame& frame)
         endedByPeer_ = true;
         dropLine();
         break;
-    default:
-        throw BadMessage{"a greeting in the middle of a conversation"};
+    default: throw BadMessage{"a greeting in the middle of a conversation"};
     }
 }
 

@@ -101,8 +101,7 @@ CommandMessage decodeMessage(const PipeFrame& frame)
 {
     if (frame.content.size() < 16)
         throw BadMessage{"a message without its head"};
-    CommandMessage message{static_cast<int>(numberFrom(frame.content.substr(0, 4))),
-                           static_cast<int>(numberFrom(frame.content.substr(4, 4))),
+    CommandMessage message{static_cast<int>(numberFrom(frame.content.substr(0, 4))), static_cast<int>(numberFrom(frame.content.substr(4, 4))),
                            static_cast<std::int64_t>(numberFrom(frame.content.substr(8, 8)))};
     message.setBody(std::string{frame.content.substr(16)});
     return message;

@@ -197,14 +197,15 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
     if (name.empty()) {
         guest = ++lastGuest_;
         const std::string fresh = randomBytes(16);
-        guests_.emplace(guest, Present{.name = fresh,
-                                       .challenge = makeChallenge(*arriving.line),
-                                       .address = arriving.line->from(),
-                                       .stranger = std::move(arriving.stranger),
-                                       .conversation = std::make_unique<Conversation>(limits.bytesWaitingForStranger),
-                                       .messages = newAllowance(),
-                                       .began = now_,
-                                       .lastLine = now_});
+        guests_.emplace(
+            guest, Present{.name = fresh,
+                           .challenge = makeChallenge(*arriving.line),
+                           .address = arriving.line->from(),
+                           .stranger = std::move(arriving.stranger),
+                           .conversation = std::make_unique<Conversation>(limits.bytesWaitingForStranger),
+                           .messages = newAllowance(),
+                           .began = now_,
+                           .lastLine = now_});
         names_[fresh] = guest;
         events_.push_back({Event::Kind::Arrived, guest, {}});
     } else if (const auto known = names_.find(name); known != names_.end()) {
@@ -216,11 +217,7 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
     }
 
     Present& present = guests_.at(guest);
-    arriving.line->send(FrameWriter{}
-                            .block(present.name)
-                            .number(present.conversation->received())
-                            .block(present.challenge)
-                            .take(FrameKind::Welcome));
+    arriving.line->send(FrameWriter{}.block(present.name).number(present.conversation->received()).block(present.challenge).take(FrameKind::Welcome));
     arriving.line->onNews = [this, guest] { awake_.insert(guest); };
     awake_.insert(guest);
     if (present.isKnown)

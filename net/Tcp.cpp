@@ -282,7 +282,12 @@ void makeQuick(int socket)
 class ClientPipe final : public TcpPipe, public Certified {
 public:
     ClientPipe(const std::string& host, int port, std::shared_ptr<KnownHosts> known, TlsContext tls, Secrecy secrecy)
-        : TcpPipe(-1, std::numeric_limits<std::size_t>::max()), host_(host), port_(port), known_(std::move(known)), tlsContext_(std::move(tls)), secrecy_(secrecy)
+        : TcpPipe(-1, std::numeric_limits<std::size_t>::max()),
+          host_(host),
+          port_(port),
+          known_(std::move(known)),
+          tlsContext_(std::move(tls)),
+          secrecy_(secrecy)
     {
         Address address;
         if (lookUp(host == "localhost" ? "127.0.0.1" : host, port, AI_NUMERICHOST, address)) {

@@ -22,8 +22,7 @@ bool StateMachine::fire(Name event)
 const StateMachine::Row* StateMachine::rowFor(Name event) const
 {
     const auto found = std::find_if(rows_.begin(), rows_.end(), [&](const Row& row) {
-        return row.event == event
-            && std::any_of(row.from.begin(), row.from.end(), [&](Name from) { return from == any || from == state_; });
+        return row.event == event && std::any_of(row.from.begin(), row.from.end(), [&](Name from) { return from == any || from == state_; });
     });
     return found == rows_.end() ? nullptr : &*found;
 }

@@ -23,10 +23,7 @@ public:
         Name to;
     };
 
-    StateMachine(std::string owner, Name initial, std::vector<Row> rows)
-        : owner_(std::move(owner)), state_(initial), rows_(std::move(rows))
-    {
-    }
+    StateMachine(std::string owner, Name initial, std::vector<Row> rows) : owner_(std::move(owner)), state_(initial), rows_(std::move(rows)) {}
 
     void onEnter(Name state, std::function<void()> action) { entering_[state] = std::move(action); }
     void after(Name event, std::function<void()> action) { after_[event] = std::move(action); }

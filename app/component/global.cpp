@@ -50,9 +50,11 @@ const ChannelRow& channelRow(std::string_view channel)
 {
     static const std::array<ChannelRow, 5> rows{{
         {{"noct_cn_android", "noct_yyb_android"}, "userCenter2", 71, "gameWeb1"},
-        {{"kiv2_vorel_arb_ios", "kiv2_vorel_arb_google", "formalkiv2_arb_ios", "formalkiv2_arb_google", "vorel_cn_ios",
-          "kiv2_ombrasdk_arab_ios", "kiv2_yarp_android"},
-         "userCenter", 80, "gameWeb2"},
+        {{"kiv2_vorel_arb_ios", "kiv2_vorel_arb_google", "formalkiv2_arb_ios", "formalkiv2_arb_google", "vorel_cn_ios", "kiv2_ombrasdk_arab_ios",
+          "kiv2_yarp_android"},
+         "userCenter",
+         80,
+         "gameWeb2"},
         {{"kiv2_tollan_cn_ios", "kiv2_tollan_cn_android"}, "userCenterTollan", 71, "gameWeb2"},
         {{"kiv2_dorvo_arb_android"}, "userCenterDorvo", 603, "gameWeb1"},
         {{}, "userCenter", 71, "gameWeb1"},
@@ -96,15 +98,13 @@ std::string gNetAddress::address(std::string_view host, std::string_view path, c
     return address;
 }
 
-std::string gNetAddress::REQUEST_SERVERLIST(std::string_view userCenter, int appID, std::string_view openID,
-                                            std::string_view language)
+std::string gNetAddress::REQUEST_SERVERLIST(std::string_view userCenter, int appID, std::string_view openID, std::string_view language)
 {
     return address(userCenter, "/ServerList?cmd=0x1001&action=0x01",
                    {{"appID", std::to_string(appID)}, {"openID", std::string{openID}}, {"lan", std::string{language}}});
 }
 
-std::string gNetAddress::REQUEST_SERVERLIST_MARSK(std::string_view userCenter, int appID, std::string_view openID,
-                                                  std::string_view language)
+std::string gNetAddress::REQUEST_SERVERLIST_MARSK(std::string_view userCenter, int appID, std::string_view openID, std::string_view language)
 {
     return address(userCenter, "/getserverlist/get.php?cmd=0x1001&action=0x01",
                    {{"appID", std::to_string(appID)}, {"openID", std::string{openID}}, {"lan", std::string{language}}});
@@ -113,9 +113,7 @@ std::string gNetAddress::REQUEST_SERVERLIST_MARSK(std::string_view userCenter, i
 std::string gNetAddress::DEFAULTSERVER(std::string_view userCenter, int appID, std::string_view openID, int serverID)
 {
     return address(userCenter, "/ServerList?cmd=0x1001&action=0x03",
-                   {{"appID", std::to_string(appID)},
-                    {"openID", std::string{openID}},
-                    {"szID", std::to_string(serverID)}});
+                   {{"appID", std::to_string(appID)}, {"openID", std::string{openID}}, {"szID", std::to_string(serverID)}});
 }
 
 std::string gNetAddress::UPDATA_SETVERLIST(std::string_view openID)
@@ -174,8 +172,7 @@ std::string gNetAddress::REQUEST_GOOGLE_TRANSLATE_LINK(std::string_view target, 
                    {{"key", Launcher::setting("translateKey1")}, {"target", std::string{target}}, {"q", std::string{text}}});
 }
 
-std::string gNetAddress::REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std::string_view target,
-                                                      std::string_view signature)
+std::string gNetAddress::REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std::string_view target, std::string_view signature)
 {
     return address(host("translate2"), "/api/trans/vip/translate?from=auto",
                    {{"q", std::string{text}},
@@ -187,6 +184,5 @@ std::string gNetAddress::REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std
 
 std::string gNetAddress::HTTP_DISCUSS_ADDRESS(int language, std::string_view data)
 {
-    return address(host("forum"), "/upload/forum.php?act=regorlog&mobile=2",
-                   {{"lang", std::to_string(language)}, {"reqdata", std::string{data}}});
+    return address(host("forum"), "/upload/forum.php?act=regorlog&mobile=2", {{"lang", std::to_string(language)}, {"reqdata", std::string{data}}});
 }

@@ -55,8 +55,7 @@ void resetGlobal();  // as at the start of the program, with the settings of the
 namespace gNetAddress {
 
 std::string REQUEST_SERVERLIST(std::string_view userCenter, int appID, std::string_view openID, std::string_view language);
-std::string REQUEST_SERVERLIST_MARSK(std::string_view userCenter, int appID, std::string_view openID,
-                                     std::string_view language);
+std::string REQUEST_SERVERLIST_MARSK(std::string_view userCenter, int appID, std::string_view openID, std::string_view language);
 std::string DEFAULTSERVER(std::string_view userCenter, int appID, std::string_view openID, int serverID);
 std::string UPDATA_SETVERLIST(std::string_view openID);  // may this account enter a server under maintenance?
 std::string RECHARGE_HTTP();

@@ -111,10 +111,22 @@ const std::string& withoutPlaces(const std::string& text)
 
 } // namespace
 
-const std::string& DescriptionLT::GetName(int id) { return withoutPlaces(GetName_(id)); }
-const std::string& DescriptionLT::GetDes(int id) { return withoutPlaces(GetDes_(id)); }
-const std::string& DescriptionLT::GetName_(int id) { return textFor(id, &ObjectText::name); }
-const std::string& DescriptionLT::GetDes_(int id) { return textFor(id, &ObjectText::des); }
+const std::string& DescriptionLT::GetName(int id)
+{
+    return withoutPlaces(GetName_(id));
+}
+const std::string& DescriptionLT::GetDes(int id)
+{
+    return withoutPlaces(GetDes_(id));
+}
+const std::string& DescriptionLT::GetName_(int id)
+{
+    return textFor(id, &ObjectText::name);
+}
+const std::string& DescriptionLT::GetDes_(int id)
+{
+    return textFor(id, &ObjectText::des);
+}
 
 std::string DescriptionLT::GetCount(int id, std::int64_t count)
 {
@@ -124,9 +136,18 @@ std::string DescriptionLT::GetCount(int id, std::int64_t count)
     return count == 1 ? GetName(id) : textOf("name_count", {{"name", GetName(id)}, {"count", number}});
 }
 
-const std::string& DescriptionLT::GetTip(int id) { return textFor(id, &ObjectText::tip); }
-const std::string& DescriptionLT::GetMoreInfo(int id) { return textFor(id, &ObjectText::more); }
-bool DescriptionLT::hasTexts(int id) { return objectText(id, &ObjectText::name) != nullptr; }
+const std::string& DescriptionLT::GetTip(int id)
+{
+    return textFor(id, &ObjectText::tip);
+}
+const std::string& DescriptionLT::GetMoreInfo(int id)
+{
+    return textFor(id, &ObjectText::more);
+}
+bool DescriptionLT::hasTexts(int id)
+{
+    return objectText(id, &ObjectText::name) != nullptr;
+}
 
 std::string DescriptionLT::GetIcon(int id, const IconOptions& options)
 {

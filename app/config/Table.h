@@ -45,16 +45,16 @@ public:
 
     const Row* find(int key, int level = 0) const
     {
-        const auto found = std::lower_bound(index_.begin(), index_.end(), std::pair{key, level},
-                                            [this](const Row* row, auto wanted) { return order(*row) < wanted; });
+        const auto found = std::lower_bound(index_.begin(), index_.end(), std::pair{key, level}, [this](const Row* row, auto wanted) {
+            return order(*row) < wanted;
+        });
         return found != index_.end() && order(**found) == std::pair{key, level} ? *found : nullptr;
     }
 
     // All rows of one kind by rising level.
     std::span<const Row* const> levels(int key) const
     {
-        const auto first = std::partition_point(index_.begin(), index_.end(),
-                                                [&](const Row* row) { return row->*key_ < key; });
+        const auto first = std::partition_point(index_.begin(), index_.end(), [&](const Row* row) { return row->*key_ < key; });
         const auto last = std::partition_point(first, index_.end(), [&](const Row* row) { return row->*key_ == key; });
         return {first, last};
     }
@@ -75,11 +75,9 @@ private:
         index_.clear();
         for (const Row& row : rows_)
             index_.push_back(&row);
-        std::stable_sort(index_.begin(), index_.end(),
-                         [this](const Row* a, const Row* b) { return order(*a) < order(*b); });
+        std::stable_sort(index_.begin(), index_.end(), [this](const Row* a, const Row* b) { return order(*a) < order(*b); });
         // From behind, so that the last of equal rows is the one that stays.
-        const auto kept = std::unique(index_.rbegin(), index_.rend(),
-                                      [this](const Row* a, const Row* b) { return order(*a) == order(*b); });
+        const auto kept = std::unique(index_.rbegin(), index_.rend(), [this](const Row* a, const Row* b) { return order(*a) == order(*b); });
         index_.erase(index_.begin(), kept.base());
     }
 

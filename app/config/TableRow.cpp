@@ -46,8 +46,7 @@ void parseTable(std::string_view name, std::string_view rest, const std::functio
         row.next_ = 0;
         split(take(rest, '\n'), row.cells_);
         if (row.cells_.size() != row.columns_.size())
-            throw TableError(fmt::format("{}, line {}: {} cells for {} columns", name, row.line_, row.cells_.size(),
-                                         row.columns_.size()));
+            throw TableError(fmt::format("{}, line {}: {} cells for {} columns", name, row.line_, row.cells_.size(), row.columns_.size()));
         each(row);
     }
 }

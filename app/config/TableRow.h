@@ -49,7 +49,8 @@ private:
     std::string_view cell(std::string_view column) const;
     std::string_view filledCell(std::string_view column) const;
     std::optional<std::size_t> indexOf(std::string_view column) const;
-    template <class Number> Number parse(std::string_view column, std::string_view text) const;
+    template <class Number>
+    Number parse(std::string_view column, std::string_view text) const;
 
     std::string_view table_;
     int line_ = 1;

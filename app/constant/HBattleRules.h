@@ -73,11 +73,7 @@ inline constexpr int defPosMatrix[3][5] = {
 
 // For somebody on each of the five lines: the lines in the order in which targets are sought.
 inline constexpr int lineMatrix[5][5] = {
-    {1, 2, 3, 4, 5},
-    {2, 3, 1, 4, 5},
-    {3, 4, 2, 5, 1},
-    {4, 5, 3, 2, 1},
-    {5, 4, 3, 2, 1},
+    {1, 2, 3, 4, 5}, {2, 3, 1, 4, 5}, {3, 4, 2, 5, 1}, {4, 5, 3, 2, 1}, {5, 4, 3, 2, 1},
 };
 
 // Highest skill level of monsters and summons by slot.

@@ -166,26 +166,11 @@ enum DesignDrawing : int {
 using design_drawing_id::DesignDrawing;
 
 inline constexpr std::array designDrawingID{
-    DesignDrawing::Drawing_Share,
-    DesignDrawing::Drawing_Temple,
-    DesignDrawing::Drawing_Prison,
-    DesignDrawing::Drawing_WarHall,
-    DesignDrawing::Drawing_Tavern,
-    DesignDrawing::Drawing_Orca1,
-    DesignDrawing::Drawing_Orca2,
-    DesignDrawing::Drawing_Orca3,
-    DesignDrawing::Drawing_Orca4,
-    DesignDrawing::Drawing_Fairy1,
-    DesignDrawing::Drawing_Fairy2,
-    DesignDrawing::Drawing_Fairy3,
-    DesignDrawing::Drawing_Fairy4,
-    DesignDrawing::Drawing_Academy1,
-    DesignDrawing::Drawing_Academy2,
-    DesignDrawing::Drawing_Academy3,
-    DesignDrawing::Drawing_Academy4,
-    DesignDrawing::Drawing_Default1,
-    DesignDrawing::Drawing_Default2,
-    DesignDrawing::Drawing_Default3,
+    DesignDrawing::Drawing_Share,    DesignDrawing::Drawing_Temple,   DesignDrawing::Drawing_Prison,   DesignDrawing::Drawing_WarHall,
+    DesignDrawing::Drawing_Tavern,   DesignDrawing::Drawing_Orca1,    DesignDrawing::Drawing_Orca2,    DesignDrawing::Drawing_Orca3,
+    DesignDrawing::Drawing_Orca4,    DesignDrawing::Drawing_Fairy1,   DesignDrawing::Drawing_Fairy2,   DesignDrawing::Drawing_Fairy3,
+    DesignDrawing::Drawing_Fairy4,   DesignDrawing::Drawing_Academy1, DesignDrawing::Drawing_Academy2, DesignDrawing::Drawing_Academy3,
+    DesignDrawing::Drawing_Academy4, DesignDrawing::Drawing_Default1, DesignDrawing::Drawing_Default2, DesignDrawing::Drawing_Default3,
     DesignDrawing::Drawing_Default4,
 };
 

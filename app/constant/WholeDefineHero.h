@@ -43,7 +43,8 @@ enum SelectPosition : int {
 using select_position::SelectPosition;
 
 // Text keys of the hero states.
-inline constexpr std::string_view HeroStateName[]{"hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
+inline constexpr std::string_view HeroStateName[]{
+    "hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
 
 // PVE property ids.
 namespace hero_property {
@@ -281,4 +282,3 @@ enum RecruitType : int {
 };
 }
 using recruit_type::RecruitType;
-

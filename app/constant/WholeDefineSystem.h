@@ -57,29 +57,11 @@ using language_type::LanguageType;
 
 // The languages that an alliance can choose, in the order they are offered.
 inline constexpr std::array languageType{
-    LanguageType::ENGLISH,
-    LanguageType::CHINESE,
-    LanguageType::FRENCH,
-    LanguageType::ITALIAN,
-    LanguageType::GERMAN,
-    LanguageType::SPANISH,
-    LanguageType::DUTCH,
-    LanguageType::RUSSIAN,
-    LanguageType::KOREAN,
-    LanguageType::JAPANESE,
-    LanguageType::HUNGARIAN,
-    LanguageType::PORTUGUESE,
-    LanguageType::ARABIC,
-    LanguageType::NORWEGIAN,
-    LanguageType::POLISH,
-    LanguageType::TURKEY,
-    LanguageType::UKRAINIAN,
-    LanguageType::ROMANIAN,
-    LanguageType::BULGARIAN,
-    LanguageType::TraditionalChinese,
-    LanguageType::VIETNAM,
-    LanguageType::THAILAND,
-    LanguageType::PERSIAN,
+    LanguageType::ENGLISH,   LanguageType::CHINESE,    LanguageType::FRENCH,   LanguageType::ITALIAN,   LanguageType::GERMAN,
+    LanguageType::SPANISH,   LanguageType::DUTCH,      LanguageType::RUSSIAN,  LanguageType::KOREAN,    LanguageType::JAPANESE,
+    LanguageType::HUNGARIAN, LanguageType::PORTUGUESE, LanguageType::ARABIC,   LanguageType::NORWEGIAN, LanguageType::POLISH,
+    LanguageType::TURKEY,    LanguageType::UKRAINIAN,  LanguageType::ROMANIAN, LanguageType::BULGARIAN, LanguageType::TraditionalChinese,
+    LanguageType::VIETNAM,   LanguageType::THAILAND,   LanguageType::PERSIAN,
 };
 
 // Input mode of a text field.

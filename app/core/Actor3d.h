@@ -25,8 +25,7 @@ public:
 
     // To another place in that time, looking ahead unless it keeps its facing. A throw rises and falls back to its own
     // height. A new way replaces the last one, which then never arrives.
-    void setGesture(Vec3 target, Seconds time, std::function<void()> arrived = {}, Flight kind = Flight::line,
-                    bool keepFacing = false);
+    void setGesture(Vec3 target, Seconds time, std::function<void()> arrived = {}, Flight kind = Flight::line, bool keepFacing = false);
     void set_a(float gravity) { gravity_ = gravity; }  // of throws, in units a second squared
     void sp_stop() { flight_.pause(); }
     void sp_resume() { flight_.pause(false); }

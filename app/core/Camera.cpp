@@ -11,12 +11,7 @@ void Camera::lookAtEx(Vec3 position, Vec3 target, Vec3 up)
     info_.pos = position;
     info_.target = target;
     info_.up = up;
-    stage_.setCamera({.position = position,
-                      .target = target,
-                      .up = up,
-                      .fieldOfView = info_.fov,
-                      .nearest = info_.nearZ,
-                      .farthest = info_.farZ});
+    stage_.setCamera({.position = position, .target = target, .up = up, .fieldOfView = info_.fov, .nearest = info_.nearZ, .farthest = info_.farZ});
 }
 
 void Camera::move(Vec3 position)

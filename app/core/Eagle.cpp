@@ -64,8 +64,7 @@ void Eagle::beginFly()
     const Vec2 here = position();
     const bool isLost = here.x < 0 || here.y < 0 || here.x > land.width || here.y > land.height;
     const auto coordinate = [&](float length) {
-        return float(isLost ? drawNumber(int(length / 2) - homeSize, int(length / 2) + homeSize)
-                            : drawNumber(-outside, int(length) + outside));
+        return float(isLost ? drawNumber(int(length / 2) - homeSize, int(length / 2) + homeSize) : drawNumber(-outside, int(length) + outside));
     };
     isWavering_ = !isLost && drawNumber(1, 2) == 2;
     turnSpeed_ = isLost ? 60 : float(drawNumber(0, 50));

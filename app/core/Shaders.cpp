@@ -64,8 +64,8 @@ Entry readEntry(const json& source)
     for (const auto& [uniform, picture] : pictures.items())
         entry.pictures.emplace_back(uniform, picture.get<std::string>());
     for (const auto& [uniform, move] : moves.items())
-        entry.movements.push_back({uniform, Value{move.at("from")}, Value{move.at("to")}, Seconds{move.at("time").get<double>()},
-                                   move.value("again", false)});
+        entry.movements.push_back(
+            {uniform, Value{move.at("from")}, Value{move.at("to")}, Seconds{move.at("time").get<double>()}, move.value("again", false)});
     return entry;
 }
 

@@ -7,9 +7,7 @@ Figure& shoot(Node& field, const Shot& shot, std::function<void()> hit)
 {
     Figure& flying = field.add<Figure>(shot.model);
     const Vec2 way = shot.to - shot.from;
-    const auto at = [from = shot.from, way, height = shot.height](float part) {
-        return from + way * part + Vec2{0, 4 * height * part * (1 - part)};
-    };
+    const auto at = [from = shot.from, way, height = shot.height](float part) { return from + way * part + Vec2{0, 4 * height * part * (1 - part)}; };
     const auto fly = [&flying, at](float part) {
         flying.setPosition(at(part));
         constexpr float step = 0.01f;

@@ -23,8 +23,7 @@ const std::vector<std::string>& baseOf(std::string_view group)
         // The enemies on the map are also people, not only beasts (res/art/figures.json).
         {TextureGroup::monster3dRes, {"figures-monster", "figures-human", "figures-orc", "figures-undead"}},
         {TextureGroup::battleModuleRes, {"battle", "backdrops/battle_forest"}},
-        {TextureGroup::battlePVESelectRes,
-         {"backdrops/battle_desert", "backdrops/battle_forest", "backdrops/battle_snow", "backdrops/battle_grave"}},
+        {TextureGroup::battlePVESelectRes, {"backdrops/battle_desert", "backdrops/battle_forest", "backdrops/battle_snow", "backdrops/battle_grave"}},
     };
     static const std::vector<std::string> none;
     const auto found = groups.find(group);
@@ -46,9 +45,8 @@ struct ResLoadMgr::Load {
 ResLoadMgr::ResLoadMgr()
 {
     for (const std::string_view group :
-         {TextureGroup::general, TextureGroup::login, TextureGroup::main, TextureGroup::map, TextureGroup::language,
-          TextureGroup::copymap, TextureGroup::monster3dRes, TextureGroup::battleModuleRes, TextureGroup::battleModulePveRes,
-          TextureGroup::battlePVESelectRes})
+         {TextureGroup::general, TextureGroup::login, TextureGroup::main, TextureGroup::map, TextureGroup::language, TextureGroup::copymap,
+          TextureGroup::monster3dRes, TextureGroup::battleModuleRes, TextureGroup::battleModulePveRes, TextureGroup::battlePVESelectRes})
         imageResource_.emplace(group, baseOf(group));
 }
 
@@ -60,8 +58,7 @@ ResLoadMgr::Pictures& ResLoadMgr::picturesOf(std::string_view group)
     return found->second;
 }
 
-void ResLoadMgr::setTexture(const Names& groups, std::function<void()> finish, std::function<void(int, int)> progress,
-                            bool isLoadFirst)
+void ResLoadMgr::setTexture(const Names& groups, std::function<void()> finish, std::function<void(int, int)> progress, bool isLoadFirst)
 {
     const auto load = std::make_shared<Load>();
     loading_ = load;
@@ -138,9 +135,8 @@ void ResLoadMgr::release(std::string_view group, std::size_t count)
         holderResource_.erase(held);
     Pictures& pictures = picturesOf(group);
     for (std::size_t i = 0; i < count; ++i) {
-        const bool isShared = std::ranges::any_of(holderResource_, [&](const std::string& other) {
-            return std::ranges::count(picturesOf(other), pictures[i]) > 0;
-        });
+        const bool isShared =
+            std::ranges::any_of(holderResource_, [&](const std::string& other) { return std::ranges::count(picturesOf(other), pictures[i]) > 0; });
         if (!isShared)
             engine::dropPictures(pictures[i]);
     }

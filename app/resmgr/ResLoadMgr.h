@@ -21,8 +21,8 @@ public:
 
     // Calls back when all are there, never before it returns. A later call takes the place of this one, which then never
     // calls back. `isLoadFirst` false loads one after the other, for what may be needed later.
-    void setTexture(const Names& groups, std::function<void()> finish = {},
-                    std::function<void(int done, int total)> progress = {}, bool isLoadFirst = true);
+    void setTexture(const Names& groups, std::function<void()> finish = {}, std::function<void(int done, int total)> progress = {},
+                    bool isLoadFirst = true);
     bool checkResLoad(const Names& groups) const;
 
     void unloadTexture(const Names& groups);

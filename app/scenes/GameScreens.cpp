@@ -42,8 +42,8 @@ NodePtr<> makeWindow(const TipWindow& tip)
         return std::make_unique<SimpleServerTipWindow>(tip.content);
     if (!tip.asks)
         return std::make_unique<SimpleTipWindow>(tip);
-    return std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = tip.title, .content = tip.content, .lBtnCallback = tip.callback, .rBtnCallback = tip.refused});
+    return std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = tip.title, .content = tip.content, .lBtnCallback = tip.callback, .rBtnCallback = tip.refused});
 }
 
 } // namespace
@@ -112,14 +112,12 @@ void GameScreens::openRecharge()
 void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen)
 {
     stopLoading();
-    functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)),
-                                         SceneOrder::Order_Waiting);
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)), SceneOrder::Order_Waiting);
 }
 
 void GameScreens::loadStartTextures(std::function<void()> done, Progress progress)
 {
-    resLoadMgr().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general},
-                                                  std::move(done), std::move(progress));
+    resLoadMgr().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general}, std::move(done), std::move(progress));
 }
 
 void GameScreens::stopLoadingTextures()

@@ -37,8 +37,8 @@ private:
             return;
         if (gViewEvent.dispatchSecondLastEvent())
             return;
-        const bool isInCity = (!gNavigationController || gNavigationController->GetLayerLength() == 0) &&
-                              player.getMainCityViewType() != MainCityViewType::kViewMap;
+        const bool isInCity =
+            (!gNavigationController || gNavigationController->GetLayerLength() == 0) && player.getMainCityViewType() != MainCityViewType::kViewMap;
         if (!gViewEvent.dispatchLastEvent() && isInCity)
             askToExit();
     }

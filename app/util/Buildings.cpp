@@ -100,8 +100,7 @@ std::string getCityLook(const CityLook& city)
     constexpr int firstLook = 42027;
     if (city.surFace < CityModtype::Face_Default || city.surFace > CityModtype::Face_UD)
         return "30000_10";
-    return BuildLT::GetModelID(city.cityID.ObjectID,
-                               city.surFace == CityModtype::Face_Default ? city.cityLv : firstLook + city.surFace - 1);
+    return BuildLT::GetModelID(city.cityID.ObjectID, city.surFace == CityModtype::Face_Default ? city.cityLv : firstLook + city.surFace - 1);
 }
 
 }

@@ -33,7 +33,8 @@ bool isInReach(const Node& node)
 
 bool hasWords(const Node& node)
 {
-    return node.isVisible() && (!node.shownText().empty() || std::ranges::any_of(node.children(), [](const NodePtr<>& child) { return hasWords(*child); }));
+    return node.isVisible() &&
+           (!node.shownText().empty() || std::ranges::any_of(node.children(), [](const NodePtr<>& child) { return hasWords(*child); }));
 }
 
 // Plus and minus, arrows and signs are no answers.
@@ -89,20 +90,20 @@ void onTapOrHold(Button& button, std::function<void()> action)
         if (!hold->hasRepeated)
             action();
     });
-    button.onTouch({.began =
-                        [hold, repeat](const Touch& touch) {
-                            hold->hasRepeated = false;
-                            if (!touch.hasJumped)
-                                hold->beat = scheduler().after(400ms, [hold, repeat] { hold->beat = scheduler().every(60ms, repeat); });
-                            return true;
-                        },
-                    .moved =
-                        [end](const Touch& touch) {
-                            if (touch.hasJumped)
-                                end();
-                        },
-                    .ended = [end](const Touch&) { end(); },
-                    .cancelled = [end](const Touch&) { end(); }});
+    button.onTouch(
+        {.began =
+             [hold, repeat](const Touch& touch) {
+        hold->hasRepeated = false;
+        if (!touch.hasJumped)
+            hold->beat = scheduler().after(400ms, [hold, repeat] { hold->beat = scheduler().every(60ms, repeat); });
+        return true;
+         },
+         .moved =
+             [end](const Touch& touch) {
+        if (touch.hasJumped)
+            end();
+         },
+        .ended = [end](const Touch&) { end(); }, .cancelled = [end](const Touch&) { end(); }});
     button.whenExited(end);
 }
 

@@ -42,9 +42,9 @@ std::string_view getBaiduChatLanguageSubfix()
 std::span<const std::string_view> getAllianceLanguage()
 {
     static constexpr std::array<std::string_view, 23> names{
-        "ENGLISH",   "CHINESE",   "FRENCH",     "ITALIAN", "GERMAN",    "SPANISH",   "DUTCH",     "RUSSIAN",
-        "KOREAN",    "JAPANESE",  "HUNGARIAN",  "PORTUGUESE", "ARABIC", "NORWEGIAN", "POLISH",    "TURKEY",
-        "UKRAINIAN", "ROMANIAN",  "BULGARIAN",  "TraditionalChinese",   "VIETNAM",   "THAILAND",  "PERSIAN",
+        "ENGLISH",   "CHINESE",    "FRENCH",  "ITALIAN",   "GERMAN", "SPANISH", "DUTCH",     "RUSSIAN",  "KOREAN",    "JAPANESE",
+        "HUNGARIAN", "PORTUGUESE", "ARABIC",  "NORWEGIAN", "POLISH", "TURKEY",  "UKRAINIAN", "ROMANIAN", "BULGARIAN", "TraditionalChinese",
+        "VIETNAM",   "THAILAND",   "PERSIAN",
     };
     return names;
 }

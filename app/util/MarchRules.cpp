@@ -25,14 +25,10 @@ std::string resultText(std::span<const double> group, bool isNothing)
 {
     const double value = round(group[1], 4);
     switch (static_cast<int>(group[3])) {
-    case TechResultKind::Result_Percent:
-        return isNothing ? "0%" : numberText(value * 100) + "%";
-    case TechResultKind::Result_Range:
-        return isNothing ? "0" : numberText(value) + "-" + numberText(round(group[2], 4));
-    case TechResultKind::Result_Seconds:
-        return isNothing ? "0s" : getTimeStringBySeconds(static_cast<std::int64_t>(group[1]));
-    default:
-        return {};
+    case TechResultKind::Result_Percent: return isNothing ? "0%" : numberText(value * 100) + "%";
+    case TechResultKind::Result_Range: return isNothing ? "0" : numberText(value) + "-" + numberText(round(group[2], 4));
+    case TechResultKind::Result_Seconds: return isNothing ? "0s" : getTimeStringBySeconds(static_cast<std::int64_t>(group[1]));
+    default: return {};
     }
 }
 

@@ -10,7 +10,10 @@
 // Small rules about troops, research and bonuses that several screens show.
 namespace functionCommon {
 
-constexpr int getTroopMaxRace() { return 6; }  // kinds of troops in one march
+constexpr int getTroopMaxRace()
+{
+    return 6;
+}  // kinds of troops in one march
 
 struct ArmiesOut {
     int out;  // with the carts and with those who help an ally

@@ -40,8 +40,7 @@ void runMoveAndBackAction(Node& node, Vec2 target, Seconds moveTime, Seconds pau
 {
     if (!mid)
         mid = [] {};
-    node.run(sequence(moveTo(moveTime, target), delay(pause / 2), call(std::move(mid)), delay(pause / 2),
-                      moveTo(moveTime, node.position())));
+    node.run(sequence(moveTo(moveTime, target), delay(pause / 2), call(std::move(mid)), delay(pause / 2), moveTo(moveTime, node.position())));
 }
 
 void runScaleAndBackAction(Node& node)

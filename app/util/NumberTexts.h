@@ -12,7 +12,10 @@ namespace functionCommon {
 
 std::string convertkDecimalStyle(std::int64_t number);  // 1,234,567
 std::string convertkDecimalStyle(double number);        // 1,234.5
-inline std::string convertkDecimalStyle(int number) { return convertkDecimalStyle(std::int64_t{number}); }
+inline std::string convertkDecimalStyle(int number)
+{
+    return convertkDecimalStyle(std::int64_t{number});
+}
 
 // Short forms. They differ in where they begin: "10k" from 10,000, "100k" from 100,000, "1.0K" from 1,000.
 std::string convertNumberToK(double number);

@@ -7,6 +7,5 @@
 std::string functionCommon::getSkillName(int skill, bool isDescription, int level)
 {
     const auto [now, next] = HeroLT::GetSkillRange(skill, level);
-    return insertNumberToStr(isDescription ? DescriptionLT::GetDes_(skill) : DescriptionLT::GetName_(skill),
-                             now == next ? now : now + "~" + next);
+    return insertNumberToStr(isDescription ? DescriptionLT::GetDes_(skill) : DescriptionLT::GetName_(skill), now == next ? now : now + "~" + next);
 }

@@ -123,9 +123,7 @@ std::string momentText(const std::string& date)
 std::optional<std::string> TransitionTimeStr(const std::string& date)
 {
     const std::string area = Launcher::setting("pagelanguage");
-    const std::int64_t shift = area == std::to_string(channelArea::turkey)  ? -hour
-                               : area == std::to_string(channelArea::china) ? 5 * hour
-                                                                            : 0;
+    const std::int64_t shift = area == std::to_string(channelArea::turkey) ? -hour : area == std::to_string(channelArea::china) ? 5 * hour : 0;
     if (shift == 0 || !dateOf(date))
         return {};
     const std::time_t there = convertToSecondByTimeStr(date) + shift;

@@ -12,8 +12,8 @@ constexpr std::string_view blanks = " \t\n\v\f\r";
 
 // Beside those of ASCII. Punctuation of other writings, and what looks like money.
 constexpr std::array<std::string_view, 28> specialCharacters{
-    "€", "¥", "￡", "£", "：", "；", "（", "）", "。", "，", "、", "？", "！", "“",
-    "”", "】", "【", "｛", "｝", "—", "～", "《", "》", "·", "…", "•", "『", "』",
+    "€", "¥",  "￡", "£",  "：", "；", "（", "）", "。", "，", "、", "？", "！", "“",
+    "”", "】", "【", "｛", "｝", "—",  "～", "《", "》", "·",  "…",  "•",  "『", "』",
 };
 
 bool continuesLetter(char byte)

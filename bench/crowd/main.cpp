@@ -702,7 +702,9 @@ int main(int count, char** words)
             lost += result.lost;
         }
         std::sort(waits.begin(), waits.end());
-        const auto within = [&](double share) { return waits.empty() ? 0 : waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
+        const auto within = [&](double share) {
+            return waits.empty() ? 0 : waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))];
+        };
         std::cout << what << waits.size() << " answers in " << took << " s: half within " << within(0.5) << " ms, 99 of 100 within " << within(0.99)
                   << " ms, all within " << within(1) << " ms; " << lost << " players lost; the host used " << static_cast<int>(100 * load)
                   << " % of a core\n";

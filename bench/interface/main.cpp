@@ -29,8 +29,14 @@ void* operator new(std::size_t size)
         return memory;
     throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept
+{
+    std::free(memory);
+}
 
 namespace {
 
@@ -91,9 +97,9 @@ void layouts()
         made = std::min(made, milliseconds([&] { fresh = nineHundredWidgets(); }));
         Node& column = *fresh;
         best = std::min(best, milliseconds([&] {
-            root.addChild(std::move(fresh));
-            screen().endFrame();
-        }));
+                            root.addChild(std::move(fresh));
+                            screen().endFrame();
+                        }));
         column.remove();
         screen().endFrame();
     }

@@ -62,6 +62,6 @@ int main()
     });
     const double texts = millisecondsOf([] { hasText("close"); });
 
-    std::printf("%zu tables, %zu kB, %zu values: read in %.1f ms, loaded in %.1f ms; English texts %.1f ms\n", tables.size(),
-                bytes / 1024, values, reading, loading, texts);
+    std::printf("%zu tables, %zu kB, %zu values: read in %.1f ms, loaded in %.1f ms; English texts %.1f ms\n", tables.size(), bytes / 1024, values,
+                reading, loading, texts);
 }

@@ -11,10 +11,7 @@ class Allowance {
 public:
     Allowance(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}
 
-    double left(Duration now) const
-    {
-        return std::min(atOnce_, left_ + perSecond_ * std::chrono::duration<double>(now - seen_).count());
-    }
+    double left(Duration now) const { return std::min(atOnce_, left_ + perSecond_ * std::chrono::duration<double>(now - seen_).count()); }
     bool has(Duration now) const { return left(now) >= 1; }
     bool isWhole(Duration now) const { return left(now) >= atOnce_; }
     bool take(Duration now)

@@ -35,7 +35,13 @@ system_clock::time_point Clock::wall() const
     return isVirtual() ? virtualDay + firstHour - nowAtFirst + duration_cast<system_clock::duration>(virtualNow_) : system_clock::now();
 }
 
-VirtualDay::VirtualDay(system_clock::duration hour) { firstHour = hour; }
-VirtualDay::~VirtualDay() { firstHour = morning; }
+VirtualDay::VirtualDay(system_clock::duration hour)
+{
+    firstHour = hour;
+}
+VirtualDay::~VirtualDay()
+{
+    firstHour = morning;
+}
 
 } // namespace engine

@@ -19,8 +19,8 @@ namespace {
     switch (sqlite3_errcode(handle) & 0xFF) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
-        throw DamagedFile{fmt::format("{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table",
-                                      sqlite3_errmsg(handle))};
+        throw DamagedFile{fmt::format(
+            "{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table", sqlite3_errmsg(handle))};
     case SQLITE_FULL:
     case SQLITE_IOERR:
     case SQLITE_READONLY:
@@ -76,9 +76,7 @@ double Statement::real(int column) const
 std::string Statement::text(int column) const
 {
     const void* data = sqlite3_column_blob(prepared_, column);
-    return data ? std::string(static_cast<const char*>(data),
-                              static_cast<std::size_t>(sqlite3_column_bytes(prepared_, column)))
-                : std::string{};
+    return data ? std::string(static_cast<const char*>(data), static_cast<std::size_t>(sqlite3_column_bytes(prepared_, column))) : std::string{};
 }
 
 void Statement::bindInteger(int place, std::int64_t value)
@@ -94,9 +92,7 @@ void Statement::bindReal(int place, double value)
 void Statement::bindText(int place, std::string_view value)
 {
     // As text, since a blob never equals a text; the length is given, so bytes of a message pass unharmed.
-    check(sqlite3_bind_text64(prepared_, place, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT,
-                              SQLITE_UTF8),
-          prepared_);
+    check(sqlite3_bind_text64(prepared_, place, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT, SQLITE_UTF8), prepared_);
 }
 
 // Made by the other one first, so that the destructor closes what can't be used.
@@ -132,8 +128,7 @@ Statement Database::prepare(std::string_view sql)
     if (known != prepared_.end())
         throw std::logic_error("a statement is asked again while its rows are still read: " + std::string{sql});
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v3(handle_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
-                           nullptr) != SQLITE_OK)
+    if (sqlite3_prepare_v3(handle_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
         fail(handle_);
     prepared_.emplace(sql, statement);
     return Statement{statement};

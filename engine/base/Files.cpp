@@ -19,8 +19,7 @@ fs::path findHome()
 {
     if (const char* given = std::getenv("REALM_HOME"))
         return given;
-    for (fs::path folder = fs::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
-         folder = folder.parent_path())
+    for (fs::path folder = fs::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path())
         if (fs::exists(folder / "data" / "table") || fs::exists(folder / "res" / "layout"))
             return folder;
     return fs::current_path();

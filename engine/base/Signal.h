@@ -70,8 +70,7 @@ public:
 
     bool hasListeners() const
     {
-        return slots_ && std::any_of(slots_->entries.begin(), slots_->entries.end(),
-                                     [](const auto& entry) { return !entry.expired(); });
+        return slots_ && std::any_of(slots_->entries.begin(), slots_->entries.end(), [](const auto& entry) { return !entry.expired(); });
     }
 
 private:

@@ -18,10 +18,13 @@ constexpr auto beat = std::chrono::microseconds{66'666};
 std::string_view plainAction(std::string_view action)
 {
     static constexpr std::pair<std::string_view, std::string_view> names[]{
-        {"idle", "stand"}, {"move", "walk"}, {"run", "walk"}, {"walk_slow", "walk"}, {"fly", "walk"}, {"glide", "walk"},
-        {"attack2", "attack"}, {"attackClose", "attack"}, {"attacked", "hit"}, {"death", "die"}, {"skillQ", "cast"},
-        {"skillE", "cast"}, {"skillR", "cast"}, {"skill", "cast"}, {"win", "cast"}, {"victory", "cast"}, {"show", "cast"},
-        {"fly_idle", "stand"}, {"fly_idle_new", "stand"}, {"fly_attack", "attack"}, {"fly_attack_new", "attack"},
+        {"idle", "stand"},         {"move", "walk"},          {"run", "walk"},
+        {"walk_slow", "walk"},     {"fly", "walk"},           {"glide", "walk"},
+        {"attack2", "attack"},     {"attackClose", "attack"}, {"attacked", "hit"},
+        {"death", "die"},          {"skillQ", "cast"},        {"skillE", "cast"},
+        {"skillR", "cast"},        {"skill", "cast"},         {"win", "cast"},
+        {"victory", "cast"},       {"show", "cast"},          {"fly_idle", "stand"},
+        {"fly_idle_new", "stand"}, {"fly_attack", "attack"},  {"fly_attack_new", "attack"},
     };
     const auto known = std::ranges::find(names, action, [](const auto& name) { return name.first; });
     return known == std::end(names) ? action : known->second;
@@ -76,9 +79,8 @@ Seconds Figure::duration(std::string_view action) const
 
 Figure::Gesture Figure::gestureFor(std::string_view action, const Motion& motion)
 {
-    static constexpr std::pair<std::string_view, Gesture> gestures[]{{"walk", Gesture::Step},   {"attack", Gesture::Strike},
-                                                                     {"cast", Gesture::Strike}, {"hit", Gesture::Flinch},
-                                                                     {"die", Gesture::Fall}};
+    static constexpr std::pair<std::string_view, Gesture> gestures[]{
+        {"walk", Gesture::Step}, {"attack", Gesture::Strike}, {"cast", Gesture::Strike}, {"hit", Gesture::Flinch}, {"die", Gesture::Fall}};
     if (motion.frames.size() != 1)
         return Gesture::None;
     const auto known = std::ranges::find(gestures, plainAction(action), [](const auto& gesture) { return gesture.first; });

@@ -12,8 +12,7 @@ constexpr float shortestPiece = 3;
 
 Streak::Streak(Seconds fade, float width, std::string_view picture)
     : frame_(picture.empty() ? nullptr : &pictures().frame(picture)), fade_(std::max(0.01f, float(fade.count()))), width_(width)
-{
-}
+{}
 
 void Streak::addPoint(Vec2 point)
 {

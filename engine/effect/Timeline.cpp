@@ -33,7 +33,11 @@ struct Key {
 Easing easingNamed(const std::string& name)
 {
     static const std::map<std::string, Easing> known{
-        {"in", ease::in}, {"out", ease::out}, {"inOut", ease::inOut}, {"backOut", ease::backOut}, {"bounceOut", ease::bounceOut},
+        {"in", ease::in},
+        {"out", ease::out},
+        {"inOut", ease::inOut},
+        {"backOut", ease::backOut},
+        {"bounceOut", ease::bounceOut},
         {"jump", [](float part) { return part < 1 ? 0.0f : 1.0f; }},
     };
     const auto found = known.find(name);
@@ -78,8 +82,8 @@ Key readKey(const json& entry, TimelineSheet::What what)
 std::shared_ptr<const TimelineSheet> readSheet(const std::filesystem::path& file)
 {
     using What = TimelineSheet::What;
-    static const std::map<std::string, What> kinds{{"move", What::Move}, {"scale", What::Scale}, {"rotation", What::Rotation},
-                                                   {"opacity", What::Opacity}, {"picture", What::Picture}};
+    static const std::map<std::string, What> kinds{
+        {"move", What::Move}, {"scale", What::Scale}, {"rotation", What::Rotation}, {"opacity", What::Opacity}, {"picture", What::Picture}};
     auto sheet = std::make_shared<TimelineSheet>();
     const json source = json::parse(readFile(file));
     sheet->frames = source.value("frames", 30);
@@ -189,9 +193,7 @@ void Timeline::run(int first, int last, bool again, std::function<void()> done)
     frame_ = float(first) - 1;
     showFrame(float(first));
     const Seconds time{double(std::max(last - first, again ? 1 : 0)) / framesPerSecond};
-    auto move = eachPart(time, [kept = shared_from_this(), first, last](float part) {
-        kept->reach(float(first) + part * float(last - first));
-    });
+    auto move = eachPart(time, [kept = shared_from_this(), first, last](float part) { kept->reach(float(first) + part * float(last - first)); });
     if (again)
         root->run(forever(std::move(move)), timelineTag);
     else
@@ -235,18 +237,10 @@ void Timeline::showFrame(float frame)
             share = to.easing(share);
         const Vec2 value = from.value + (to.value - from.value) * share;
         switch (track.what) {
-        case What::Move:
-            node->setPosition(homes_.try_emplace(track.node, node->position()).first->second + value);
-            break;
-        case What::Scale:
-            node->setScale(value);
-            break;
-        case What::Rotation:
-            node->setRotation(value.x);
-            break;
-        case What::Opacity:
-            node->setOpacity(value.x);
-            break;
+        case What::Move: node->setPosition(homes_.try_emplace(track.node, node->position()).first->second + value); break;
+        case What::Scale: node->setScale(value); break;
+        case What::Rotation: node->setRotation(value.x); break;
+        case What::Opacity: node->setOpacity(value.x); break;
         case What::Picture:
             if (auto* image = dynamic_cast<Image*>(node))
                 image->setPicture(from.picture);

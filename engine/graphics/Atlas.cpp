@@ -115,8 +115,8 @@ void Atlas::readRecord(const std::vector<std::string_view>& fields)
     if (what == "page") {
         const auto index = std::size_t(number(fields.at(1)));
         pages_.resize(std::max(pages_.size(), index + 1));
-        pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)), number(fields.at(5)),
-                         number(fields.at(6)), fields.size() > 7 && number(fields[7]) != 0};
+        pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)),
+                         number(fields.at(5)),      number(fields.at(6)),      fields.size() > 7 && number(fields[7]) != 0};
     } else if (what == "frame") {
         const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
         byName_.emplace(frame.name, &frame);
@@ -203,8 +203,12 @@ bool Atlas::add(std::string_view name, const std::filesystem::path& png)
     const auto tile = tiles_.find(known);
     Frame& frame = tile == tiles_.end() ? frames_.emplace_back() : *tile->second;
     const Size size{float(width), float(height)};
-    frame = {.name = known, .size = size, .painted = {0, 0, size.width, size.height}, .foot = {size.width / 2, size.height / 2},
-             .page = int(pages_.size()) - 1, .uv = {0, 0, 1, 1}};
+    frame = {.name = known,
+             .size = size,
+             .painted = {0, 0, size.width, size.height},
+             .foot = {size.width / 2, size.height / 2},
+             .page = int(pages_.size()) - 1,
+             .uv = {0, 0, 1, 1}};
     byName_.insert_or_assign(known, &frame);
     tiles_.erase(known);
     loadGroup(pages_.back().group);

@@ -12,8 +12,8 @@ namespace engine {
 
 bool savePng(const std::filesystem::path& file, int width, int height, std::span<std::uint32_t> pixels)
 {
-    cairo_surface_t* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data()),
-                                                                   CAIRO_FORMAT_RGB24, width, height, width * 4);
+    cairo_surface_t* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data()), CAIRO_FORMAT_RGB24, width, height, width * 4);
     const cairo_status_t status = cairo_surface_write_to_png(surface, file.c_str());
     cairo_surface_destroy(surface);
     if (status != CAIRO_STATUS_SUCCESS)
@@ -24,8 +24,8 @@ bool savePng(const std::filesystem::path& file, int width, int height, std::span
 PngSize unpackPng(const std::filesystem::path& file, const std::filesystem::path& pixels)
 {
     constexpr int largest = 2048;
-    const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface{cairo_image_surface_create_from_png(file.c_str()),
-                                                                              cairo_surface_destroy};
+    const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface{
+        cairo_image_surface_create_from_png(file.c_str()), cairo_surface_destroy};
     const PngSize size{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get())};
     if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS || size.width > largest || size.height > largest)
         return {};

@@ -141,14 +141,10 @@ void Programs::use(Kind kind, Size view)
 {
     const auto& program = [&]() -> const Program& {
         switch (kind) {
-        case Kind::TwoPages:
-            return plain("two pages", twoPagesSource);
-        case Kind::Grey:
-            return plain("grey", greySource);
-        case Kind::Stencil:
-            return plain("stencil", stencilSource);
-        case Kind::Plain:
-            break;
+        case Kind::TwoPages: return plain("two pages", twoPagesSource);
+        case Kind::Grey: return plain("grey", greySource);
+        case Kind::Stencil: return plain("stencil", stencilSource);
+        case Kind::Plain: break;
         }
         return plain("plain", plainSource);
     }();
@@ -178,8 +174,7 @@ void Programs::use(const Shader& shader, const Frame& frame, PageStore& pages, S
     glUseProgram(program.id);
     glUniform2f(program.view, view.width, view.height);
     const auto setArea = [&](const std::string& name, const Frame& picture) {
-        glUniform4f(glGetUniformLocation(program.id, name.c_str()), picture.uv.x, picture.uv.y, picture.uv.width,
-                    picture.uv.height);
+        glUniform4f(glGetUniformLocation(program.id, name.c_str()), picture.uv.x, picture.uv.y, picture.uv.width, picture.uv.height);
     };
     setArea("area", frame);
     int unit = 1;

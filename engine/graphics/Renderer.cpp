@@ -54,8 +54,7 @@ Renderer::Renderer(Atlas& atlas) : atlas_(atlas), pages_(atlas), programs_(std::
     }
     const std::vector<std::uint32_t> white(whiteSize * whiteSize, 0xFFFFFFFF);
     interfacePage->write(0, free, whiteSize, whiteSize, white.data());
-    whiteUv_ = {whiteSize / 2.0f / float(interfacePage->width()),
-                (float(free) + whiteSize / 2.0f) / float(interfacePage->height())};
+    whiteUv_ = {whiteSize / 2.0f / float(interfacePage->width()), (float(free) + whiteSize / 2.0f) / float(interfacePage->height())};
     whitePage_ = interfacePage;
     texts_ = std::make_unique<TextPages>(interfacePage, free + whiteSize, [this] { flush(); });
 
@@ -111,8 +110,7 @@ void Renderer::addArea(const State& state, const Rect& area, const Rect& uv, con
     const Transform& place = paint.transform;
     add(state, {Corner{place({area.x, area.y}), {uv.x, uv.y + uv.height}, color},
                 Corner{place({area.right(), area.y}), {uv.right(), uv.y + uv.height}, color},
-                Corner{place({area.right(), area.top()}), {uv.right(), uv.y}, color},
-                Corner{place({area.x, area.top()}), {uv.x, uv.y}, color}});
+                Corner{place({area.right(), area.top()}), {uv.right(), uv.y}, color}, Corner{place({area.x, area.top()}), {uv.x, uv.y}, color}});
 }
 
 const Frame& Renderer::twinFor(const Frame& frame, const Rect& area, const Transform& place)
@@ -139,8 +137,7 @@ void Renderer::picture(const Frame& plain, const Rect& area, const Paint& paint)
         return;
     const float across = area.width / frame.size.width;
     const float up = area.height / frame.size.height;
-    Rect painted{area.x + frame.painted.x * across, area.y + frame.painted.y * up, frame.painted.width * across,
-                 frame.painted.height * up};
+    Rect painted{area.x + frame.painted.x * across, area.y + frame.painted.y * up, frame.painted.width * across, frame.painted.height * up};
     const Transform& place = paint.transform;
     if (across == 1 && up == 1 && place.a == 1 && place.d == 1 && isUpright(place)) {
         // Half a pixel beside the grid, an icon would be smeared over its neighbours.
@@ -173,11 +170,10 @@ void Renderer::picturePart(const Frame& frame, const Rect& part, const Rect& are
                 continue;
             const float uWide = frame.uv.width / whole.width;
             const float vHigh = frame.uv.height / whole.height;
-            const Rect uv{frame.uv.x + (seen.x - whole.x) * uWide, frame.uv.y + (whole.top() - seen.top()) * vHigh,
-                          seen.width * uWide, seen.height * vHigh};
-            addArea(state,
-                    {area.x + (seen.x - part.x) * across, area.y + (seen.y - part.y) * up, seen.width * across, seen.height * up},
-                    uv, paint, color);
+            const Rect uv{frame.uv.x + (seen.x - whole.x) * uWide, frame.uv.y + (whole.top() - seen.top()) * vHigh, seen.width * uWide,
+                          seen.height * vHigh};
+            addArea(state, {area.x + (seen.x - part.x) * across, area.y + (seen.y - part.y) * up, seen.width * across, seen.height * up}, uv, paint,
+                    color);
         }
     }
 }
@@ -233,8 +229,8 @@ void Renderer::text(const TextBlock& text, Vec2 lowerLeft, const Paint& paint)
         area.y += lowerLeft.y;
         if (area.width <= 0)
             continue;
-        const Rect onScreen = boundsOf({place({area.x, area.y}), place({area.right(), area.y}), place({area.right(), area.top()}),
-                                        place({area.x, area.top()})});
+        const Rect onScreen =
+            boundsOf({place({area.x, area.y}), place({area.right(), area.y}), place({area.right(), area.top()}), place({area.x, area.top()})});
         if (!onScreen.meets(seen))
             continue;
         const TextPages::Place where = texts_->place(*shaped, int(i), scale);
@@ -255,8 +251,7 @@ void Renderer::text(const TextBlock& text, Vec2 lowerLeft, const Paint& paint)
 
 void Renderer::rectangle(const Rect& area, const Paint& paint)
 {
-    addArea({whitePage_, nullptr, nullptr, paint.grey}, area, {whiteUv_.x, whiteUv_.y, 0, 0}, paint,
-            packed(paint.color, paint.blend));
+    addArea({whitePage_, nullptr, nullptr, paint.grey}, area, {whiteUv_.x, whiteUv_.y, 0, 0}, paint, packed(paint.color, paint.blend));
 }
 
 void Renderer::triangles(const Frame* frame, std::span<const Vertex> vertices, const Paint& paint)

@@ -45,11 +45,9 @@ void Renderer::addClipped(const State& state, const Quad& quad, const Rect& seen
         turn += side({}, quad[i].position, quad[(i + 1) % 4].position);
     if (turn < 0)
         std::ranges::reverse(corners);
-    cutToOutline(corners, clip.outline.empty() ? cornersOf(clip.bounds) : clip.outline,
-                 [](const Corner& a, const Corner& b, float share) {
-                     return Corner{a.position + (b.position - a.position) * share, a.uv + (b.uv - a.uv) * share,
-                                   mixed(a.color, b.color, share)};
-                 });
+    cutToOutline(corners, clip.outline.empty() ? cornersOf(clip.bounds) : clip.outline, [](const Corner& a, const Corner& b, float share) {
+        return Corner{a.position + (b.position - a.position) * share, a.uv + (b.uv - a.uv) * share, mixed(a.color, b.color, share)};
+    });
     for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
         const Corner& last = corners[std::min(i + 2, corners.size() - 1)];
         addToBatch(state, {corners[0], corners[i], corners[i + 1], last}, seen);

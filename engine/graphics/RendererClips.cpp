@@ -18,8 +18,8 @@ std::vector<Vec2> outlineOf(const Clip& clip)
     std::vector<Vec2> outline;
     for (int i = 0; i < sides; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * float(i) / sides;
-        outline.push_back({clip.area.middle().x + std::cos(angle) * clip.area.width / 2,
-                           clip.area.middle().y + std::sin(angle) * clip.area.height / 2});
+        outline.push_back(
+            {clip.area.middle().x + std::cos(angle) * clip.area.width / 2, clip.area.middle().y + std::sin(angle) * clip.area.height / 2});
     }
     return outline;
 }
@@ -54,9 +54,7 @@ void Renderer::pushClip(const Clip& clip, const Paint& paint)
         for (const Vec2 point : outline)
             points.push_back({point});
         cutToOutline(points, next.outline.empty() ? cornersOf(next.bounds) : next.outline,
-                     [](const Point& a, const Point& b, float share) {
-                         return Point{a.position + (b.position - a.position) * share};
-                     });
+                     [](const Point& a, const Point& b, float share) { return Point{a.position + (b.position - a.position) * share}; });
         next.outline.clear();
         for (const Point& point : points)
             next.outline.push_back(point.position);

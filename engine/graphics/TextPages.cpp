@@ -72,8 +72,7 @@ TextPages::Place TextPages::place(const ShapedText& text, int line, float scale)
         std::vector<std::uint32_t> framed(std::size_t(wide) * std::size_t(high), 0);
         for (int row = 0; row < height; ++row)
             std::copy_n(pixels_.begin() + row * width, width, framed.begin() + (row + gap) * wide + gap);
-        pages_[std::size_t(slot->page)].texture->write(slot->x - gap, slot->y - gap, wide, high, framed.data(),
-                                                       Texture::Order::BlueFirst);
+        pages_[std::size_t(slot->page)].texture->write(slot->x - gap, slot->y - gap, wide, high, framed.data(), Texture::Order::BlueFirst);
     }
     Texture* texture = pages_[std::size_t(slot->page)].texture;
     const float across = 1 / float(texture->width());

@@ -30,35 +30,21 @@ std::optional<Key> keyOf(const SDL_Keysym& key)
 {
     const bool control = key.mod & KMOD_CTRL;
     switch (key.sym) {
-    case SDLK_a:
-        return control ? std::optional{Key::SelectAll} : std::nullopt;
+    case SDLK_a: return control ? std::optional{Key::SelectAll} : std::nullopt;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER:
-        return Key::Return;
-    case SDLK_TAB:
-        return Key::Tab;
-    case SDLK_BACKSPACE:
-        return control ? Key::WordBackspace : Key::Backspace;
-    case SDLK_DELETE:
-        return control ? Key::WordDelete : Key::Delete;
-    case SDLK_LEFT:
-        return control ? Key::WordLeft : Key::Left;
-    case SDLK_RIGHT:
-        return control ? Key::WordRight : Key::Right;
-    case SDLK_HOME:
-        return Key::Home;
-    case SDLK_END:
-        return Key::End;
-    case SDLK_UP:
-        return Key::Up;
-    case SDLK_DOWN:
-        return Key::Down;
-    case SDLK_PAGEUP:
-        return Key::PageUp;
-    case SDLK_PAGEDOWN:
-        return Key::PageDown;
-    default:
-        return std::nullopt;
+    case SDLK_KP_ENTER: return Key::Return;
+    case SDLK_TAB: return Key::Tab;
+    case SDLK_BACKSPACE: return control ? Key::WordBackspace : Key::Backspace;
+    case SDLK_DELETE: return control ? Key::WordDelete : Key::Delete;
+    case SDLK_LEFT: return control ? Key::WordLeft : Key::Left;
+    case SDLK_RIGHT: return control ? Key::WordRight : Key::Right;
+    case SDLK_HOME: return Key::Home;
+    case SDLK_END: return Key::End;
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_PAGEUP: return Key::PageUp;
+    case SDLK_PAGEDOWN: return Key::PageDown;
+    default: return std::nullopt;
     }
 }
 
@@ -171,8 +157,7 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted)
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
 
     const Size size = visible ? fitted(wanted) : Size{16, 16};
-    const auto flags = Uint32(SDL_WINDOW_OPENGL) |
-                       (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
+    const auto flags = Uint32(SDL_WINDOW_OPENGL) | (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     system_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width), int(size.height), flags);
     if (!system_->window)
         fail("no window");
@@ -222,8 +207,14 @@ Size Window::size() const
     return {float(width), float(height)};
 }
 
-bool Window::isMaximised() const { return SDL_GetWindowFlags(system_->window) & SDL_WINDOW_MAXIMIZED; }
-void Window::maximise() { SDL_MaximizeWindow(system_->window); }
+bool Window::isMaximised() const
+{
+    return SDL_GetWindowFlags(system_->window) & SDL_WINDOW_MAXIMIZED;
+}
+void Window::maximise()
+{
+    SDL_MaximizeWindow(system_->window);
+}
 
 void Window::fillDisplay()
 {
@@ -295,8 +286,7 @@ float Window::pixelsPerPoint() const
 Vec2 Window::toDesign(float x, float y) const
 {
     const float pixels = pixelsPerPoint();
-    return {(x * pixels - float(view_.x)) / view_.scale(),
-            ((size().height - y) * pixels - float(view_.y)) / view_.scale()};
+    return {(x * pixels - float(view_.x)) / view_.scale(), ((size().height - y) * pixels - float(view_.y)) / view_.scale()};
 }
 
 void Window::wake()
@@ -324,18 +314,11 @@ void Window::changed(Screen& screen, unsigned how)
         measure();
         screen.resize(view_.size);
         break;
-    case SDL_WINDOWEVENT_EXPOSED:
-        exposed_ = true;
-        break;
-    case SDL_WINDOWEVENT_MINIMIZED:
-        setHidden(true);
-        break;
+    case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
+    case SDL_WINDOWEVENT_MINIMIZED: setHidden(true); break;
     case SDL_WINDOWEVENT_RESTORED:
-    case SDL_WINDOWEVENT_SHOWN:
-        setHidden(false);
-        break;
-    default:
-        break;
+    case SDL_WINDOWEVENT_SHOWN: setHidden(false); break;
+    default: break;
     }
 }
 
@@ -344,19 +327,13 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     Input& input = screen.input();
     const auto finger = [&] { return int(event.tfinger.fingerId % 1000) + 1; };
     switch (event.type) {
-    case SDL_QUIT:
-        wantsToClose_ = true;
-        break;
-    case SDL_WINDOWEVENT:
-        changed(screen, event.window.event);
-        break;
+    case SDL_QUIT: wantsToClose_ = true; break;
+    case SDL_WINDOWEVENT: changed(screen, event.window.event); break;
     case SDL_APP_WILLENTERBACKGROUND:
         input.cancelTouches();
         setHidden(true);
         break;
-    case SDL_APP_DIDENTERFOREGROUND:
-        setHidden(false);
-        break;
+    case SDL_APP_DIDENTERFOREGROUND: setHidden(false); break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
             input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)), pixelsPerPoint() / view_.scale());
@@ -376,18 +353,10 @@ void Window::handle(const SDL_Event& event, Screen& screen)
         input.wheelTurned(toDesign(float(x), float(y)), event.wheel.preciseY);
         break;
     }
-    case SDL_FINGERDOWN:
-        input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
-        break;
-    case SDL_FINGERMOTION:
-        input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
-        break;
-    case SDL_FINGERUP:
-        input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
-        break;
-    case SDL_TEXTINPUT:
-        input.typed(event.text.text);
-        break;
+    case SDL_FINGERDOWN: input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    case SDL_FINGERMOTION: input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    case SDL_FINGERUP: input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    case SDL_TEXTINPUT: input.typed(event.text.text); break;
     case SDL_TEXTEDITING:
         if (TextTarget* const field = input.focused())
             field->composing(event.edit.text);
@@ -400,8 +369,7 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             pressKey(input, event.key.keysym);
         }
         break;
-    default:
-        break;
+    default: break;
     }
 }
 

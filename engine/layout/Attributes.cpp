@@ -14,7 +14,10 @@ namespace engine {
 
 using nlohmann::json;
 
-static const json* object(const void* attributes) { return static_cast<const json*>(attributes); }
+static const json* object(const void* attributes)
+{
+    return static_cast<const json*>(attributes);
+}
 
 const void* Attributes::find(std::string_view name) const
 {

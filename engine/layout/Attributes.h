@@ -26,8 +26,7 @@ public:
 
     // One of several words: read("align", align, {{"start", Align::Start}, ...})
     template <class Enum>
-    bool read(std::string_view name, Enum& target,
-              std::initializer_list<std::pair<std::string_view, Enum>> words) const
+    bool read(std::string_view name, Enum& target, std::initializer_list<std::pair<std::string_view, Enum>> words) const
     {
         std::string word;
         if (!read(name, word))

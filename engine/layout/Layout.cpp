@@ -70,11 +70,23 @@ static TextLookup& texts()
     return lookup;
 }
 
-void useTexts(TextLookup lookup) { texts() = std::move(lookup); }
-std::string lookUpText(std::string_view key) { return texts() ? texts()(key) : std::string(key); }
+void useTexts(TextLookup lookup)
+{
+    texts() = std::move(lookup);
+}
+std::string lookUpText(std::string_view key)
+{
+    return texts() ? texts()(key) : std::string(key);
+}
 
-void addStyles(std::string_view text) { library()->styles.add(json::parse(text, nullptr, true, true)); }
-void forgetLayouts() { library().reset(); }
+void addStyles(std::string_view text)
+{
+    library()->styles.add(json::parse(text, nullptr, true, true));
+}
+void forgetLayouts()
+{
+    library().reset();
+}
 
 static std::map<std::string, std::function<NodePtr<>()>, std::less<>>& kinds()
 {
@@ -82,7 +94,10 @@ static std::map<std::string, std::function<NodePtr<>()>, std::less<>>& kinds()
     return known;
 }
 
-void addKind(std::string name, std::function<NodePtr<>()> make) { enrol(kinds(), std::move(name), std::move(make), "widgets"); }
+void addKind(std::string name, std::function<NodePtr<>()> make)
+{
+    enrol(kinds(), std::move(name), std::move(make), "widgets");
+}
 
 // "kind", else what the style's name begins with, else what it shows.
 static std::string kindOf(const json& node, const json* style)
@@ -173,8 +188,7 @@ static NodePtr<> buildRoot(const json& layout, const std::string& name)
     Placement placement = root->placement() ? *root->placement() : Placement{};
     const json* const style = styleOf(layout);
     const auto says = [&](std::initializer_list<const char*> words) {
-        return std::any_of(words.begin(), words.end(),
-                           [&](const char* word) { return layout.contains(word) || (style && style->contains(word)); });
+        return std::any_of(words.begin(), words.end(), [&](const char* word) { return layout.contains(word) || (style && style->contains(word)); });
     };
     if (!says({"width", "left", "right", "middle", "at", "layout"}))
         placement.left = placement.right = 0;

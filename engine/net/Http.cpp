@@ -199,8 +199,8 @@ static std::string encoded(std::string_view text, std::string_view alsoPlain)
 {
     std::string result;
     for (const char letter : text) {
-        const bool plain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ||
-                           (letter >= '0' && letter <= '9') || alsoPlain.find(letter) != std::string_view::npos;
+        const bool plain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9') ||
+                           alsoPlain.find(letter) != std::string_view::npos;
         if (plain) {
             result += letter;
         } else {
@@ -213,7 +213,13 @@ static std::string encoded(std::string_view text, std::string_view alsoPlain)
     return result;
 }
 
-std::string percentEncoded(std::string_view text) { return encoded(text, "-._~"); }
-std::string encodedPath(std::string_view path) { return encoded(path, "-._~/"); }
+std::string percentEncoded(std::string_view text)
+{
+    return encoded(text, "-._~");
+}
+std::string encodedPath(std::string_view path)
+{
+    return encoded(path, "-._~/");
+}
 
 }  // namespace engine

@@ -28,8 +28,8 @@ float elasticOut(float part)
 float bounceOut(float part)
 {
     constexpr float steepness = 7.5625f;
-    for (const auto& [until, middle, floor] : {std::array{1 / 2.75f, 0.0f, 0.0f}, std::array{2 / 2.75f, 1.5f / 2.75f, 0.75f},
-                                               std::array{2.5f / 2.75f, 2.25f / 2.75f, 0.9375f}}) {
+    for (const auto& [until, middle, floor] :
+         {std::array{1 / 2.75f, 0.0f, 0.0f}, std::array{2 / 2.75f, 1.5f / 2.75f, 0.75f}, std::array{2.5f / 2.75f, 2.25f / 2.75f, 0.9375f}}) {
         if (part < until)
             return steepness * (part - middle) * (part - middle) + floor;
     }
@@ -41,8 +41,14 @@ float bounceOut(float part)
 
 namespace {
 
-float between(float from, float to, float part) { return from + (to - from) * part; }
-Vec2 between(Vec2 from, Vec2 to, float part) { return from + (to - from) * part; }
+float between(float from, float to, float part)
+{
+    return from + (to - from) * part;
+}
+Vec2 between(Vec2 from, Vec2 to, float part)
+{
+    return from + (to - from) * part;
+}
 
 // Something that goes from its beginning to its end in a given time.
 class Timed : public Action {
@@ -83,10 +89,7 @@ public:
     using Write = void (*)(Node&, Value);
     using Goal = std::function<Value(Value from)>;
 
-    Lead(Seconds time, Read read, Write write, Goal goal)
-        : Timed(time), read_(read), write_(write), goal_(std::move(goal))
-    {
-    }
+    Lead(Seconds time, Read read, Write write, Goal goal) : Timed(time), read_(read), write_(write), goal_(std::move(goal)) {}
 
 private:
     void begin(Node& node) override
@@ -104,8 +107,7 @@ private:
 };
 
 template <class Value>
-ActionPtr lead(Seconds time, Value (*read)(const Node&), void (*write)(Node&, Value),
-               std::type_identity_t<std::function<Value(Value)>> goal)
+ActionPtr lead(Seconds time, Value (*read)(const Node&), void (*write)(Node&, Value), std::type_identity_t<std::function<Value(Value)>> goal)
 {
     return std::make_unique<Lead<Value>>(time, read, write, std::move(goal));
 }
@@ -149,9 +151,7 @@ private:
     void begin(Node& node) override { from_ = node.tint(); }
     void update(Node& node, float part) override
     {
-        const auto mix = [part](int from, int to) {
-            return std::uint8_t(std::clamp(std::lround(between(float(from), float(to), part)), 0l, 255l));
-        };
+        const auto mix = [part](int from, int to) { return std::uint8_t(std::clamp(std::lround(between(float(from), float(to), part)), 0l, 255l)); };
         node.setTint({mix(from_.r, to_.r), mix(from_.g, to_.g), mix(from_.b, to_.b), node.tint().a});
     }
 
@@ -346,26 +346,27 @@ static Vec2 onJump(Vec2 start, Vec2 goal, float height, int jumps, float part)
 
 ActionPtr jumpTo(Seconds time, Vec2 position, float height, int jumps)
 {
-    return std::make_unique<Path>(
-        time, [=](Vec2 start, float part) { return onJump(start, position, height, jumps, part); });
+    return std::make_unique<Path>(time, [=](Vec2 start, float part) { return onJump(start, position, height, jumps, part); });
 }
 
 ActionPtr jumpBy(Seconds time, Vec2 way, float height, int jumps)
 {
-    return std::make_unique<Path>(
-        time, [=](Vec2 start, float part) { return onJump(start, start + way, height, jumps, part); });
+    return std::make_unique<Path>(time, [=](Vec2 start, float part) { return onJump(start, start + way, height, jumps, part); });
 }
 
 ActionPtr bezierTo(Seconds time, Vec2 control1, Vec2 control2, Vec2 position)
 {
     return std::make_unique<Path>(time, [=](Vec2 start, float part) {
         const float rest = 1 - part;
-        return start * (rest * rest * rest) + control1 * (3 * rest * rest * part) +
-               control2 * (3 * rest * part * part) + position * (part * part * part);
+        return start * (rest * rest * rest) + control1 * (3 * rest * rest * part) + control2 * (3 * rest * part * part) +
+               position * (part * part * part);
     });
 }
 
-ActionPtr scaleTo(Seconds time, float scale) { return scaleTo(time, Vec2{scale, scale}); }
+ActionPtr scaleTo(Seconds time, float scale)
+{
+    return scaleTo(time, Vec2{scale, scale});
+}
 
 ActionPtr scaleTo(Seconds time, Vec2 scale)
 {
@@ -392,9 +393,18 @@ ActionPtr fadeTo(Seconds time, float opacity)
     return lead<float>(time, readOpacity, writeOpacity, [opacity](float) { return opacity; });
 }
 
-ActionPtr fadeIn(Seconds time) { return fadeTo(time, 1); }
-ActionPtr fadeOut(Seconds time) { return fadeTo(time, 0); }
-ActionPtr tintTo(Seconds time, Color color) { return std::make_unique<Tint>(time, color); }
+ActionPtr fadeIn(Seconds time)
+{
+    return fadeTo(time, 1);
+}
+ActionPtr fadeOut(Seconds time)
+{
+    return fadeTo(time, 0);
+}
+ActionPtr tintTo(Seconds time, Color color)
+{
+    return std::make_unique<Tint>(time, color);
+}
 
 ActionPtr blink(Seconds time, int times)
 {
@@ -433,10 +443,22 @@ ActionPtr removeSelf()
     return std::make_unique<Call>([](Node& node) { node.remove(); });
 }
 
-ActionPtr sequence(std::vector<ActionPtr> actions) { return std::make_unique<Sequence>(std::move(actions)); }
-ActionPtr together(std::vector<ActionPtr> actions) { return std::make_unique<Together>(std::move(actions)); }
-ActionPtr repeat(int times, ActionPtr action) { return std::make_unique<Repeat>(times, std::move(action)); }
-ActionPtr forever(ActionPtr action) { return std::make_unique<Repeat>(Repeat::endless, std::move(action)); }
+ActionPtr sequence(std::vector<ActionPtr> actions)
+{
+    return std::make_unique<Sequence>(std::move(actions));
+}
+ActionPtr together(std::vector<ActionPtr> actions)
+{
+    return std::make_unique<Together>(std::move(actions));
+}
+ActionPtr repeat(int times, ActionPtr action)
+{
+    return std::make_unique<Repeat>(times, std::move(action));
+}
+ActionPtr forever(ActionPtr action)
+{
+    return std::make_unique<Repeat>(Repeat::endless, std::move(action));
+}
 
 ActionPtr eased(Easing easing, ActionPtr action)
 {

@@ -96,8 +96,7 @@ void Input::touchMoved(int id, Vec2 point)
         if (still == touches_.end())
             return;
         const auto& nodes = still->second.nodes;
-        const bool takesPart =
-            std::any_of(nodes.begin(), nodes.end(), [&](const auto& each) { return each.get() == node.get(); });
+        const bool takesPart = std::any_of(nodes.begin(), nodes.end(), [&](const auto& each) { return each.get() == node.get(); });
         if (node && takesPart)
             guarded([&] { node->touchMoved(touch); });
     }
@@ -125,7 +124,10 @@ void Input::touchEnded(int id, Vec2 point)
     lifted_.dispatch(point);
 }
 
-void Input::touchCancelled(int id) { finish(id, &Node::touchCancelled); }
+void Input::touchCancelled(int id)
+{
+    finish(id, &Node::touchCancelled);
+}
 
 void Input::cancelTouches()
 {

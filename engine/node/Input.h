@@ -27,8 +27,23 @@ struct Touch {
 };
 
 enum class Key : std::uint8_t {
-    Return, Tab, Backspace, WordBackspace, Delete, WordDelete, SelectAll,
-    Left, Right, WordLeft, WordRight, Home, End, Up, Down, PageUp, PageDown
+    Return,
+    Tab,
+    Backspace,
+    WordBackspace,
+    Delete,
+    WordDelete,
+    SelectAll,
+    Left,
+    Right,
+    WordLeft,
+    WordRight,
+    Home,
+    End,
+    Up,
+    Down,
+    PageUp,
+    PageDown
 };
 
 // A node that takes written text while it has the focus.

@@ -34,8 +34,14 @@ Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
     return Listener{std::move(kept)};
 }
 
-Listener Input::onBack(std::function<bool()> handler) { return add(backHandlers_, std::move(handler)); }
-Listener Input::onReturn(std::function<bool()> handler) { return add(returnHandlers_, std::move(handler)); }
+Listener Input::onBack(std::function<bool()> handler)
+{
+    return add(backHandlers_, std::move(handler));
+}
+Listener Input::onReturn(std::function<bool()> handler)
+{
+    return add(returnHandlers_, std::move(handler));
+}
 
 void Input::focus(TextTarget* target)
 {

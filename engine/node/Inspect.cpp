@@ -136,8 +136,8 @@ private:
             if (!above->name().empty())
                 path = path.empty() ? above->name() : above->name() + "/" + path;
         }
-        complaints_.push_back(fmt::format("{}{} {}", path.empty() ? "?" : path,
-                                          node.shownText().empty() ? "" : fmt::format(" \"{}\"", node.shownText()), what));
+        complaints_.push_back(
+            fmt::format("{}{} {}", path.empty() ? "?" : path, node.shownText().empty() ? "" : fmt::format(" \"{}\"", node.shownText()), what));
     }
 
     Rect screen_;

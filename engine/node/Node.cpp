@@ -85,7 +85,10 @@ void Node::remove()
         parent_->release(*this).reset();
 }
 
-NodePtr<> Node::detach() { return parent_ ? parent_->release(*this) : nullptr; }
+NodePtr<> Node::detach()
+{
+    return parent_ ? parent_->release(*this) : nullptr;
+}
 
 void Node::removeChildren()
 {
@@ -213,8 +216,7 @@ void Node::throwMissing(std::string_view path) const
     const Node* const found = find(path);
     if (!found)
         throw std::invalid_argument(fmt::format("there is no '{}' below '{}'", path, name_));
-    throw std::invalid_argument(
-        fmt::format("'{}' below '{}' is a {}, which isn't what was asked for", path, name_, found->kind()));
+    throw std::invalid_argument(fmt::format("'{}' below '{}' is a {}, which isn't what was asked for", path, name_, found->kind()));
 }
 
 void bindNodes(const Node& layout, std::initializer_list<NodeBinding> bindings)
@@ -250,8 +252,17 @@ void Node::keep(Listener listener)
         extra().listeners.push_back(std::move(listener));
 }
 
-void Node::whenEntered(std::function<void()> call) { extra().entered.push_back(std::move(call)); }
-void Node::whenExited(std::function<void()> call) { extra().exited.push_back(std::move(call)); }
-void Node::whenCleanedUp(std::function<void()> call) { extra().cleanedUp.push_back(std::move(call)); }
+void Node::whenEntered(std::function<void()> call)
+{
+    extra().entered.push_back(std::move(call));
+}
+void Node::whenExited(std::function<void()> call)
+{
+    extra().exited.push_back(std::move(call));
+}
+void Node::whenCleanedUp(std::function<void()> call)
+{
+    extra().cleanedUp.push_back(std::move(call));
+}
 
 }  // namespace engine

@@ -25,7 +25,8 @@ struct Touch;
 struct Bury {
     Bury() = default;
     template <class T>
-    Bury(std::default_delete<T>) {}  // NOLINT: meant to convert
+    Bury(std::default_delete<T>)
+    {}  // NOLINT: meant to convert
     void operator()(Node* node) const;
 };
 template <class T = Node>
@@ -324,8 +325,7 @@ public:
               *static_cast<T**>(place) = found;
               return found != nullptr;
           })
-    {
-    }
+    {}
     bool bind(const Node& layout) const { return set_(target_, layout.find(name_)); }
     std::string_view name() const { return name_; }
 

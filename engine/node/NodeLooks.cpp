@@ -7,7 +7,10 @@ namespace engine {
 
 static bool somethingChanged = true;
 
-bool takeVisibleChange() { return std::exchange(somethingChanged, false); }
+bool takeVisibleChange()
+{
+    return std::exchange(somethingChanged, false);
+}
 
 void Node::redraw()
 {

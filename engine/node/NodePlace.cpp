@@ -9,8 +9,14 @@ namespace engine {
 static bool rightToLeft = false;
 static bool layoutIsRunning = false;
 
-void setRightToLeft(bool value) { rightToLeft = value; }
-bool isRightToLeft() { return rightToLeft; }
+void setRightToLeft(bool value)
+{
+    rightToLeft = value;
+}
+bool isRightToLeft()
+{
+    return rightToLeft;
+}
 
 void Node::setPosition(Vec2 position)
 {
@@ -144,7 +150,10 @@ void Node::setPlacement(const Placement& placement)
         parent_->childResized(*this);
 }
 
-const Placement* Node::placement() const { return extra_ && extra_->placement ? &*extra_->placement : nullptr; }
+const Placement* Node::placement() const
+{
+    return extra_ && extra_->placement ? &*extra_->placement : nullptr;
+}
 
 // Sets a flag while nodes are laid out: then their sizes and positions are taken as they are.
 class LayoutPass {
@@ -236,8 +245,7 @@ void Node::place(Node& child)
 void Node::placeAt(Vec2 lowerLeft)
 {
     const Size size = measuredSize();
-    setPosition({lowerLeft.x + anchor_.x * size.width * std::abs(scale_.x),
-                 lowerLeft.y + anchor_.y * size.height * std::abs(scale_.y)});
+    setPosition({lowerLeft.x + anchor_.x * size.width * std::abs(scale_.x), lowerLeft.y + anchor_.y * size.height * std::abs(scale_.y)});
 }
 
 bool Node::isMirrored() const

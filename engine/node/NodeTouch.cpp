@@ -45,8 +45,14 @@ void Node::tap()
         tapped();
 }
 
-bool Node::answersTouch() const { return answersTap() || (extra_ && extra_->handlesTouch); }
-bool Node::answersTap() const { return extra_ && extra_->tapHandler; }
+bool Node::answersTouch() const
+{
+    return answersTap() || (extra_ && extra_->handlesTouch);
+}
+bool Node::answersTap() const
+{
+    return extra_ && extra_->tapHandler;
+}
 
 void Node::tapped()
 {

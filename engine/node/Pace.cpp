@@ -50,9 +50,15 @@ void letRest(Node& scene, std::function<bool()> mayRest)
     resting() = {.scene = scene, .mayRest = std::move(mayRest), .since = scheduler().now()};
 }
 
-void wakeUp() { resting().wokenUp = scheduler().now(); }
+void wakeUp()
+{
+    resting().wokenUp = scheduler().now();
+}
 
-Rest rest() { return resting().now; }
+Rest rest()
+{
+    return resting().now;
+}
 
 void updateRest(Seconds untouched)
 {

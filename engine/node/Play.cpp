@@ -254,7 +254,10 @@ void Play::zoom(std::string_view path, float factor)
     screen_.endFrame();
 }
 
-std::string Play::text(std::string_view path) const { return find(path).shownText(); }
+std::string Play::text(std::string_view path) const
+{
+    return find(path).shownText();
+}
 
 static void writeTree(const Node& node, Size screen, int depth, std::string& lines)
 {
@@ -265,10 +268,9 @@ static void writeTree(const Node& node, Size screen, int depth, std::string& lin
     if (isWorthALine && node.parent()) {
         const Rect box = node.worldBox();
         const bool isInSight = box.meets({0, 0, screen.width, screen.height});
-        lines += fmt::format("{:{}}{}{}{}{} {:.0f} {:.0f} {:.0f} {:.0f}{}{}\n", "", depth * 2, node.kind(),
-                             node.name().empty() ? "" : " ", node.name(), text.empty() ? "" : fmt::format(" \"{}\"", text),
-                             box.x, screen.height - box.top(), box.width, box.height, node.isTouchable() ? " tap" : "",
-                             isInSight ? "" : " outside");
+        lines += fmt::format("{:{}}{}{}{}{} {:.0f} {:.0f} {:.0f} {:.0f}{}{}\n", "", depth * 2, node.kind(), node.name().empty() ? "" : " ",
+                             node.name(), text.empty() ? "" : fmt::format(" \"{}\"", text), box.x, screen.height - box.top(), box.width, box.height,
+                             node.isTouchable() ? " tap" : "", isInSight ? "" : " outside");
     }
     for (const auto& child : node.children())
         writeTree(*child, screen, depth + (isWorthALine && node.parent()), lines);

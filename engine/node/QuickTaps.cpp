@@ -64,7 +64,10 @@ bool QuickTaps::Target::isLike(const Target& other) const
     return (isSame || hasItsPlace) && words == other.words;
 }
 
-Duration QuickTaps::now() { return scheduler().now(); }
+Duration QuickTaps::now()
+{
+    return scheduler().now();
+}
 
 bool QuickTaps::allows(Vec2 point, const Target& target)
 {

@@ -69,6 +69,9 @@ void useScreen(std::unique_ptr<Screen> replacement)
     current() = std::move(replacement);
 }
 
-Input& input() { return screen().input(); }
+Input& input()
+{
+    return screen().input();
+}
 
 }  // namespace engine

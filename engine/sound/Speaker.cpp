@@ -146,8 +146,7 @@ Speaker::Speaker()
         try {
             const auto sheet = nlohmann::json::parse(readFile(entry.path()));
             for (const auto& [key, value] : sheet.items()) {
-                files_[key] = value.is_array() ? value.get<std::vector<std::string>>()
-                                               : std::vector<std::string>{value.get<std::string>()};
+                files_[key] = value.is_array() ? value.get<std::vector<std::string>>() : std::vector<std::string>{value.get<std::string>()};
             }
         } catch (const nlohmann::json::exception& error) {
             logError("{}: {}", entry.path().string(), error.what());

@@ -70,8 +70,7 @@ Camera3::Seen Camera3::see(Vec3 point, Size view) const
 Ray Camera3::rayThrough(Vec2 place, Size view) const
 {
     const Axes axes = axesOf(*this);
-    const Vec3 direction = axes.forward * focus(*this, view) + axes.right * (place.x - view.width / 2) +
-                           axes.up * (place.y - view.height / 2);
+    const Vec3 direction = axes.forward * focus(*this, view) + axes.right * (place.x - view.width / 2) + axes.up * (place.y - view.height / 2);
     return {position, unit(direction)};
 }
 

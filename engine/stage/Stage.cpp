@@ -107,9 +107,7 @@ void Plane::drawSide(Canvas& canvas, const Paint& paint, Vec3 middle, Vec3 right
                     const int each = cells / tiles;
                     return float(cell % each + edge) / float(each);
                 };
-                return Vertex{seen.place,
-                              {within(column, across, tilesAcross_, x), within(row, high, tilesUp_, y)},
-                              {shade, shade, shade, 255}};
+                return Vertex{seen.place, {within(column, across, tilesAcross_, x), within(row, high, tilesUp_, y)}, {shade, shade, shade, 255}};
             };
             const auto depth = [&](int x, int y) { return corners[std::size_t((row + y) * (across + 1) + column + x)].depth; };
             const float nearest = std::min({depth(0, 0), depth(1, 0), depth(0, 1), depth(1, 1)});
@@ -170,9 +168,7 @@ void Box::draw(Canvas& canvas, const Paint& paint)
 
 bool Box::contains(Vec2 own) const
 {
-    return std::ranges::any_of(sides(), [&](const Side& side) {
-        return isInside(cornersOnScreen(*stage(), side.middle, side.right, side.up), own);
-    });
+    return std::ranges::any_of(sides(), [&](const Side& side) { return isInside(cornersOnScreen(*stage(), side.middle, side.right, side.up), own); });
 }
 
 Stage::Stage()
@@ -240,10 +236,7 @@ static ActionPtr lead(Seconds time, Vec3 target, Vec3 (Body::*now)() const, void
     // Where the way begins is known only when it does.
     class Lead final : public Action {
     public:
-        Lead(Seconds time, Vec3 to, Vec3 (Body::*now)() const, void (Body::*set)(Vec3))
-            : time_(time), to_(to), now_(now), set_(set)
-        {
-        }
+        Lead(Seconds time, Vec3 to, Vec3 (Body::*now)() const, void (Body::*set)(Vec3)) : time_(time), to_(to), now_(now), set_(set) {}
         void start(Node& node) override
         {
             past_ = {};

@@ -25,12 +25,9 @@ const char* families(Font font, bool traditional)
         return traditional ? "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK TC,PT Serif,serif"
                            : "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK SC,PT Serif,serif";
     case Font::Narrow:
-        return traditional ? "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK TC,sans"
-                           : "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
-    case Font::Signs:
-        return "Material Design Icons,Symbola,sans";
-    case Font::Text:
-        break;
+        return traditional ? "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK TC,sans" : "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
+    case Font::Signs: return "Material Design Icons,Symbola,sans";
+    case Font::Text: break;
     }
     return traditional ? "PT Sans,Noto Sans Arabic,Noto Sans CJK TC,sans" : "PT Sans,Noto Sans Arabic,Noto Sans CJK SC,sans";
 }
@@ -141,7 +138,8 @@ void fillRuns(cairo_t* cairo, const PangoLayoutLine* line)
         cairo_get_current_point(cairo, &x, &y);
         cairo_save(cairo);
         for (const GSList* each = run->item->analysis.extra_attrs; each; each = each->next)
-            if (const auto* const color = pango_attribute_as_color(static_cast<PangoAttribute*>(each->data)); color && color->attr.klass->type == PANGO_ATTR_FOREGROUND)
+            if (const auto* const color = pango_attribute_as_color(static_cast<PangoAttribute*>(each->data));
+                color && color->attr.klass->type == PANGO_ATTR_FOREGROUND)
                 cairo_set_source_rgb(cairo, color->color.red / 65535.0, color->color.green / 65535.0, color->color.blue / 65535.0);
         pango_cairo_glyph_string_path(cairo, font, run->glyphs);
         double left = 0;
@@ -185,8 +183,8 @@ Letters lettersOf(const TextRequest& request)
             const gunichar letter = g_utf8_get_char_validated(at, end - at);  // a bad one is no letter
             if (!g_unichar_isalpha(letter))
                 continue;
-            const bool arabicOrHebrew = (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) ||
-                                        (letter >= 0xFE70 && letter < 0xFF00);
+            const bool arabicOrHebrew =
+                (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFF00);
             ++letters.all;
             letters.alike += arabicOrHebrew == request.rightToLeft;
             letters.arabic += arabicOrHebrew;
@@ -404,15 +402,9 @@ void ShapedText::placeLines()
         Line& line = lines_[std::size_t(i)];
         const float room = size.width - line.width;
         switch (style.align) {
-        case Align::Start:
-            line.left = rightToLeft ? room : 0;
-            break;
-        case Align::Middle:
-            line.left = std::floor(room / 2);
-            break;
-        case Align::End:
-            line.left = rightToLeft ? 0 : room;
-            break;
+        case Align::Start: line.left = rightToLeft ? room : 0; break;
+        case Align::Middle: line.left = std::floor(room / 2); break;
+        case Align::End: line.left = rightToLeft ? 0 : room; break;
         }
         line.bottom = size.height - float(i) * (style.size + style.lineGap) - style.size;
 
@@ -467,8 +459,8 @@ void ShapedText::paintLine(int index, float scale, int width, int height, std::u
 {
     const TextStyle& style = request_.style;
     const Line& line = lines_[std::size_t(index)];
-    cairo_surface_t* surface = cairo_image_surface_create_for_data(
-        reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width, height, width * 4);
+    cairo_surface_t* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width, height, width * 4);
     cairo_t* cairo = cairo_create(surface);
     cairo_scale(cairo, scale, scale);
     const FontMetrics& metrics = TextContext::get().metrics(style.font);
@@ -511,8 +503,7 @@ void ShapedText::paintLine(int index, float scale, int width, int height, std::u
     if (style.colorBottom.a != 0) {
         cairo_pattern_t* fill = cairo_pattern_create_linear(0, y - baseline + style.size * 0.15, 0, y - baseline + style.size * 0.9);
         cairo_pattern_add_color_stop_rgb(fill, 0, style.color.r / 255.0, style.color.g / 255.0, style.color.b / 255.0);
-        cairo_pattern_add_color_stop_rgb(fill, 1, style.colorBottom.r / 255.0, style.colorBottom.g / 255.0,
-                                         style.colorBottom.b / 255.0);
+        cairo_pattern_add_color_stop_rgb(fill, 1, style.colorBottom.r / 255.0, style.colorBottom.g / 255.0, style.colorBottom.b / 255.0);
         path(0, 0);
         cairo_set_source(cairo, fill);
         cairo_fill(cairo);

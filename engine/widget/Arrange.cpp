@@ -6,7 +6,10 @@
 
 namespace engine {
 
-static float share(Align align) { return align == Align::Start ? 0 : align == Align::Middle ? 0.5f : 1; }
+static float share(Align align)
+{
+    return align == Align::Start ? 0 : align == Align::Middle ? 0.5f : 1;
+}
 
 void Arrange::setGap(Vec2 gap)
 {
@@ -63,8 +66,7 @@ std::vector<Arrange::Item> Arrange::items() const
         const Size size = child->size();
         const Placement* const placement = child->placement();
         const float grow = placement ? placement->grow : 0;
-        found.push_back(kind_ == Kind::Column ? Item{child.get(), size.height, size.width, grow}
-                                              : Item{child.get(), size.width, size.height, grow});
+        found.push_back(kind_ == Kind::Column ? Item{child.get(), size.height, size.width, grow} : Item{child.get(), size.width, size.height, grow});
     }
     const auto before = [](const Item& a, const Item& b) { return a.node->order() < b.node->order(); };
     if (!std::ranges::is_sorted(found, before))
@@ -72,9 +74,15 @@ std::vector<Arrange::Item> Arrange::items() const
     return found;
 }
 
-Size Arrange::measure(Size given) { return kind_ == Kind::Grid ? measureGrid(given) : measureLine(given); }
+Size Arrange::measure(Size given)
+{
+    return kind_ == Kind::Grid ? measureGrid(given) : measureLine(given);
+}
 
-void Arrange::layOut() { return kind_ == Kind::Grid ? layOutGrid() : layOutLine(); }
+void Arrange::layOut()
+{
+    return kind_ == Kind::Grid ? layOutGrid() : layOutLine();
+}
 
 Size Arrange::measureLine(Size given)
 {
@@ -121,8 +129,7 @@ Size Arrange::measureLine(Size given)
         }
     }
     const Size own = down ? Size{breadth, length} : Size{length, breadth};
-    return {given.width > 0 ? given.width : own.width + padding.width,
-            given.height > 0 ? given.height : own.height + padding.height};
+    return {given.width > 0 ? given.width : own.width + padding.width, given.height > 0 ? given.height : own.height + padding.height};
 }
 
 void Arrange::layOutLine()
@@ -157,10 +164,8 @@ Size Arrange::measureGrid(Size given)
     Size cell;
     for (const Item& item : found)
         cell = {std::max(cell.width, item.length), std::max(cell.height, item.breadth)};
-    return {given.width > 0 ? given.width
-                            : cell.width * float(columns_) + gap_.x * float(columns_ - 1) + padding_.left + padding_.right,
-            given.height > 0 ? given.height
-                             : cell.height * float(rows) + gap_.y * float(std::max(rows - 1, 0)) + padding_.top + padding_.bottom};
+    return {given.width > 0 ? given.width : cell.width * float(columns_) + gap_.x * float(columns_ - 1) + padding_.left + padding_.right,
+            given.height > 0 ? given.height : cell.height * float(rows) + gap_.y * float(std::max(rows - 1, 0)) + padding_.top + padding_.bottom};
 }
 
 void Arrange::layOutGrid()
@@ -192,8 +197,7 @@ void Arrange::apply(const Attributes& attributes)
         setPadding(padding);
     if (int columns = 0; attributes.read("columns", columns))
         setColumns(columns);
-    const std::initializer_list<std::pair<std::string_view, Align>> aligns{
-        {"start", Align::Start}, {"middle", Align::Middle}, {"end", Align::End}};
+    const std::initializer_list<std::pair<std::string_view, Align>> aligns{{"start", Align::Start}, {"middle", Align::Middle}, {"end", Align::End}};
     if (Align align{}; attributes.read("align", align, aligns))
         setAlign(align);
     if (Align spread{}; attributes.read("spread", spread, aligns))

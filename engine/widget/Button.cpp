@@ -38,7 +38,10 @@ Label& Button::titleLabel()
     return *title_;
 }
 
-void Button::setTitle(std::string title) { titleLabel().setText(std::move(title)); }
+void Button::setTitle(std::string title)
+{
+    titleLabel().setText(std::move(title));
+}
 
 void Button::setEnabled(bool enabled)
 {

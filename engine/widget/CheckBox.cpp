@@ -66,8 +66,7 @@ bool CheckBox::contains(Vec2 own) const
     const Size drawn = size();
     const float across = std::max(0.0f, least - drawn.width) / 2;
     const float up = std::max(0.0f, least - drawn.height) / 2;
-    return Rect{-across, -up, drawn.width + 2 * across, drawn.height + 2 * up}.contains(own) ||
-           (label_ && label_->box().contains(own));
+    return Rect{-across, -up, drawn.width + 2 * across, drawn.height + 2 * up}.contains(own) || (label_ && label_->box().contains(own));
 }
 
 void CheckBox::tapped()

@@ -4,7 +4,10 @@
 
 namespace engine {
 
-ColorLayer::ColorLayer(Color color, Size size) : upper_(color), lower_(color) { setSize(size); }
+ColorLayer::ColorLayer(Color color, Size size) : upper_(color), lower_(color)
+{
+    setSize(size);
+}
 
 void ColorLayer::setColors(Color upper, Color lower)
 {

@@ -9,7 +9,10 @@
 
 namespace engine {
 
-static bool continuesLetter(char byte) { return (byte & 0xC0) == 0x80; }
+static bool continuesLetter(char byte)
+{
+    return (byte & 0xC0) == 0x80;
+}
 
 static std::size_t countLetters(std::string_view text)
 {
@@ -155,7 +158,10 @@ void EditBox::touchMoved(const Touch& touch)
     Node::touchMoved(touch);
 }
 
-void EditBox::onExit() { endEditing(); }
+void EditBox::onExit()
+{
+    endEditing();
+}
 
 void EditBox::focusChanged(bool focused)
 {

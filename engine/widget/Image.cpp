@@ -21,7 +21,10 @@ Image::Image(std::string_view picture)
         setPicture(picture);
 }
 
-void Image::setPicture(std::string_view name) { setFrame(name.empty() ? nullptr : &pictures().frame(name)); }
+void Image::setPicture(std::string_view name)
+{
+    setFrame(name.empty() ? nullptr : &pictures().frame(name));
+}
 
 void Image::setFrame(const Frame* frame)
 {

@@ -37,7 +37,10 @@ Label::Label(std::string text, float size)
     invalidateSize();
 }
 
-void Label::setText(std::string text) { setText(std::vector<TextSpan>{{std::move(text), request_.style.color}}); }
+void Label::setText(std::string text)
+{
+    setText(std::vector<TextSpan>{{std::move(text), request_.style.color}});
+}
 
 void Label::setText(std::vector<TextSpan> spans)
 {
@@ -160,8 +163,14 @@ const TextBlock& Label::block() const
     return *block_;
 }
 
-Size Label::textSize() const { return block().size; }
-bool Label::isCut() const { return block().cut; }
+Size Label::textSize() const
+{
+    return block().size;
+}
+bool Label::isCut() const
+{
+    return block().cut;
+}
 
 Vec2 Label::cornerOfText() const
 {
@@ -173,14 +182,19 @@ Vec2 Label::cornerOfText() const
     return {x, y};
 }
 
-Vec2 Label::cursorPlace(std::size_t byte) const { return cornerOfText() + block_->cursorPlace(byte); }
+Vec2 Label::cursorPlace(std::size_t byte) const
+{
+    return cornerOfText() + block_->cursorPlace(byte);
+}
 
-void Label::draw(Canvas& canvas, const Paint& paint) { canvas.text(*block_, cornerOfText(), paint); }
+void Label::draw(Canvas& canvas, const Paint& paint)
+{
+    canvas.text(*block_, cornerOfText(), paint);
+}
 
 bool readTextStyle(const Attributes& attributes, TextStyle& style)
 {
-    bool some = attributes.read("font", style.font,
-                                {{"text", Font::Text}, {"narrow", Font::Narrow}, {"title", Font::Title}, {"signs", Font::Signs}});
+    bool some = attributes.read("font", style.font, {{"text", Font::Text}, {"narrow", Font::Narrow}, {"title", Font::Title}, {"signs", Font::Signs}});
     some |= attributes.read("size", style.size);
     some |= attributes.read("color", style.color);
     some |= attributes.read("color_bottom", style.colorBottom);

@@ -116,7 +116,10 @@ void ListView::refresh()
     update();
 }
 
-void ListView::refreshData() { fillShown(true); }
+void ListView::refreshData()
+{
+    fillShown(true);
+}
 
 void ListView::fillShown(bool isOnlyData)
 {
@@ -192,7 +195,10 @@ void ListView::setColumns(int columns)
     invalidateLayout();
 }
 
-std::size_t ListView::lines() const { return (count() + std::size_t(columns_) - 1) / std::size_t(columns_); }
+std::size_t ListView::lines() const
+{
+    return (count() + std::size_t(columns_) - 1) / std::size_t(columns_);
+}
 
 float ListView::cellBreadth() const
 {
@@ -239,7 +245,10 @@ void ListView::layOut()
     sizeIsKnown();
 }
 
-void ListView::showOffset() { update(); }
+void ListView::showOffset()
+{
+    update();
+}
 
 void ListView::update()
 {
@@ -368,8 +377,8 @@ void ListView::placeRows()
         const auto along = float(starts_[line] - std::round(axis().offset()));
         const float width = shown.node->width();
         const float height = isVertical() ? lengthOf(*shown.node) : shown.node->height();
-        Vec2 upperLeft = isVertical() ? Vec2{padding_.left + column * (breadth + gap_.x), along}
-                                      : Vec2{along, padding_.top + column * (breadth + gap_.y)};
+        Vec2 upperLeft =
+            isVertical() ? Vec2{padding_.left + column * (breadth + gap_.x), along} : Vec2{along, padding_.top + column * (breadth + gap_.y)};
         if (isMirrored())
             upperLeft.x = view.width - upperLeft.x - width;
         shown.node->placeAt({upperLeft.x, view.height - upperLeft.y - height});

@@ -110,10 +110,7 @@ public:
 template <class Row, class Item>
 class Items final : public ListSource {
 public:
-    Items(std::vector<Item> items, std::function<std::unique_ptr<Row>()> make)
-        : items_(std::move(items)), make_(std::move(make))
-    {
-    }
+    Items(std::vector<Item> items, std::function<std::unique_ptr<Row>()> make) : items_(std::move(items)), make_(std::move(make)) {}
     void replace(std::vector<Item> items) { items_ = std::move(items); }
 
     std::size_t count() const override { return items_.size(); }

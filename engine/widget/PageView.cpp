@@ -8,7 +8,10 @@
 
 namespace engine {
 
-PageView::PageView() { setDirection(Direction::Horizontal); }
+PageView::PageView()
+{
+    setDirection(Direction::Horizontal);
+}
 
 Node& PageView::addPage(NodePtr<> page)
 {
@@ -22,7 +25,10 @@ void PageView::childLeaves(Node& child)
     page_ = std::clamp(page_, 0, std::max(pageCount() - 1, 0));
 }
 
-std::string PageView::shownText() const { return fmt::format("page {} of {}", page_ + 1, pages_.size()); }
+std::string PageView::shownText() const
+{
+    return fmt::format("page {} of {}", page_ + 1, pages_.size());
+}
 
 void PageView::showPage(int page, Seconds time)
 {

@@ -71,7 +71,10 @@ Label& ProgressBar::label()
     return *label_;
 }
 
-void ProgressBar::setText(std::string text) { label().setText(std::move(text)); }
+void ProgressBar::setText(std::string text)
+{
+    label().setText(std::move(text));
+}
 
 std::string ProgressBar::shownText() const
 {

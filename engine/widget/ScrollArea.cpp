@@ -242,8 +242,14 @@ void ScrollArea::lift(int id)
     keepMoving();
 }
 
-void ScrollArea::touchEnded(const Touch& touch) { lift(touch.id); }
-void ScrollArea::touchCancelled(const Touch& touch) { lift(touch.id); }
+void ScrollArea::touchEnded(const Touch& touch)
+{
+    lift(touch.id);
+}
+void ScrollArea::touchCancelled(const Touch& touch)
+{
+    lift(touch.id);
+}
 
 bool ScrollArea::glideBy(Vec2 way)
 {
@@ -287,8 +293,7 @@ void ScrollArea::apply(const Attributes& attributes)
 {
     Node::apply(attributes);
     if (Direction direction{}; attributes.read(
-            "direction", direction,
-            {{"vertical", Direction::Vertical}, {"horizontal", Direction::Horizontal}, {"both", Direction::Both}}))
+            "direction", direction, {{"vertical", Direction::Vertical}, {"horizontal", Direction::Horizontal}, {"both", Direction::Both}}))
         setDirection(direction);
     if (bool flag = false; attributes.read("bounces", flag))
         setBounces(flag);

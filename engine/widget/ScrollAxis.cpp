@@ -59,9 +59,15 @@ void ScrollAxis::drag(double way, Seconds time)
     time_ = {};
 }
 
-void ScrollAxis::release() { held_ = false; }
+void ScrollAxis::release()
+{
+    held_ = false;
+}
 
-bool ScrollAxis::isMoving() const { return !held_ && (glide_ || speed_ != 0 || isBeyond()); }
+bool ScrollAxis::isMoving() const
+{
+    return !held_ && (glide_ || speed_ != 0 || isBeyond());
+}
 
 bool ScrollAxis::step(Seconds time)
 {
@@ -96,6 +102,9 @@ bool ScrollAxis::step(Seconds time)
     return isMoving();
 }
 
-int ScrollAxis::takeReachedEnd() { return std::exchange(reached_, 0); }
+int ScrollAxis::takeReachedEnd()
+{
+    return std::exchange(reached_, 0);
+}
 
 }  // namespace engine

@@ -23,7 +23,11 @@ public:
     void hold();  // a finger lies on it
     void drag(double way, Seconds time);
     void release();
-    void stop() { speed_ = 0; glide_.reset(); }
+    void stop()
+    {
+        speed_ = 0;
+        glide_.reset();
+    }
 
     bool step(Seconds time);  // false: it has come to rest
     bool isMoving() const;

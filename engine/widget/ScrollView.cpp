@@ -106,10 +106,12 @@ void ScrollView::showPoint(Vec2 inContent, Seconds time, float zoom)
     const Vec2 from = shownPoint();
     const float fromZoom = zoom_;
     stopActions(showing);
-    run(eased(ease::inOut, eachPart(time, [=, this](float part) {
-                  setZoom(fromZoom + (goalZoom - fromZoom) * part);
-                  show(from + (inContent - from) * part);
-              })),
+    run(eased(ease::inOut, eachPart(
+                               time,
+                               [=, this](float part) {
+        setZoom(fromZoom + (goalZoom - fromZoom) * part);
+        show(from + (inContent - from) * part);
+                               })),
         showing);
 }
 
@@ -121,7 +123,10 @@ Vec2 ScrollView::shownPoint() const
     return {isMirrored() ? inner.width - x : x, float(inner.height - (y_.offset() + view.height / 2) / zoom_)};
 }
 
-void ScrollView::pinched(Vec2 middle, float factor) { setZoom(zoom_ * factor, middle); }
+void ScrollView::pinched(Vec2 middle, float factor)
+{
+    setZoom(zoom_ * factor, middle);
+}
 
 void ScrollView::touchMoved(const Touch& touch)
 {

@@ -60,9 +60,15 @@ void Slider::setEnabled(bool enabled)
     setGrey(!enabled);
 }
 
-std::string Slider::shownText() const { return fmt::format("{:g} of {:g}", value_, most_); }
+std::string Slider::shownText() const
+{
+    return fmt::format("{:g} of {:g}", value_, most_);
+}
 
-float Slider::thumbWidth() const { return thumb_ ? thumb_->size.width : 0; }
+float Slider::thumbWidth() const
+{
+    return thumb_ ? thumb_->size.width : 0;
+}
 
 Size Slider::measure(Size given)
 {

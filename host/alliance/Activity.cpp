@@ -76,8 +76,8 @@ int presentMembers(const Request& request, std::int64_t aid)
 std::set<int> opened(const Request& request, Bar bar)
 {
     std::set<int> points;
-    auto row = request.db().query("SELECT point FROM alliance_chest WHERE player = ? AND day = ? AND bar = ?", request.player,
-                                  players::dayOf(request.now), int{bar});
+    auto row = request.db().query(
+        "SELECT point FROM alliance_chest WHERE player = ? AND day = ? AND bar = ?", request.player, players::dayOf(request.now), int{bar});
     while (row.step())
         points.insert(row.get<int>(0));
     return points;
@@ -167,8 +167,8 @@ void openBox(Request& request, const tutorial::AllianceWelfarePB& wish)
             const auto chest = std::ranges::find(chests, chosen.index(), &AllianceChest::Point);
             if (chest == chests.end() || chest->Point > reached || opened(request, bar).contains(chest->Point))
                 refuse();
-            request.db().run("INSERT INTO alliance_chest (player, day, bar, point) VALUES (?, ?, ?, ?)", request.player,
-                             players::dayOf(request.now), int{bar}, chest->Point);
+            request.db().run("INSERT INTO alliance_chest (player, day, bar, point) VALUES (?, ?, ?, ?)", request.player, players::dayOf(request.now),
+                             int{bar}, chest->Point);
             Goods{request, SystemCate::AllianceWelfareSys}.gain(chest->Reward);
             auto& entry = *answered.Add();
             entry.set_index(chest->Point);
@@ -233,8 +233,8 @@ const DeedListener listener{[](Request& request, const Deed& deed) {
         const std::map<int, int> now = timesDone(request);
         if (now == before)
             continue;
-        Goods{request, SystemCate::AllianceWelfareSys}.change(objectCateID::MEDAL_OF_HONOR,
-                                                              pointsOf(now) / pointsForMedal - pointsOf(before) / pointsForMedal);
+        Goods{request, SystemCate::AllianceWelfareSys}.change(
+            objectCateID::MEDAL_OF_HONOR, pointsOf(now) / pointsForMedal - pointsOf(before) / pointsForMedal);
         auto& progress = request.part<ActivityProgress>();
         progress.changed.insert(task.TaskID);
         progress.points += pointsOf(now) - pointsOf(before);

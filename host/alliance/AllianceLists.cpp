@@ -149,19 +149,20 @@ void neighboursOf(Request& request)
     request.reply(answer);
 }
 
-const Feature allianceLists{"",
-                            {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID}, handle(allianceAnswer<byPlayer>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID}, handle(allianceAnswer<byId>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME}, handle(allianceAnswer<byName>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN}, handle(allianceAnswer<bySign>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}, handle(allianceAnswer<playerInfo>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_MEMBERLIST}, handle(allianceAnswer<memberList>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_APPLYLIST}, handle(allianceAnswer<wishesOfAlliance<false>>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_INVITELIST}, handle(allianceAnswer<wishesOfAlliance<true>>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST}, handle(allianceAnswer<wishesOfPlayer<true>>)},
-                             {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST}, handle(allianceAnswer<wishesOfPlayer<false>>)},
-                             {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle<tutorial::RankingListPB>(recommend)},
-                             {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle<tutorial::PersonListPB>(neighboursOf)}}};
+const Feature allianceLists{
+    "",
+    {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID}, handle(allianceAnswer<byPlayer>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID}, handle(allianceAnswer<byId>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME}, handle(allianceAnswer<byName>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN}, handle(allianceAnswer<bySign>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}, handle(allianceAnswer<playerInfo>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_MEMBERLIST}, handle(allianceAnswer<memberList>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_APPLYLIST}, handle(allianceAnswer<wishesOfAlliance<false>>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_INVITELIST}, handle(allianceAnswer<wishesOfAlliance<true>>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST}, handle(allianceAnswer<wishesOfPlayer<true>>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST}, handle(allianceAnswer<wishesOfPlayer<false>>)},
+     {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle<tutorial::RankingListPB>(recommend)},
+     {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle<tutorial::PersonListPB>(neighboursOf)}}};
 
 }
 

@@ -93,7 +93,8 @@ void forgetWishes(Request& request, PlayerId player)
 {
     std::vector<std::pair<std::int64_t, int>> others;
     for (auto row = request.db().query("SELECT aid, isInvited FROM alliance_wish WHERE player = ?", player); row.step();)
-        others.emplace_back(row.get<std::int64_t>(0), row.get<int>(1) ? AllianceNotifyEnum::Notify_RejectInvite : AllianceNotifyEnum::Notify_CancelApply);
+        others.emplace_back(row.get<std::int64_t>(0),
+                            row.get<int>(1) ? AllianceNotifyEnum::Notify_RejectInvite : AllianceNotifyEnum::Notify_CancelApply);
     request.db().run("DELETE FROM alliance_wish WHERE player = ?", player);
     for (const auto& [aid, notice] : others)
         alliances::notify(request, aid, notice, player);
@@ -165,15 +166,16 @@ std::optional<Alliance> find(engine::Database& db, std::int64_t aid)
     auto row = db.query("SELECT name, sign, badge, flag, language, introduction, words, isOpen FROM alliance WHERE aid = ?", aid);
     if (!row.step())
         return std::nullopt;
-    return Alliance{aid,
-                    row.get<std::string>(0),
-                    row.get<std::string>(1),
-                    row.get<int>(2),
-                    row.get<int>(3),
-                    row.get<int>(4),
-                    row.get<std::string>(5),
-                    row.get<int>(6),
-                    row.get<int>(7) != 0};
+    return Alliance{
+        aid,
+        row.get<std::string>(0),
+        row.get<std::string>(1),
+        row.get<int>(2),
+        row.get<int>(3),
+        row.get<int>(4),
+        row.get<std::string>(5),
+        row.get<int>(6),
+        row.get<int>(7) != 0};
 }
 
 bool may(const Request& request, AllianceLogic::Operation operation, std::optional<PlayerId> target)
@@ -189,8 +191,8 @@ std::int64_t power(const Request& request, std::int64_t aid)
 {
     for (const PlayerId member : members(request.db(), aid))
         people::meet(request, member);
-    auto sum = request.db().query("SELECT sum(count) FROM alliance_member CROSS JOIN item USING (player) WHERE aid = ? AND object = ?", aid,
-                                  objectCateID::POWER);
+    auto sum = request.db().query(
+        "SELECT sum(count) FROM alliance_member CROSS JOIN item USING (player) WHERE aid = ? AND object = ?", aid, objectCateID::POWER);
     sum.step();
     return sum.get<std::int64_t>(0);
 }
@@ -216,8 +218,8 @@ tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance
     const auto all = members(request.db(), alliance.aid);
     info.set_headcount(static_cast<int>(all.size()));
     info.set_power(power(request, alliance.aid));
-    auto kills = request.db().query("SELECT sum(total) FROM alliance_member CROSS JOIN deed USING (player) WHERE aid = ? AND class = ?", alliance.aid,
-                                    int{TaskClass::KILL_ARMY});
+    auto kills = request.db().query(
+        "SELECT sum(total) FROM alliance_member CROSS JOIN deed USING (player) WHERE aid = ? AND class = ?", alliance.aid, int{TaskClass::KILL_ARMY});
     kills.step();
     info.set_kills(kills.get<std::int64_t>(0));
     for (const AlliancePart* const part : AlliancePart::all())

@@ -21,7 +21,8 @@ constexpr std::size_t mostNotes = 500;
 
 bool isText(const std::string& text)
 {
-    return players::isReadable(text) && lettersOf(text)->size() <= longest && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
+    return players::isReadable(text) && lettersOf(text)->size() <= longest &&
+           std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
 }
 
 void load(Request& request, const AllianceMessageBoardPB& wish)
@@ -82,8 +83,8 @@ void removeNote(Request& request, const AllianceMessageBoardPB& wish)
             aid = row.get<std::int64_t>(0);
             author = row.get<PlayerId>(1);
         }
-        const bool keepsBoard = aid == alliances::of(request.db(), request.player) &&
-                                alliances::may(request, AllianceLogic::Operation::AddToBlackList, author);
+        const bool keepsBoard =
+            aid == alliances::of(request.db(), request.player) && alliances::may(request, AllianceLogic::Operation::AddToBlackList, author);
         if (author != request.player && !keepsBoard)
             request.refuse(ErrDefine::Err_Alliance_Right);
         request.db().run("DELETE FROM alliance_post WHERE id = ?", post.messageid());

@@ -161,17 +161,18 @@ int openDoor(Request& request, const AllianceBasePB& wish, AllianceBasePB& answe
     return changed(request, aid, AllianceNotifyEnum::Notify_NameAndSign, answer);
 }
 
-const Feature founding{R"(
+const Feature founding{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_number (
         zone INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);
 )",
-                       {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE}, handle(allianceAnswer<found>)},
-                        {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS}, handle(allianceAnswer<dismiss>)},
-                        {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_NAME_AND_SIGN}, handle(allianceAnswer<rename>)},
-                        {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_INTRODUCTION}, handle(allianceAnswer<introduce>)},
-                        {{CMD_GAME_ALLIANCE, CTS_SET_ALLIANCE_LANGUAGE}, handle(allianceAnswer<speak>)},
-                        {{CMD_ALLIANCE_MODULE, CTS_SET_ALLIANCE_BADGE}, handle(allianceAnswer<setBadge>)},
-                        {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_SET_AUTO_JOIN}, handle(allianceAnswer<openDoor>)}}};
+    {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE}, handle(allianceAnswer<found>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS}, handle(allianceAnswer<dismiss>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_NAME_AND_SIGN}, handle(allianceAnswer<rename>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_INTRODUCTION}, handle(allianceAnswer<introduce>)},
+     {{CMD_GAME_ALLIANCE, CTS_SET_ALLIANCE_LANGUAGE}, handle(allianceAnswer<speak>)},
+     {{CMD_ALLIANCE_MODULE, CTS_SET_ALLIANCE_BADGE}, handle(allianceAnswer<setBadge>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_SET_AUTO_JOIN}, handle(allianceAnswer<openDoor>)}}};
 
 }

@@ -45,8 +45,8 @@ void openGift(Request& request, const tutorial::AllianceGiftPB& wish)
     const std::int64_t aid = alliances::of(request.db(), request.player);
     int object = 0, count = 0;
     {
-        auto row = request.db().query("DELETE FROM alliance_gift WHERE player = ? AND id = ? AND end > ? RETURNING object, count",
-                                      request.player, wish.index(), request.now.count());
+        auto row = request.db().query("DELETE FROM alliance_gift WHERE player = ? AND id = ? AND end > ? RETURNING object, count", request.player,
+                                      wish.index(), request.now.count());
         if (aid == 0 || !row.step())
             request.refuse(wish, ErrDefine::Err_CanNot_Receive);
         object = row.get<int>(0);
@@ -63,7 +63,8 @@ const AllianceLeft leavesGifts{[](Request& request, PlayerId player, std::int64_
     request.db().run("DELETE FROM alliance_gift WHERE player = ?", player);
 }};
 
-const Feature giftFeature{R"(
+const Feature giftFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_gift (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -72,8 +73,7 @@ const Feature giftFeature{R"(
         end INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS alliance_gift_player ON alliance_gift(player);
 )",
-                          {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}, handle(gifts)},
-                           {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(openGift)}}};
+    {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}, handle(gifts)}, {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(openGift)}}};
 
 }
 

@@ -71,10 +71,11 @@ AllianceHelpListPB wishesFor(const Request& request)
     if (aid == 0)
         return list;
     {
-        auto row = request.db().query("SELECT wish.player, wish.timeID, due.kind, wish.hands, wish.most FROM alliance_help AS wish "
-                                      "JOIN due USING (timeID) JOIN alliance_member AS member ON member.player = wish.player "
-                                      "WHERE member.aid = ? AND wish.aid = member.aid AND wish.player <> ? AND wish.hands < wish.most ORDER BY wish.timeID",
-                                      aid, request.player);
+        auto row = request.db().query(
+            "SELECT wish.player, wish.timeID, due.kind, wish.hands, wish.most FROM alliance_help AS wish "
+            "JOIN due USING (timeID) JOIN alliance_member AS member ON member.player = wish.player "
+            "WHERE member.aid = ? AND wish.aid = member.aid AND wish.player <> ? AND wish.hands < wish.most ORDER BY wish.timeID",
+            aid, request.player);
         while (row.step()) {
             auto& wish = *list.add_helplist();
             wish.set_playerid(row.get<PlayerId>(0));
@@ -154,7 +155,8 @@ bool help(const Request& helper, PlayerId friendID, std::int64_t timeID)
     HostTime saved{};
     bool isFull = false;
     {
-        auto row = helper.db().query("UPDATE alliance_help SET hands = hands + 1 WHERE timeID = ? AND hands < most RETURNING saved, hands = most", timeID);
+        auto row =
+            helper.db().query("UPDATE alliance_help SET hands = hands + 1 WHERE timeID = ? AND hands < most RETURNING saved, hands = most", timeID);
         if (!row.step())
             return false;
         saved = HostTime{row.get<std::int64_t>(0)};
@@ -198,8 +200,7 @@ void reward(const Request& helper, int hands)
     row.step();
     const int before = row.get<int>(0) - hands;
     row.step();
-    Goods{helper, SystemCate::AllianceWelfareSys}.change(objectCateID::LOYAL_POINT,
-                                                         loyaltyOfHand * std::clamp(rewardedHands - before, 0, hands));
+    Goods{helper, SystemCate::AllianceWelfareSys}.change(objectCateID::LOYAL_POINT, loyaltyOfHand * std::clamp(rewardedHands - before, 0, hands));
     deeds::count(helper, TaskClass::HELP_GIVEN, hands);
     deeds::count(helper, CountedDeed::allyHelped, hands);
 }
@@ -228,8 +229,9 @@ void tellWishes(Request& request)
 {
     // What is over needs no note of who helped.
     const std::int64_t hour = std::chrono::floor<std::chrono::hours>(request.now).count();
-    request.db().run("DELETE FROM alliance_hand WHERE player = ? AND (timeID BETWEEN ? AND -1 OR timeID > 0 AND timeID NOT IN (SELECT timeID FROM due))",
-                     request.player, -hour * 1000);
+    request.db().run(
+        "DELETE FROM alliance_hand WHERE player = ? AND (timeID BETWEEN ? AND -1 OR timeID > 0 AND timeID NOT IN (SELECT timeID FROM due))",
+        request.player, -hour * 1000);
     request.reply(wishesFor(request));
 }
 
@@ -237,7 +239,8 @@ void tellWishes(Request& request)
 const TurnEnd workDone{[](Request& request) {
     bool wasSeen = false;
     {
-        auto row = request.db().query("DELETE FROM alliance_help WHERE player = ? AND timeID NOT IN (SELECT timeID FROM due) RETURNING aid", request.player);
+        auto row =
+            request.db().query("DELETE FROM alliance_help WHERE player = ? AND timeID NOT IN (SELECT timeID FROM due) RETURNING aid", request.player);
         while (row.step())
             wasSeen = wasSeen || row.get<std::int64_t>(0) != 0;
     }
@@ -250,7 +253,8 @@ const AllianceLeft leavesHelp{[](Request& request, PlayerId player, std::int64_t
     tellMembers(request, aid);
 }};
 
-const Feature helpFeature{R"(
+const Feature helpFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_help (
         timeID INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
@@ -268,9 +272,9 @@ const Feature helpFeature{R"(
         day INTEGER NOT NULL,
         hands INTEGER NOT NULL);
 )",
-                          {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(askForHelp)},
-                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept).answeredLike(CTS_GET_ALLIANCE_HELP_LIST)},
-                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST}, handle<AllianceHelpListPB>(tellWishes)},
-                           {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST}, handle(ownWishes)}}};
+    {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(askForHelp)},
+     {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept).answeredLike(CTS_GET_ALLIANCE_HELP_LIST)},
+     {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST}, handle<AllianceHelpListPB>(tellWishes)},
+     {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST}, handle(ownWishes)}}};
 
 }

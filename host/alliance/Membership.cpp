@@ -137,8 +137,9 @@ int cancelInvitation(Request& request, const AllianceBasePB& wish, AllianceBaseP
 
 int agreeInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
 {
-    return wishes::has(request, request.player, wish.aid(), Invitation) ? alliances::admit(request, request.player, wish.aid())
-                                                                         : ErrDefine::Err_No_Alliance;
+    return wishes::has(request, request.player, wish.aid(), Invitation)
+               ? alliances::admit(request, request.player, wish.aid())
+               : ErrDefine::Err_No_Alliance;
 }
 
 int rejectInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
@@ -189,7 +190,8 @@ struct Rank {
     int notice;
     int told;  // in the alliance's chat, 0 for nothing
 };
-constexpr Rank vice{Operation::AppointManager, PositionNum::AORG_APOS_VICEPRESIDENT, AllianceNotifyEnum::Notify_AppointVice, ChatCate::Chat_AppointVice};
+constexpr Rank vice{Operation::AppointManager, PositionNum::AORG_APOS_VICEPRESIDENT, AllianceNotifyEnum::Notify_AppointVice,
+                    ChatCate::Chat_AppointVice};
 constexpr Rank elite{Operation::AppointElite, PositionNum::AORG_APOS_ELITE, AllianceNotifyEnum::Notify_AppointElite, ChatCate::Chat_AppointElite};
 constexpr Rank member{Operation::AppointMember, PositionNum::AORG_APOS_MEMBER, AllianceNotifyEnum::Notify_AppointMember, 0};
 
@@ -224,21 +226,22 @@ int handOver(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     return ErrDefine::Err_None;
 }
 
-const Feature membership{"",
-                         {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(allianceAnswer<apply>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_APPLY}, handle(allianceAnswer<cancelApplication>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION}, handle(allianceAnswer<agreeApplication>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_APPLICATION}, handle(allianceAnswer<rejectApplication>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_INVITE_PLAYER}, handle(allianceAnswer<invite>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_INVITE}, handle(allianceAnswer<cancelInvitation>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION}, handle(allianceAnswer<agreeInvitation>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_INVITATION}, handle(allianceAnswer<rejectInvitation>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(allianceAnswer<quit>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_MEMBER}, handle(allianceAnswer<removeMember>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DEMISE}, handle(allianceAnswer<handOver>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
-                          {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
+const Feature membership{
+    "",
+    {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(allianceAnswer<apply>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_APPLY}, handle(allianceAnswer<cancelApplication>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION}, handle(allianceAnswer<agreeApplication>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_APPLICATION}, handle(allianceAnswer<rejectApplication>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_INVITE_PLAYER}, handle(allianceAnswer<invite>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_INVITE}, handle(allianceAnswer<cancelInvitation>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION}, handle(allianceAnswer<agreeInvitation>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_INVITATION}, handle(allianceAnswer<rejectInvitation>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(allianceAnswer<quit>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_MEMBER}, handle(allianceAnswer<removeMember>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DEMISE}, handle(allianceAnswer<handOver>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
+     {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
 
 }
 

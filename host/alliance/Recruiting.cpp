@@ -188,22 +188,24 @@ void rank(Request& request, tutorial::RankingListPB& answer)
     }
     answer.set_count(answer.rankinglist_size());
 }
-const std::array<RankingSource, 6> rankings{{{RankingListType::RL_PowerRank, rank<RankingListType::RL_PowerRank>},
-                                             {RankingListType::RL_KillsRank, rank<RankingListType::RL_KillsRank>},
-                                             {RankingListType::RL_DestroyRank, rank<RankingListType::RL_DestroyRank>},
-                                             {RankingListType::RL_AttackRank, rank<RankingListType::RL_AttackRank>},
-                                             {RankingListType::RL_WinRank, rank<RankingListType::RL_WinRank>},
-                                             {RankingListType::RL_RatioRank, rank<RankingListType::RL_RatioRank>}}};
+const std::array<RankingSource, 6> rankings{
+    {{RankingListType::RL_PowerRank, rank<RankingListType::RL_PowerRank>},
+     {RankingListType::RL_KillsRank, rank<RankingListType::RL_KillsRank>},
+     {RankingListType::RL_DestroyRank, rank<RankingListType::RL_DestroyRank>},
+     {RankingListType::RL_AttackRank, rank<RankingListType::RL_AttackRank>},
+     {RankingListType::RL_WinRank, rank<RankingListType::RL_WinRank>},
+     {RankingListType::RL_RatioRank, rank<RankingListType::RL_RatioRank>}}};
 
-const Feature recruiting{R"(
+const Feature recruiting{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_call (
         aid INTEGER PRIMARY KEY,
         content TEXT NOT NULL,
         last INTEGER NOT NULL);
 )",
-                         {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA}, handle(tellCall)},
-                          {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND}, handle(sendCall)},
-                          {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT}, handle(changeCall)},
-                          {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO}, handle(tellRecord)}}};
+    {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA}, handle(tellCall)},
+     {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND}, handle(sendCall)},
+     {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT}, handle(changeCall)},
+     {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO}, handle(tellRecord)}}};
 
 }

@@ -109,8 +109,8 @@ Donor donorOf(const Request& request)
 
 void keep(const Request& request, const Donor& donor)
 {
-    request.db().run("INSERT OR REPLACE INTO alliance_donor (player, whole, day, gold) VALUES (?, ?, ?, ?)", request.player,
-                     donor.whole.count(), donor.day, donor.gold);
+    request.db().run("INSERT OR REPLACE INTO alliance_donor (player, whole, day, gold) VALUES (?, ?, ?, ?)", request.player, donor.whole.count(),
+                     donor.day, donor.gold);
 }
 
 tutorial::AllianceTechnologyClassListPB classes(const Request& request)
@@ -218,7 +218,8 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
     const auto members = static_cast<double>(alliances::playing(request.db(), aid).size());
     const std::int64_t exp = row->NormalAcquireExp * std::max<std::int64_t>(1, std::llround(fullAlliance / members));
     learn(request, aid, technology, exp);
-    request.db().run("INSERT INTO alliance_given (player, exp) VALUES (?, ?) ON CONFLICT DO UPDATE SET exp = exp + excluded.exp", request.player, exp);
+    request.db().run("INSERT INTO alliance_given (player, exp) VALUES (?, ?) ON CONFLICT DO UPDATE SET exp = exp + excluded.exp", request.player,
+                     exp);
     Goods{request, SystemCate::AllianceWelfareSys}.gain(row->NormalReward);
     if (wish.donatetype() == DonateType::Donate_Gold)
         chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_Donate_Gold, {std::to_string(technology), std::to_string(exp)});
@@ -263,8 +264,9 @@ void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
         refuse(ErrDefine::Err_Research_Active);
     const PairList& price = isStrong ? row->SuperBuffCond : row->NormalBuffCond;
     if (!Goods{request}.pay(price))
-        refuse(isStrong && Goods{request}.ownedCount(objectCateID::GOLD) < price.value(objectCateID::GOLD) ? ErrDefine::Err_Gold
-                                                                                                           : ErrDefine::Err_Not_Enough);
+        refuse(isStrong && Goods{request}.ownedCount(objectCateID::GOLD) < price.value(objectCateID::GOLD)
+                   ? ErrDefine::Err_Gold
+                   : ErrDefine::Err_Not_Enough);
     buffs::add(request, buffType::BT_AllianceTech, additions, std::chrono::seconds{*ObjectLT::GetNeedTime(item)}, {wish.technologyid(), 0});
     answer.set_lv(level);
     request.reply(answer);
@@ -303,7 +305,8 @@ const AllianceLeft leavesResearch{[](Request& request, PlayerId player, std::int
     buffs::tell(leaver);
 }};
 
-const Feature researchFeature{R"(
+const Feature researchFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_research (
         aid INTEGER NOT NULL,
         technology INTEGER NOT NULL,
@@ -319,10 +322,10 @@ const Feature researchFeature{R"(
         player INTEGER PRIMARY KEY,
         exp INTEGER NOT NULL);
 )",
-                              {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle<tutorial::AllianceTechnologyClassListPB>(tellClasses)},
-                               {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give)},
-                               {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME}, handle<tutorial::AllianceTechnologyListPB>(hurry)},
-                               {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake)}}};
+    {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle<tutorial::AllianceTechnologyClassListPB>(tellClasses)},
+     {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give)},
+     {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME}, handle<tutorial::AllianceTechnologyListPB>(hurry)},
+     {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake)}}};
 
 }
 

@@ -41,8 +41,8 @@ std::int64_t inStock(const Request& request, std::int64_t aid, int good)
 
 void changeStock(const Request& request, std::int64_t aid, int good, std::int64_t count)
 {
-    request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count",
-                     aid, good, count);
+    request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count", aid,
+                     good, count);
     request.db().run("DELETE FROM alliance_stock WHERE aid = ? AND good = ? AND count <= 0", aid, good);
 }
 
@@ -186,7 +186,8 @@ const AllianceLeft leavesShop{[](Request& request, PlayerId player, std::int64_t
     request.db().run("DELETE FROM alliance_mark WHERE player = ?", player);
 }};
 
-const Feature shopFeature{R"(
+const Feature shopFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS alliance_stock (
         aid INTEGER NOT NULL,
         good INTEGER NOT NULL,
@@ -198,9 +199,9 @@ const Feature shopFeature{R"(
         player INTEGER NOT NULL,
         PRIMARY KEY (aid, good, player)) WITHOUT ROWID;
 )",
-                          {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop)},
-                           {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark)},
-                           {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark)},
-                           {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade)}}};
+    {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop)},
+     {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark)},
+     {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark)},
+     {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade)}}};
 
 }

@@ -118,8 +118,8 @@ Treasury treasury(const Request& request, std::int64_t aid)
     if (day == today)
         return treasury;
     treasury.fund += (today - day) * broughtByLord * std::ssize(lords(request.db(), aid));
-    request.db().run("INSERT OR REPLACE INTO alliance_treasury (aid, fund, giftExp, day) VALUES (?, ?, ?, ?)", aid, treasury.fund,
-                     treasury.giftExp, today);
+    request.db().run("INSERT OR REPLACE INTO alliance_treasury (aid, fund, giftExp, day) VALUES (?, ?, ?, ?)", aid, treasury.fund, treasury.giftExp,
+                     today);
     return treasury;
 }
 

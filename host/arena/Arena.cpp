@@ -93,9 +93,8 @@ const DueKind prize(HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     if (fighter)  // a new day's fights
         request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, answerOf(CTS_ARENA_DATA_REQUEST), arena::baseData(request, *fighter));
     const auto& rows = rankRewards();
-    const auto row = std::ranges::find_if(rows, [&](const RankRewardRow& each) {
-        return fighter && each.Min <= fighter->rank && fighter->rank <= each.Max;
-    });
+    const auto row =
+        std::ranges::find_if(rows, [&](const RankRewardRow& each) { return fighter && each.Min <= fighter->rank && fighter->rank <= each.Max; });
     if (row == rows.end())
         return;
     tutorial::Mail letter;
@@ -105,12 +104,13 @@ const DueKind prize(HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     mail::send(request, request.player, MessageType::MAIL_ARENA_DAILY_RANKREWARD, letter);
 });
 
-const Feature arenaFeature{"",
-                           {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle<tutorial::ArenaPlayerBaseData>(askBaseData)},
-                            {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle<tutorial::ArenaPlayerBaseData>(buyFight)},
-                            {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle<tutorial::TimeInfoPB>(restAtOnce)},
-                            {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle<tutorial::ArenaPlayerBaseData>(renewShop)},
-                            {{CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST}, handle(askRewards)}}};
+const Feature arenaFeature{
+    "",
+    {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle<tutorial::ArenaPlayerBaseData>(askBaseData)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle<tutorial::ArenaPlayerBaseData>(buyFight)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle<tutorial::TimeInfoPB>(restAtOnce)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle<tutorial::ArenaPlayerBaseData>(renewShop)},
+     {{CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST}, handle(askRewards)}}};
 
 } // namespace
 

@@ -69,7 +69,8 @@ void share(Request& request, const tutorial::PVEBattleRecordPB& wish)
     chat::say(request, line);
 }
 
-const Feature arenaRecordFeature{R"(
+const Feature arenaRecordFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS arena_log (
         number INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -81,9 +82,9 @@ const Feature arenaRecordFeature{R"(
         record BLOB NOT NULL) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS arena_record_time ON arena_record(time);
 )",
-                                 {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle<tutorial::ArenaBattleResultListPB>(askLog)},
-                                  {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE}, handle(showRecord)},
-                                  {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)}}};
+    {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle<tutorial::ArenaBattleResultListPB>(askLog)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE}, handle(showRecord)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)}}};
 
 } // namespace
 

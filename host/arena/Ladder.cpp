@@ -96,8 +96,8 @@ namespace arena {
 
 std::optional<Fighter> find(const Request& request)
 {
-    auto row = request.db().query("SELECT rank, best, wins, streak, day, used, bought, teams, offered FROM arena_fighter WHERE player = ?",
-                                  request.player);
+    auto row =
+        request.db().query("SELECT rank, best, wins, streak, day, used, bought, teams, offered FROM arena_fighter WHERE player = ?", request.player);
     if (!row.step())
         return std::nullopt;
     const bool isOfToday = row.get<std::int64_t>(4) == players::dayOf(request.now);

@@ -131,9 +131,10 @@ void tellFormations(Request& request)
     request.reply(arena::enrolled(request).teams);
 }
 
-const Feature playersTeams{"",
-                           {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle<tutorial::HeroFormationsSaveConfigPB>(tellFormations)},
-                            {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
+const Feature playersTeams{
+    "",
+    {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle<tutorial::HeroFormationsSaveConfigPB>(tellFormations)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
 
 } // namespace
 

@@ -80,9 +80,8 @@ void use(Request& request, const tutorial::UsePB& wish)
         request.refuse(answer, err);
     request.replyFirst(answer);
 }
-const Feature itemFeature{"",
-                          {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)},
-                           {{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
+const Feature itemFeature{
+    "", {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)}, {{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
 
 } // namespace
 

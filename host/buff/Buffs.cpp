@@ -61,8 +61,11 @@ void forget(const Request& request, std::int64_t timeID)
 
 void ended(Request& request, const Due& due)
 {
-    const bool wasSeen = request.db().query("SELECT 1 FROM buff_addition WHERE timeID = ? AND addition IN (?, ?)", due.timeID,
-                                            PropertyAdditionID::CityAppearance, PropertyAdditionID::WarFreeBuff).step();
+    const bool wasSeen =
+        request.db()
+            .query("SELECT 1 FROM buff_addition WHERE timeID = ? AND addition IN (?, ?)", due.timeID, PropertyAdditionID::CityAppearance,
+                   PropertyAdditionID::WarFreeBuff)
+            .step();
     forget(request, due.timeID);
     buffs::tell(request);
     if (wasSeen)  // the map shows the city's own walls again, or no dome
@@ -78,7 +81,8 @@ void deleteProtection(Request& request)
     buffs::tell(request);
 }
 
-const Feature buffFeature{R"(
+const Feature buffFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS buff (
         timeID INTEGER PRIMARY KEY,
         player INTEGER NOT NULL,
@@ -92,15 +96,14 @@ const Feature buffFeature{R"(
         value REAL NOT NULL,
         PRIMARY KEY (timeID, addition)) WITHOUT ROWID;
 )",
-                          {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)},
-                           {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
+    {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)}, {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
 
 // What a player's buffs add: those that run, the oldest first, and those that stand.
 struct BuffAdditions {
     explicit BuffAdditions(const Request& request)
     {
-        auto row = request.db().query("SELECT timeID, type, addition, value FROM buff JOIN buff_addition USING (timeID) WHERE player = ? ORDER BY timeID",
-                                      request.player);
+        auto row = request.db().query(
+            "SELECT timeID, type, addition, value FROM buff JOIN buff_addition USING (timeID) WHERE player = ? ORDER BY timeID", request.player);
         while (row.step()) {
             running.push_back({row.get<std::int64_t>(0), row.get<int>(1), row.get<int>(2)});
             sums[row.get<int>(2)] += row.get<double>(3);
@@ -167,8 +170,8 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
         forget(request, running);
     }
     const auto timeID = due::begin(request, HostDueKind::BuffEnds, length);
-    request.db().run("INSERT INTO buff (timeID, player, type, belongs, belongsPrivate) VALUES (?, ?, ?, ?, ?)", timeID, request.player,
-                     buffType, belongsTo.ObjectID, belongsTo.PrivateID);
+    request.db().run("INSERT INTO buff (timeID, player, type, belongs, belongsPrivate) VALUES (?, ?, ?, ?, ?)", timeID, request.player, buffType,
+                     belongsTo.ObjectID, belongsTo.PrivateID);
     for (const Pair& addition : additions)
         request.db().run("INSERT INTO buff_addition (timeID, addition, value) VALUES (?, ?, ?)", timeID, addition.key, addition.value);
     tell(request);

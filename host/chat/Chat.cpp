@@ -46,7 +46,8 @@ std::string timeText(HostTime time)
 
 HostTime nextMoment(const Request& request, std::int64_t room)
 {
-    auto row = request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
+    auto row =
+        request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
     return row.step() ? std::max(request.now, HostTime{row.get<std::int64_t>(0) + 1}) : request.now;
 }
 
@@ -64,7 +65,8 @@ void forgetSurplus(const Request& request, std::int64_t room, std::int64_t allia
     if (!count.step() || count.get<std::int64_t>(0) < missedLines + atOnce)
         return;
     std::vector<writing::Entry> lines;
-    for (auto row = request.db().query("SELECT id, writer FROM chat_line WHERE room = ? AND aid = ? ORDER BY second, thousandth", room, alliance); row.step();)
+    for (auto row = request.db().query("SELECT id, writer FROM chat_line WHERE room = ? AND aid = ? ORDER BY second, thousandth", room, alliance);
+         row.step();)
         lines.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
     for (const std::int64_t id : writing::surplus(lines, missedLines))
         request.note("DELETE FROM chat_line WHERE id = ?", id);
@@ -140,8 +142,8 @@ void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
     setMoment(line, nextMoment(request, kingdom));
     if (isRemembered(line))
         keep(request, kingdom, line);
-    for (const PlayerId reader : line.chattype() == ChatType::UNION_CHAT ? alliances::members(request.db(), line.allianceid())
-                                                                         : accounts::playersIn(request.db(), kingdom))
+    for (const PlayerId reader :
+         line.chattype() == ChatType::UNION_CHAT ? alliances::members(request.db(), line.allianceid()) : accounts::playersIn(request.db(), kingdom))
         if (request.host().isOnline(reader))
             tell(request, reader, line);
 }
@@ -274,8 +276,9 @@ std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std
     auto left = request.db().query("SELECT second FROM chat_left WHERE player = ?", request.player);
     const std::int64_t missedSince = left.step() ? left.get<std::int64_t>(0) : 0;
     std::vector<ChatDataPB> lines;
-    auto row = request.db().query("SELECT line, second, thousandth FROM chat_line WHERE room = ? AND aid = ? ORDER BY second DESC, thousandth DESC LIMIT ?",
-                                  room, alliance, missedLines);
+    auto row =
+        request.db().query("SELECT line, second, thousandth FROM chat_line WHERE room = ? AND aid = ? ORDER BY second DESC, thousandth DESC LIMIT ?",
+                           room, alliance, missedLines);
     while (row.step() && (std::ssize(lines) < least || row.get<std::int64_t>(1) >= missedSince)) {
         lines.emplace_back().ParseFromString(row.get<std::string>(0));
         lines.back().set_moment(row.get<std::int64_t>(1) * 1000 + row.get<std::int64_t>(2));
@@ -323,7 +326,8 @@ void privateMemory(Request& request, CommandMessage&)
     tellLines(request, lines);
 }
 
-const Feature chatFeature{R"(
+const Feature chatFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS chat_line (
         id INTEGER PRIMARY KEY,
         room INTEGER NOT NULL,
@@ -343,10 +347,10 @@ const Feature chatFeature{R"(
         news INTEGER NOT NULL DEFAULT 0,
         silentUntil INTEGER NOT NULL);
 )",
-                          {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
-                           {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
-                           {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
-                           {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
+    {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
+     {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
+     {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
+     {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
 
 // Once each line had a whole second.
 const WorldChange moments{"2027-01-01 lines share seconds", "DROP INDEX IF EXISTS chat_line_room;"};
@@ -377,9 +381,9 @@ void announce(Request& about, int channel, int kind, const std::vector<std::stri
 void praise(Request& about, int kind, int object, std::int64_t number)
 {
     static const std::map<int, int> leastColours{
-        {ChatCate::MergeGemstone, Colors::PURPLE},  {ChatCate::MergeMaterial, Colors::PURPLE}, {ChatCate::MergeEquipment, Colors::BLUE},
-        {ChatCate::GatherMaterial, Colors::BLUE},   {ChatCate::KillSaveGem, Colors::BLUE},     {ChatCate::OpenMaterial, Colors::PURPLE},
-        {ChatCate::OpenGem, Colors::PURPLE},        {ChatCate::CompleteQuest, Colors::PURPLE},
+        {ChatCate::MergeGemstone, Colors::PURPLE}, {ChatCate::MergeMaterial, Colors::PURPLE}, {ChatCate::MergeEquipment, Colors::BLUE},
+        {ChatCate::GatherMaterial, Colors::BLUE},  {ChatCate::KillSaveGem, Colors::BLUE},     {ChatCate::OpenMaterial, Colors::PURPLE},
+        {ChatCate::OpenGem, Colors::PURPLE},       {ChatCate::CompleteQuest, Colors::PURPLE},
     };
     const auto least = leastColours.find(kind);
     const ItemRange* const range = ItemLibClassify::GetRangeOID(object);

@@ -55,7 +55,8 @@ void writeInBook(Request& request, const Board& wish)
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
         request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     writing::pay(request, text.size());
-    request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(), text);
+    request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(),
+                     text);
     std::vector<writing::Entry> book;
     for (auto row = request.db().query("SELECT id, writer FROM comment WHERE player = ? ORDER BY id", wish.playerid()); row.step();)
         book.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
@@ -107,15 +108,16 @@ void unblock(Request& request, const Board& wish)
 
 // How much was written while he was away.
 const PlayerCame bookOwner{[](Request& request) {
-    auto row = request.db().query("SELECT count(*) FROM comment JOIN chat_left USING (player) WHERE player = ? AND time >= second * 1000",
-                                  request.player);
+    auto row =
+        request.db().query("SELECT count(*) FROM comment JOIN chat_left USING (player) WHERE player = ? AND time >= second * 1000", request.player);
     Board news;
     news.set_size(row.step() ? row.get<int>(0) : 0);
     if (news.size() > 0)
         request.push(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, news);
 }};
 
-const Feature guestBook{R"(
+const Feature guestBook{
+    R"(
     CREATE TABLE IF NOT EXISTS comment (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -128,12 +130,12 @@ const Feature guestBook{R"(
         other INTEGER NOT NULL,
         PRIMARY KEY (player, other)) WITHOUT ROWID;
 )",
-                        {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
-                         {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
-                         {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(writeInBook)},
-                         {{CMD_COMMENTS_MODULE, CTS_DEL_COMMENT}, handle(takeOut)},
-                         {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
-                         {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(blockGuest)},
-                         {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
+    {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
+     {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
+     {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(writeInBook)},
+     {{CMD_COMMENTS_MODULE, CTS_DEL_COMMENT}, handle(takeOut)},
+     {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
+     {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(blockGuest)},
+     {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
 
 }

@@ -257,7 +257,8 @@ private:
     {
         auto [place, chest] = wished(1, ChestLogic::places);
         const Chests chests = chestsOf(request_);
-        const bool isBusy = std::ranges::any_of(chests, [&](const auto& other) { return other.first < firstTemp && other.second.until > request_.now; });
+        const bool isBusy =
+            std::ranges::any_of(chests, [&](const auto& other) { return other.first < firstTemp && other.second.until > request_.now; });
         if (isOpening(chest) || isBusy)
             refuse(ErrDefine::Err_CanNot_Receive);
         chest.until = request_.now + ChestsLT::GetChest(chest.id)->UnlockTime;
@@ -314,7 +315,8 @@ void firstChests(Request& request)
         chests::add(request, ChestLogic::chestOf(1, quality));
 }
 
-const Feature chestFeature{R"(
+const Feature chestFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS chest (
         player INTEGER NOT NULL,
         place INTEGER NOT NULL,
@@ -333,10 +335,10 @@ const Feature chestFeature{R"(
         restsUntil INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                           {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
-                            {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)},
-                            {{CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT}, handle(unlock)}},
-                           firstChests};
+    {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
+     {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)},
+     {{CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT}, handle(unlock)}},
+    firstChests};
 
 } // namespace
 

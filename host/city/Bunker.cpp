@@ -96,7 +96,6 @@ void comeOut(Request& request, const Due&)
 const DueKind kind{QueueType::ProtectTroopProQue, comeOut, nullptr, comeOut};
 
 const Feature bunker{"",
-                     {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(state)},
-                      {{CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP}, handle(protect)}}};
+                     {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(state)}, {{CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP}, handle(protect)}}};
 
 } // namespace

@@ -380,15 +380,16 @@ void buildingData(Request& request, const BuildingDataPB& wish)
     request.reply(answerTo(wish));
 }
 
-const Feature construction{"",
-                           {{{CMD_CITY_MODULE, CTS_UPGRADE_BUILDING}, handle(upgrade)},
-                            {{CMD_CITY_MODULE, CTS_CREATE_BUILDING}, handle(create)},
-                            {{CMD_CITY_MODULE, CTS_REBUILDING}, handle(rebuild)},
-                            {{CMD_CITY_MODULE, CTS_DEMOLISH_BUILDING}, handle(demolish)},
-                            {{CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP}, handle(finishForFree)},
-                            {{CMD_CITY_MODULE, CTS_END_PARALYSIS}, handle(endParalysis)},
-                            {{CMD_CITY_MODULE, CTS_END_SLOW}, handle(endSlow)},
-                            {{CMD_CITY_MODULE, CTS_BUILDING_DATA}, handle(buildingData)}}};
+const Feature construction{
+    "",
+    {{{CMD_CITY_MODULE, CTS_UPGRADE_BUILDING}, handle(upgrade)},
+     {{CMD_CITY_MODULE, CTS_CREATE_BUILDING}, handle(create)},
+     {{CMD_CITY_MODULE, CTS_REBUILDING}, handle(rebuild)},
+     {{CMD_CITY_MODULE, CTS_DEMOLISH_BUILDING}, handle(demolish)},
+     {{CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP}, handle(finishForFree)},
+     {{CMD_CITY_MODULE, CTS_END_PARALYSIS}, handle(endParalysis)},
+     {{CMD_CITY_MODULE, CTS_END_SLOW}, handle(endSlow)},
+     {{CMD_CITY_MODULE, CTS_BUILDING_DATA}, handle(buildingData)}}};
 
 } // namespace
 

@@ -128,8 +128,8 @@ void save(Request& request, const ArmySaveConfigPB& wish)
             post.count = DefenceLogic::everyone;
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
     for (const auto& [troop, count, hero] : posts)
-        request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                         request.player, wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
+        request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
+                         wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
     fillPosts(answer, isWall ? defence::posts(request) : posts);
     city::tellRecord(request);
     request.reply(answer);

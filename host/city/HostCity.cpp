@@ -126,21 +126,23 @@ HostCity::Records::Records(const Request& request)
     buildings.reserve(usual);
     std::vector<Jobs> jobs;
     jobs.reserve(usual);
-    auto row = request.db().query("SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, stored, storedPerHour, storedSince "
-                                  "FROM building WHERE player = ? ORDER BY row",
-                                  request.player);
+    auto row = request.db().query(
+        "SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, stored, storedPerHour, storedSince "
+        "FROM building WHERE player = ? ORDER BY row",
+        request.player);
     while (row.step()) {
-        buildings.push_back({.row = row.get<std::int64_t>(0),
-                             .id = {row.get<int>(1), row.get<int>(2)},
-                             .lv = row.get<int>(3),
-                             .state = row.get<int>(4),
-                             .beforeState = row.get<int>(5),
-                             .deBuff = row.get<double>(6),
-                             .tag = row.get<int>(7),
-                             .target = row.get<int>(8),
-                             .stored = row.get<double>(11),
-                             .storedPerHour = row.get<double>(12),
-                             .storedSince = HostTime{row.get<std::int64_t>(13)}});
+        buildings.push_back(
+            {.row = row.get<std::int64_t>(0),
+             .id = {row.get<int>(1), row.get<int>(2)},
+             .lv = row.get<int>(3),
+             .state = row.get<int>(4),
+             .beforeState = row.get<int>(5),
+             .deBuff = row.get<double>(6),
+             .tag = row.get<int>(7),
+             .target = row.get<int>(8),
+             .stored = row.get<double>(11),
+             .storedPerHour = row.get<double>(12),
+             .storedSince = HostTime{row.get<std::int64_t>(13)}});
         jobs.push_back({row.get<std::int64_t>(9), row.get<std::int64_t>(10)});
     }
     for (std::size_t i = 0; i < jobs.size(); ++i) {
@@ -156,14 +158,15 @@ HostCity::Records::Records(const Request& request)
     };
     views.reserve(buildings.size());
     for (const Building& building : buildings)
-        views.push_back({.id = building.id,
-                         .lv = building.lv,
-                         .blockState = building.state,
-                         .beforeBlockState = building.beforeState,
-                         .deBuff = building.deBuff,
-                         .remaining = remaining(building.job),
-                         .slowRemaining = remaining(building.slow),
-                         .endTime = building.jobEnd});
+        views.push_back(
+            {.id = building.id,
+             .lv = building.lv,
+             .blockState = building.state,
+             .beforeBlockState = building.beforeState,
+             .deBuff = building.deBuff,
+             .remaining = remaining(building.job),
+             .slowRemaining = remaining(building.slow),
+             .endTime = building.jobEnd});
     for (auto post = request.db().query("SELECT position, hero, private FROM city_post WHERE player = ?", request.player); post.step();)
         posts[post.get<int>(0)].push_back({post.get<int>(1), post.get<int>(2)});
 }

@@ -74,8 +74,7 @@ void attack(Request& request, const ArmyPB& wish)
     request.push(CMD_CITY_MODULE, answerOf(CTS_GET_CITYMONSTER_DATA), monsters(request));
 }
 
-const Feature monsterFeature{"",
-                             {{{CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA}, handle(monsters)},
-                              {{CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER}, handle(attack)}}};
+const Feature monsterFeature{
+    "", {{{CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA}, handle(monsters)}, {{CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER}, handle(attack)}}};
 
 } // namespace

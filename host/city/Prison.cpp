@@ -40,14 +40,10 @@ using prison::Prisoner;
 std::vector<Prisoner> prisonersOf(const Request& request)
 {
     std::vector<Prisoner> prisoners;
-    auto row = request.db().query("SELECT number, owner, hero, private, lv, since FROM prisoner WHERE captor = ? ORDER BY number",
-                                  request.player);
+    auto row = request.db().query("SELECT number, owner, hero, private, lv, since FROM prisoner WHERE captor = ? ORDER BY number", request.player);
     while (row.step())
-        prisoners.push_back({row.get<int>(0),
-                             row.get<PlayerId>(1),
-                             {row.get<int>(2), row.get<int>(3)},
-                             row.get<int>(4),
-                             HostTime{row.get<std::int64_t>(5)}});
+        prisoners.push_back(
+            {row.get<int>(0), row.get<PlayerId>(1), {row.get<int>(2), row.get<int>(3)}, row.get<int>(4), HostTime{row.get<std::int64_t>(5)}});
     return prisoners;
 }
 
@@ -76,8 +72,8 @@ std::chrono::seconds untilExecution(const Request& request)
 std::optional<Due> sentenceOf(const Request& request, const Prisoner& prisoner)
 {
     const Request owner = request.about(prisoner.owner);
-    auto row = request.db().query("SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", owner.player,
-                                  HostDueKind::SentenceEnds, prisoner.hero.PrivateID);
+    auto row = request.db().query(
+        "SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", owner.player, HostDueKind::SentenceEnds, prisoner.hero.PrivateID);
     return row.step() ? due::find(owner, row.get<std::int64_t>(0)) : std::nullopt;
 }
 
@@ -306,7 +302,8 @@ double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
 }
 const AdditionShare altarShare{AdditionSource::Altar, fromAltar};
 
-const Feature prisonFeature{R"(
+const Feature prisonFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS prisoner (
         captor INTEGER NOT NULL,
         number INTEGER NOT NULL,
@@ -320,10 +317,10 @@ const Feature prisonFeature{R"(
         player INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);
 )",
-                            {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
-                             {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
-                             {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
-                             {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
+    {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
+     {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
+     {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
+     {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
 
 // Sentences belonged to the captors once.
 const WorldChange sentences{"2026-12-31 sentences belong to the heroes", R"(

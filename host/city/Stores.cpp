@@ -27,8 +27,7 @@ void watch(Request& request, const HostCity& city, const OwnStores& stores)
     const auto isFilling = [&](const BuildingLogic::OwnStore& store) {
         return store.perHour > 0 && city.storedNow(*city.find(store.building)) < static_cast<double>(store.limit);
     };
-    if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) &&
-        std::ranges::any_of(stores, isFilling))
+    if (request.host().isOnline(request.player) && !due::findKind(request, HostDueKind::StoresGrow) && std::ranges::any_of(stores, isFilling))
         due::begin(request, HostDueKind::StoresGrow, HostCity::betweenLooks - request.now % HostCity::betweenLooks);
 }
 
@@ -135,7 +134,6 @@ void collectFairyWood(Request& request, const BuildingDataPB& wish)
 }
 
 const Feature stores{"",
-                     {{{CMD_CITY_MODULE, CTS_COLLECT_GOLD}, handle(collectGold)},
-                      {{CMD_CITY_MODULE, CTS_COLLECT_TREE}, handle(collectFairyWood)}}};
+                     {{{CMD_CITY_MODULE, CTS_COLLECT_GOLD}, handle(collectGold)}, {{CMD_CITY_MODULE, CTS_COLLECT_TREE}, handle(collectFairyWood)}}};
 
 } // namespace

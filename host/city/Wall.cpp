@@ -49,8 +49,8 @@ Fire load(const Request& request)
 
 void saveFire(const Request& request, const Fire& fire)
 {
-    request.db().run("INSERT OR REPLACE INTO fire (player, strength, loss, end, masonsReady) VALUES (?, ?, ?, ?, ?)", request.player,
-                     fire.strength, fire.loss, fire.end.count(), fire.masonsReady.count());
+    request.db().run("INSERT OR REPLACE INTO fire (player, strength, loss, end, masonsReady) VALUES (?, ?, ?, ?, ?)", request.player, fire.strength,
+                     fire.loss, fire.end.count(), fire.masonsReady.count());
 }
 
 int levelOfWall(const HostCity& city)

@@ -17,8 +17,8 @@ std::string timeText(HostTime time)
     const std::time_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
     std::tm date{};
     ::gmtime_r(&seconds, &date);
-    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday, date.tm_hour,
-                       date.tm_min, date.tm_sec);
+    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min,
+                       date.tm_sec);
 }
 
 Due read(const engine::Statement& row)
@@ -97,8 +97,8 @@ tutorial::TimeInfoPB info(HostTime now, HostTime begin, HostTime end, std::int64
 
 std::int64_t begin(const Request& request, int kind, HostTime length, std::int64_t subject)
 {
-    auto row = request.db().query("INSERT INTO due (player, kind, begin, end, subject) VALUES (?, ?, ?, ?, ?) RETURNING timeID",
-                                  request.player, kind, request.now.count(), (request.now + length).count(), subject);
+    auto row = request.db().query("INSERT INTO due (player, kind, begin, end, subject) VALUES (?, ?, ?, ?, ?) RETURNING timeID", request.player, kind,
+                                  request.now.count(), (request.now + length).count(), subject);
     row.step();
     const auto timeID = row.get<std::int64_t>(0);
     row.step();
@@ -107,8 +107,8 @@ std::int64_t begin(const Request& request, int kind, HostTime length, std::int64
 
 std::optional<Due> find(const Request& request, std::int64_t timeID)
 {
-    auto row = request.db().query("SELECT timeID, player, kind, begin, end, subject FROM due WHERE timeID = ? AND player = ?",
-                                  timeID, request.player);
+    auto row =
+        request.db().query("SELECT timeID, player, kind, begin, end, subject FROM due WHERE timeID = ? AND player = ?", timeID, request.player);
     if (!row.step())
         return std::nullopt;
     return read(row);
@@ -160,8 +160,7 @@ std::optional<HostTime> next(engine::Database& db)
 
 std::optional<Due> firstUntil(engine::Database& db, HostTime now)
 {
-    auto row = db.query("SELECT timeID, player, kind, begin, end, subject FROM due WHERE end <= ? ORDER BY end, timeID LIMIT 1",
-                        now.count());
+    auto row = db.query("SELECT timeID, player, kind, begin, end, subject FROM due WHERE end <= ? ORDER BY end, timeID LIMIT 1", now.count());
     if (!row.step())
         return std::nullopt;
     return read(row);

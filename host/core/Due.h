@@ -32,8 +32,7 @@ public:
     // whoever was on the way, soldiers, heroes or coins.
     DueKind(int kind, Happen finished, Happen changed = nullptr, Happen cancelled = nullptr, Happen failed = nullptr)
         : Registry(this, kind), kind(kind), finished(finished), changed(changed), cancelled(cancelled), failed(failed)
-    {
-    }
+    {}
     using Registry::all;
     static const DueKind* find(int kind);
     static const DueKind& of(int kind);

@@ -51,8 +51,8 @@ double Goods::ownedCount(ObjectId object) const
 {
     if (production::isResource(object.ObjectID))
         return production::amount(request_, object.ObjectID);
-    auto row = request_.db().query("SELECT sum(count) FROM item WHERE player = ? AND object = ? AND (private = ? OR ? = 0)",
-                                   request_.player, object.ObjectID, object.PrivateID, object.PrivateID);
+    auto row = request_.db().query("SELECT sum(count) FROM item WHERE player = ? AND object = ? AND (private = ? OR ? = 0)", request_.player,
+                                   object.ObjectID, object.PrivateID, object.PrivateID);
     return row.step() ? row.get<double>(0) : 0;
 }
 
@@ -93,13 +93,13 @@ void Goods::changeUntold(ObjectId object, double count)
                       "ON CONFLICT DO UPDATE SET count = count + excluded.count",
                       request_.player, object.ObjectID, object.PrivateID, whole);
     {
-        auto row = request_.db().query("SELECT count FROM item WHERE player = ? AND object = ? AND private = ?", request_.player,
-                                       object.ObjectID, object.PrivateID);
+        auto row = request_.db().query(
+            "SELECT count FROM item WHERE player = ? AND object = ? AND private = ?", request_.player, object.ObjectID, object.PrivateID);
         if (row.step() && row.get<std::int64_t>(0) < 0)
             throw std::logic_error{"more of " + std::to_string(object.ObjectID) + " is used than there is"};
     }
-    request_.db().run("DELETE FROM item WHERE player = ? AND object = ? AND private = ? AND count = 0", request_.player,
-                      object.ObjectID, object.PrivateID);
+    request_.db().run("DELETE FROM item WHERE player = ? AND object = ? AND private = ? AND count = 0", request_.player, object.ObjectID,
+                      object.PrivateID);
 }
 
 void Goods::gain(const PairList& list)

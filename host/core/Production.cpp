@@ -40,8 +40,8 @@ struct Stock {
 
 Stock load(const Request& request, int resource)
 {
-    auto row = request.db().query("SELECT amount, perHour, capacity, since FROM resource WHERE player = ? AND resource = ?",
-                                  request.player, resource);
+    auto row =
+        request.db().query("SELECT amount, perHour, capacity, since FROM resource WHERE player = ? AND resource = ?", request.player, resource);
     if (!row.step())
         return {.since = request.now};
     return {row.get<double>(0), row.get<double>(1), row.get<double>(2), HostTime{row.get<std::int64_t>(3)}};
@@ -49,8 +49,8 @@ Stock load(const Request& request, int resource)
 
 void save(const Request& request, int resource, const Stock& stock)
 {
-    request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since) VALUES (?, ?, ?, ?, ?, ?)",
-                     request.player, resource, stock.amount, stock.perHour, stock.capacity, std::max(request.now, stock.since).count());
+    request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since) VALUES (?, ?, ?, ?, ?, ?)", request.player,
+                     resource, stock.amount, stock.perHour, stock.capacity, std::max(request.now, stock.since).count());
 }
 
 } // namespace

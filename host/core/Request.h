@@ -97,8 +97,7 @@ class Request {
 public:
     Request(Turn& turn, PlayerId player, const AnswerForm* form = nullptr)
         : player(player), now(turn.now), turn_(turn), form_(form && form->writeError ? form : nullptr)
-    {
-    }
+    {}
 
     const PlayerId player;
     const HostTime now;

@@ -47,8 +47,8 @@ void addColumn(engine::Database& db, const std::string& table, const Column& col
     std::string value = column.byDefault;
     if (value.empty() && column.isRequired)
         value = column.type == "TEXT" || column.type == "BLOB" ? "''" : "0";
-    db.script(fmt::format("ALTER TABLE \"{}\" ADD COLUMN \"{}\" {}{}{}", table, column.name, column.type,
-                          column.isRequired ? " NOT NULL" : "", value.empty() ? "" : " DEFAULT " + value));
+    db.script(fmt::format("ALTER TABLE \"{}\" ADD COLUMN \"{}\" {}{}{}", table, column.name, column.type, column.isRequired ? " NOT NULL" : "",
+                          value.empty() ? "" : " DEFAULT " + value));
 }
 
 // A column that no schema has any more, but that each new row would have to fill.

@@ -47,8 +47,8 @@ tutorial::EquipPB newPiece(int id, int lv)
 
 void keep(const Request& request, const tutorial::EquipPB& piece)
 {
-    request.db().run("INSERT OR REPLACE INTO equipment (player, private, id, data) VALUES (?, ?, ?, ?)", request.player,
-                     piece.equipid().privateid(), piece.equipid().objectid(), piece.SerializeAsString());
+    request.db().run("INSERT OR REPLACE INTO equipment (player, private, id, data) VALUES (?, ?, ?, ?)", request.player, piece.equipid().privateid(),
+                     piece.equipid().objectid(), piece.SerializeAsString());
 }
 
 // Crafted ones. Of the trials' pieces only those that somebody wears are more than a number.
@@ -103,8 +103,7 @@ namespace equipment {
 
 std::optional<tutorial::EquipPB> find(const Request& owner, ObjectId id)
 {
-    auto row = owner.db().query("SELECT data FROM equipment WHERE player = ? AND private = ? AND id = ?", owner.player,
-                                id.PrivateID, id.ObjectID);
+    auto row = owner.db().query("SELECT data FROM equipment WHERE player = ? AND private = ? AND id = ?", owner.player, id.PrivateID, id.ObjectID);
     if (!row.step())
         return std::nullopt;
     tutorial::EquipPB piece;

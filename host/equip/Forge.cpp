@@ -113,8 +113,7 @@ void craft(Request& request, const MergeEquipPB& wish)
         else if (std::ranges::none_of(heroes::all(request), [&](const Hero& hero) { return hero.lv() >= pair.value; }))
             refuse(ErrDefine::Err_Hero_Level);
     }
-    const auto seconds =
-        EquipGemLogic::seconds(work.recipe, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
+    const auto seconds = EquipGemLogic::seconds(work.recipe, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
     if (wish.isinstant())
         price.add(objectCateID::GOLD, static_cast<double>(GeneralLogic::GetMinGlod(seconds).value_or(0)));
     if (!Goods{request}.pay(price))
@@ -148,8 +147,7 @@ void cancel(Request& request, const Due& due)
     if (const auto work = find(request, due.timeID)) {
         for (const int material : work->materials)
             Goods{request}.change(material, 1);
-        Goods{request}.change(objectCateID::SILVER,
-                              std::floor(EquipGemLogic::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
+        Goods{request}.change(objectCateID::SILVER, std::floor(EquipGemLogic::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
     }
     request.db().run("DELETE FROM forge WHERE id = ?", due.timeID);
     Goods{request}.tellAfterwards(tellWorks);

@@ -208,8 +208,7 @@ void join(Request& request, const tutorial::MergeGemPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(wish, err); };
     const int cate = ItemLibClassify::GetCateIDOID(wish.gemid());
-    const PairList* const cond =
-        cate == objectCateID::GEM || cate == objectCateID::MATERIAL ? EquipGemLT::GetMergeGemCond(wish.gemid()) : nullptr;
+    const PairList* const cond = cate == objectCateID::GEM || cate == objectCateID::MATERIAL ? EquipGemLT::GetMergeGemCond(wish.gemid()) : nullptr;
     if (!cond || wish.count() < 1 || wish.count() > mostAtOnce)
         refuse(ErrDefine::Err_Not_Enough);
     PairList price;
@@ -307,15 +306,13 @@ std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
             if (slot.object().privateid() == number)
                 if (const auto piece = equipment::find(request, toObjectId(slot.object()))) {
                     const int id = slot.object().objectid();
-                    const auto time = isLevel ? EquipGemLT::GetHeroPVPEquipLv(id)->NeedTime
-                                              : EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer())->NeedTime;
+                    const auto time =
+                        isLevel ? EquipGemLT::GetHeroPVPEquipLv(id)->NeedTime : EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer())->NeedTime;
                     const double faster = HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed);
-                    return Job{
-                        .hero = hero,
-                        .piece = *piece,
-                        .time = std::chrono::seconds{std::llround(std::ceil(static_cast<double>(time.count()) / (1 + faster)))},
-                        .cond = isLevel ? HeroLogic::nextLeaderPiece(id, piece->layer())
-                                        : HeroLogic::nextLeaderColour(id, piece->layer())};
+                    return Job{.hero = hero,
+                               .piece = *piece,
+                               .time = std::chrono::seconds{std::llround(std::ceil(static_cast<double>(time.count()) / (1 + faster)))},
+                               .cond = isLevel ? HeroLogic::nextLeaderPiece(id, piece->layer()) : HeroLogic::nextLeaderColour(id, piece->layer())};
                 }
     return std::nullopt;
 }

@@ -83,11 +83,13 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
 {
     const int kingdom = accounts::zoneOf(request.db(), request.player);
     std::vector<rankings::Standing> all;
-    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
-                                  occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
+    auto row =
+        request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
+                           occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
     while (row.step())
         all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
-    auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
+    auto best = request.db().query(
+        "SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
     const int castle = best.step() ? best.get<int>(0) : 0;
     const double more = occasion.content == recruits ? roundsOfRecruits : 1;
     for (const PlayerId lord : people::lordsOf(kingdom))
@@ -116,7 +118,9 @@ namespace {
 // Without a number it is today's.
 std::optional<Occasion> asked(const Request& request, const tutorial::RankingListPB& list)
 {
-    return list.extraid() != 0 && calendar::isKnown(list.extraid()) ? calendar::find(list.extraid()) : calendar::current(Season::Contest, request.now);
+    return list.extraid() != 0 && calendar::isKnown(list.extraid())
+               ? calendar::find(list.extraid())
+               : calendar::current(Season::Contest, request.now);
 }
 
 void fill(const Request& request, tutorial::RankingListPB& list, const std::vector<rankings::Standing>& all, std::int64_t own, bool isOfAlliances)

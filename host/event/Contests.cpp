@@ -48,7 +48,8 @@ double pointsFor(int content, const Deed& deed)
     return points;
 }
 
-void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime now, int content, double points, const std::vector<std::int64_t>& steps)
+void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime now, int content, double points,
+         const std::vector<std::int64_t>& steps)
 {
     auto& event = *list.add_activityeventlist();
     event.set_actid(occasion.id);
@@ -120,7 +121,8 @@ void gain(Request& request, const Occasion& occasion, double points)
     }
     rankings::set(request, RankingListType::RL_SOLO_EVENT, before + points, occasion.id);
     if (const std::int64_t aid = alliances::of(request.db(), request.player)) {
-        const double share = points * contest(occasion.content).Steps.back() / double(stepsFor(occasion.content, castleFor(request, occasion.id)).back());
+        const double share =
+            points * contest(occasion.content).Steps.back() / double(stepsFor(occasion.content, castleFor(request, occasion.id)).back());
         request.db().run("INSERT INTO contest_help (aid, occasion, player, points) VALUES (?, ?, ?, ?) "
                          "ON CONFLICT DO UPDATE SET points = points + excluded.points",
                          aid, occasion.id, request.player, share);
@@ -161,10 +163,11 @@ void payWinners(Request& request, const Due& due)
     const int content = occasion.content;
     paySteps(request, content, rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, due.subject),
              stepsFor(content, castleFor(request, due.subject)), MessageType::MAIL_SOLO_EVENT_GOAL);
-    rankings::sendPrize(request, RankingListType::RL_SOLO_EVENT, rankIn(standings(request, occasion), request.player), MessageType::MAIL_SOLO_EVENT_RANK);
+    rankings::sendPrize(request, RankingListType::RL_SOLO_EVENT, rankIn(standings(request, occasion), request.player),
+                        MessageType::MAIL_SOLO_EVENT_RANK);
     if (const std::int64_t aid = alliances::of(request.db(), request.player); aid != 0 && hasHelped(request, aid, due.subject)) {
-        paySteps(request, content + ofAlliances, pointsOfAlliance(request, aid, occasion),
-                 stepsFor(content + ofAlliances, 0), MessageType::MAIL_ALLIANCE_EVENT_GOAL);
+        paySteps(request, content + ofAlliances, pointsOfAlliance(request, aid, occasion), stepsFor(content + ofAlliances, 0),
+                 MessageType::MAIL_ALLIANCE_EVENT_GOAL);
         rankings::sendPrize(request, RankingListType::RL_ALLIANCE_EVENT, rankIn(standingsOfAlliances(request, occasion), aid),
                             MessageType::MAIL_ALLIANCE_EVENT_RANK);
     }
@@ -173,7 +176,8 @@ void payWinners(Request& request, const Due& due)
 }
 const DueKind contestEnds{due_kinds::ContestEnds, payWinners};
 
-const Feature contestFeature{R"(
+const Feature contestFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS contest (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -187,7 +191,6 @@ const Feature contestFeature{R"(
         points REAL NOT NULL,
         PRIMARY KEY (aid, occasion, player)) WITHOUT ROWID;
 )",
-                             {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(ofLord)},
-                              {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(ofOwnAlliance)}}};
+    {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(ofLord)}, {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(ofOwnAlliance)}}};
 
 }

@@ -103,14 +103,16 @@ int pay(const Request& request, const tutorial::SendDiamond& wish, std::int64_t 
         return ErrDefine::Err_None;
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM}))
         if (good.Result.front().key == wish.itemid())
-            return goods.pay(objectCateID::GOLD, good.Cond.value(objectCateID::GOLD) * static_cast<double>(wish.count())) ? ErrDefine::Err_None
-                                                                                                                         : ErrDefine::Err_Gold;
+            return goods.pay(objectCateID::GOLD, good.Cond.value(objectCateID::GOLD) * static_cast<double>(wish.count()))
+                       ? ErrDefine::Err_None
+                       : ErrDefine::Err_Gold;
     return ErrDefine::Err_Gold;
 }
 
 void add(const Request& taker, std::int64_t count)
 {
-    taker.db().run("INSERT INTO diamond_got (player, count) VALUES (?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count", taker.player, count);
+    taker.db().run("INSERT INTO diamond_got (player, count) VALUES (?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count", taker.player,
+                   count);
 }
 
 void give(Request& request, const tutorial::SendDiamond& wish)
@@ -135,7 +137,8 @@ void give(Request& request, const tutorial::SendDiamond& wish)
         due::begin(request, due_kinds::DiamondsEnd, now->end - request.now, now->id);
     rankings::set(request, RankingListType::RL_DiamondRank, before + static_cast<double>(diamonds), now->id);
     add(request.about(taker), diamonds);
-    request.db().run("INSERT INTO diamond_record (giver, taker, count, time) VALUES (?, ?, ?, ?)", request.player, taker, diamonds, request.now.count());
+    request.db().run("INSERT INTO diamond_record (giver, taker, count, time) VALUES (?, ?, ?, ?)", request.player, taker, diamonds,
+                     request.now.count());
     request.reply(wish);
 
     tutorial::SendDiamond news = wish;

@@ -45,8 +45,8 @@ void keep(const Request& request, const Occasion& now, const State& state)
     std::string wheel;
     for (const int row : state.wheel)
         wheel += std::to_string(row) + " ";
-    request.db().run("INSERT OR REPLACE INTO lucky_draw (player, occasion, wheel, spins, until) VALUES (?, ?, ?, ?, ?)", request.player, now.id, wheel,
-                     state.spins, state.until.count());
+    request.db().run("INSERT OR REPLACE INTO lucky_draw (player, occasion, wheel, spins, until) VALUES (?, ?, ?, ?, ?)", request.player, now.id,
+                     wheel, state.spins, state.until.count());
 }
 
 State load(const Request& request, const Occasion& now)
@@ -70,13 +70,15 @@ State load(const Request& request, const Occasion& now)
 
 std::int64_t potOf(const Request& request, const Occasion& now)
 {
-    auto row = request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.db(), request.player));
+    auto row =
+        request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.db(), request.player));
     return row.step() ? row.get<std::int64_t>(0) : firstPot;
 }
 
 void setPot(const Request& request, const Occasion& now, std::int64_t gold)
 {
-    request.db().run("INSERT OR REPLACE INTO lucky_pot (occasion, kingdom, gold) VALUES (?, ?, ?)", now.id, accounts::zoneOf(request.db(), request.player), gold);
+    request.db().run("INSERT OR REPLACE INTO lucky_pot (occasion, kingdom, gold) VALUES (?, ?, ?)", now.id,
+                     accounts::zoneOf(request.db(), request.player), gold);
 }
 
 LuckyDrawPB record(const Request& request, const Occasion& now, const State& state)
@@ -148,7 +150,8 @@ void spin(Request& request, const LuckyDrawPB& wish)
     }
     keep(request, now, state);
     rankings::set(request, RankingListType::RL_LuckyDraw_Count, state.spins, now.id);
-    request.db().run("INSERT INTO lucky_record (occasion, player, spins, won) VALUES (?, ?, ?, ?)", now.id, request.player, times, won.SerializeAsString());
+    request.db().run("INSERT INTO lucky_record (occasion, player, spins, won) VALUES (?, ?, ?, ?)", now.id, request.player, times,
+                     won.SerializeAsString());
     LuckyDrawPB answer = record(request, now, state);
     *answer.mutable_prizeresult() = won.prizeresult();
     request.reply(answer);
@@ -204,7 +207,8 @@ void payLucky(Request& request, const Due& due)
 const LordsTakePart luckyLords{RankingListType::RL_LuckyDraw_Count, 20};
 const DueKind luckyDrawEnds{due_kinds::LuckyDrawEnds, payLucky};
 
-const Feature luckyDrawFeature{R"(
+const Feature luckyDrawFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS lucky_draw (
         player INTEGER NOT NULL,
         occasion INTEGER NOT NULL,
@@ -225,10 +229,10 @@ const Feature luckyDrawFeature{R"(
         won BLOB NOT NULL);
     CREATE INDEX IF NOT EXISTS lucky_record_occasion ON lucky_record(occasion);
 )",
-                        {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(present).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                         {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                         {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
-                         {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellDraws).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
+    {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(present).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+     {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+     {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+     {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellDraws).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
 
 }
 

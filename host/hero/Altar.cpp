@@ -52,8 +52,7 @@ void teach(Request& request)
     const double kept = BuildingLogic::isOutOfOrder(city, altarKind) ? BuildLT::GetParalysisReduce(altarKind, lv) : 1;
     const double most = static_cast<double>(BuildLT::GetCapacity(altarKind, lv));
     keep(request, *since + lessons * period);
-    Goods{request}.change(objectCateID::HERO_EXP,
-                          std::min(most, static_cast<double>(lessons) * lesson->value(objectCateID::HERO_EXP) * kept));
+    Goods{request}.change(objectCateID::HERO_EXP, std::min(most, static_cast<double>(lessons) * lesson->value(objectCateID::HERO_EXP) * kept));
 }
 const TurnEnd teaching{teach};
 

@@ -89,11 +89,8 @@ void raiseTrialSkill(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.pveskilllist());
     step(
-        request, wish,
-        [skill](const HeroData& hero) { return HeroLogic::nextTrialSkill(hero, skill); },
-        [skill](Hero& hero) {
-            learn(*hero.data.mutable_pveskilllist(), skill, HeroLogic::learned(hero.data.pveskilllist(), skill) + 1);
-        });
+        request, wish, [skill](const HeroData& hero) { return HeroLogic::nextTrialSkill(hero, skill); },
+        [skill](Hero& hero) { learn(*hero.data.mutable_pveskilllist(), skill, HeroLogic::learned(hero.data.pveskilllist(), skill) + 1); });
 }
 
 void raiseTreeSkill(Hero& hero, int skill)
@@ -253,17 +250,18 @@ void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
     request.reply(wish);
 }
 
-const Feature growth{"",
-                     {{{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROLAYER}, handle(raiseLayer)},
-                      {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSTAR}, handle(raiseStar)},
-                      {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSKILL}, handle(raiseTrialSkill)},
-                      {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL}, handle(study)},
-                      {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL_ONECLICK}, handle(studyAll)},
-                      {{CMD_HERO_MODULE, CTS_RESET_SKILL_POINT}, handle(forgetOwned)},
-                      {{CMD_HERO_MODULE, CTS_BUYUSE_RESET_SKILL_POINT}, handle(forgetBought)},
-                      {{CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT}, handle(read)},
-                      {{CMD_HERO_MODULE, CTS_REVIVE_HERO}, handle(callBack)},
-                      {{CMD_HERO_MODULE, CTS_CHANGE_HERONAME}, handle(rename)},
-                      {{CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME}, handle(renamePrisoner)}}};
+const Feature growth{
+    "",
+    {{{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROLAYER}, handle(raiseLayer)},
+     {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSTAR}, handle(raiseStar)},
+     {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSKILL}, handle(raiseTrialSkill)},
+     {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL}, handle(study)},
+     {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL_ONECLICK}, handle(studyAll)},
+     {{CMD_HERO_MODULE, CTS_RESET_SKILL_POINT}, handle(forgetOwned)},
+     {{CMD_HERO_MODULE, CTS_BUYUSE_RESET_SKILL_POINT}, handle(forgetBought)},
+     {{CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT}, handle(read)},
+     {{CMD_HERO_MODULE, CTS_REVIVE_HERO}, handle(callBack)},
+     {{CMD_HERO_MODULE, CTS_CHANGE_HERONAME}, handle(rename)},
+     {{CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME}, handle(renamePrisoner)}}};
 
 } // namespace

@@ -62,8 +62,8 @@ Hero newHero(ObjectId id)
 
 void keep(const Request& request, const Hero& hero)
 {
-    request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player,
-                     hero.id.PrivateID, hero.id.ObjectID, hero.data.SerializeAsString());
+    request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player, hero.id.PrivateID,
+                     hero.id.ObjectID, hero.data.SerializeAsString());
     rankings::heroesChanged(request);
 }
 
@@ -77,10 +77,9 @@ void moveOlder(Request request)
 {
     std::vector<Hero> older;
     {
-        auto row = request.db().query(
-            "DELETE FROM hero WHERE player = ? RETURNING id, private, lv, exp, skillPoints, state, pveLv, pveExp, "
-            "pveLayer, pveStar, captor, ransom",
-            request.player);
+        auto row = request.db().query("DELETE FROM hero WHERE player = ? RETURNING id, private, lv, exp, skillPoints, state, pveLv, pveExp, "
+                                      "pveLayer, pveStar, captor, ransom",
+                                      request.player);
         while (row.step()) {
             Hero& hero = older.emplace_back(newHero({row.get<int>(0), row.get<int>(1)}));
             auto& base = hero.base();
@@ -157,8 +156,7 @@ void join(Request& request, Goods& goods, int kind)
     keep(request, hero);
     goods.tell(item(hero));
     goods.change(objectCateID::POWER, powerOf(hero));
-    heroes::appoint(request, hero.id,
-                    heroes::hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
+    heroes::appoint(request, hero.id, heroes::hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
 }
 
 // Nobody has a hero twice: the second one leaves as many of his seals as the exchange asks for him.
@@ -264,9 +262,8 @@ std::vector<Hero> all(const Request& request)
 std::optional<Hero> find(const Request& request, ObjectId id)
 {
     moveOlder(request);
-    auto heroes =
-        readHeroes(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
-                                               request.player, id.PrivateID, id.ObjectID));
+    auto heroes = readHeroes(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
+                                                         request.player, id.PrivateID, id.ObjectID));
     return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
 }
 
@@ -333,8 +330,8 @@ void teach(Request& request, Hero hero, double exp)
             continue;
         base.set_highestlv(base.lv());
         if (reward)
-            hero.data.mutable_skilllist()->set_skillpoint(hero.data.skilllist().skillpoint() +
-                                                          std::llround(reward->value(objectCateID::SKILL_POINT)));
+            hero.data.mutable_skilllist()->set_skillpoint(
+                hero.data.skilllist().skillpoint() + std::llround(reward->value(objectCateID::SKILL_POINT)));
     }
     if (isAtTop(hero))
         base.set_exp(0);
@@ -352,8 +349,7 @@ bool isAtTop(const Hero& hero)
 
 int highestTrialLevel(const Request& request, const Hero& hero)
 {
-    const int byCastle =
-        HeroLT::GetPveHeroMaxLevelByBuildLv(HostCity{request}.castleLevel()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    const int byCastle = HeroLT::GetPveHeroMaxLevelByBuildLv(HostCity{request}.castleLevel()).value_or(HeroLT::GetPveHeroMaxTopLevel());
     return std::min(byCastle, HeroLT::GetPveHeroMaxLevel(hero.base().pvelayer()).value_or(byCastle));
 }
 

@@ -51,11 +51,10 @@ struct NewPosts {
 
 void put(const Request& request, ObjectId id, int position)
 {
-    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID,
-                     id.PrivateID);
+    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
     if (position != City_Position::Civilian)
-        request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position,
-                         id.ObjectID, id.PrivateID);
+        request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position, id.ObjectID,
+                         id.PrivateID);
 }
 
 void setPost(Request& request, const tutorial::HeroPostPB& wish)
@@ -86,8 +85,8 @@ bool hasRoom(const Request& request, int position)
 
 int postOf(const Request& request, ObjectId id)
 {
-    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player,
-                                  id.ObjectID, id.PrivateID);
+    auto row =
+        request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
     return row.step() ? row.get<int>(0) : City_Position::Civilian;
 }
 

@@ -80,10 +80,7 @@ bool isBusy(const tutorial::HeroSkillDataPB& skill)
 
 Asked asked(const Request& request, const HeroData& wish)
 {
-    Asked asked{.hero = heroes::asked(request, wish.object(), wish),
-                .slot = 0,
-                .isLive = wish.liveskillsoltdatalist_size() > 0,
-                .entry = nullptr};
+    Asked asked{.hero = heroes::asked(request, wish.object(), wish), .slot = 0, .isLive = wish.liveskillsoltdatalist_size() > 0, .entry = nullptr};
     const auto& slots = asked.isLive ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
     asked.slot = slots.empty() ? 0 : slots.Get(0).index();
     asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroLogic::slotOf(asked.hero.data, asked.slot, asked.isLive));
@@ -121,8 +118,8 @@ void replace(Request& request, const HeroData& wish)
         request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     // It may have been rolled before the last improvement.
     const int lv = it.entry->skilldata().lv();
-    *it.entry->mutable_skilldata() = it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata()
-                                                                             : rolled(it.entry->replaceskilldata().skillid(), lv);
+    *it.entry->mutable_skilldata() =
+        it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata() : rolled(it.entry->replaceskilldata().skillid(), lv);
     it.entry->clear_replaceskilldata();
     heroes::update(request, std::move(it.hero));
     request.reply(wish);
@@ -211,14 +208,15 @@ void nextPhase(Request& request, const Due& due)
 }
 const DueKind phase{HostDueKind::LiveSkill, nextPhase};
 
-const Feature slotSkillFeature{"",
-                               {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext)},
-                                {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain)},
-                                {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace)},
-                                {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve)},
-                                {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate)},
-                                {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic)},
-                                {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop)}}};
+const Feature slotSkillFeature{
+    "",
+    {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext)},
+     {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain)},
+     {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace)},
+     {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve)},
+     {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate)},
+     {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic)},
+     {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop)}}};
 
 } // namespace
 

@@ -56,10 +56,10 @@ const HeroTarvenHeroConfigRow& forGoods()
 
 void keep(const Request& request, const Guest& guest)
 {
-    request.db().run("INSERT OR REPLACE INTO tavern (player, day, free, once, three, lastFree, forGold, onceGood, threeGood) "
-                     "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                     request.player, guest.day, guest.free, guest.once, guest.three, guest.lastFree.count(), guest.forGold,
-                     guest.onceGood, guest.threeGood);
+    request.db().run(
+        "INSERT OR REPLACE INTO tavern (player, day, free, once, three, lastFree, forGold, onceGood, threeGood) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        request.player, guest.day, guest.free, guest.once, guest.three, guest.lastFree.count(), guest.forGold, guest.onceGood, guest.threeGood);
 }
 
 Guest loadGuest(const Request& request)
@@ -67,8 +67,8 @@ Guest loadGuest(const Request& request)
     Guest guest;
     bool isKnown = false;
     {
-        auto row = request.db().query(
-            "SELECT day, free, once, three, lastFree, forGold, onceGood, threeGood FROM tavern WHERE player = ?", request.player);
+        auto row =
+            request.db().query("SELECT day, free, once, three, lastFree, forGold, onceGood, threeGood FROM tavern WHERE player = ?", request.player);
         isKnown = row.step();
         if (isKnown)
             guest = {.day = row.get<std::int64_t>(0),

@@ -30,17 +30,15 @@ Points loadPoints(const Request& request)
 {
     Points points{.count = limitOf(request), .since = request.now};
     {
-        auto row =
-            request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
+        auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
         if (row.step())
-            points = {row.get<std::int64_t>(0), HostTime{row.get<std::int64_t>(1)}, row.get<std::int64_t>(2),
-                      row.get<std::int64_t>(3), HostTime{row.get<std::int64_t>(4)}};
+            points = {row.get<std::int64_t>(0), HostTime{row.get<std::int64_t>(1)}, row.get<std::int64_t>(2), row.get<std::int64_t>(3),
+                      HostTime{row.get<std::int64_t>(4)}};
     }
     if (points.day != players::dayOf(request.now))
         points.bought = 0;
     const HostTime span = HeroLT::GetPveHeroPointRefreshTime();
-    const std::int64_t back =
-        std::min((request.now - points.since) / span, std::max<std::int64_t>(0, limitOf(request) - points.count));
+    const std::int64_t back = std::min((request.now - points.since) / span, std::max<std::int64_t>(0, limitOf(request) - points.count));
     points.count += back;
     points.since = points.count >= limitOf(request) ? request.now : points.since + back * span;
     return points;
@@ -48,10 +46,8 @@ Points loadPoints(const Request& request)
 
 void keep(const Request& request, const Points& points)
 {
-    request.db().run(
-        "INSERT OR REPLACE INTO trial_points (player, count, since, bought, day, lastBought) VALUES (?, ?, ?, ?, ?, ?)",
-        request.player, points.count, points.since.count(), points.bought, players::dayOf(request.now),
-        points.lastBought.count());
+    request.db().run("INSERT OR REPLACE INTO trial_points (player, count, since, bought, day, lastBought) VALUES (?, ?, ?, ?, ?, ?)", request.player,
+                     points.count, points.since.count(), points.bought, players::dayOf(request.now), points.lastBought.count());
 }
 
 tutorial::RecoverSkillPointPB record(const Request& request, const Points& points)

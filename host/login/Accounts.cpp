@@ -86,8 +86,7 @@ void giveGifts(Request& request)
 }
 
 // The first proof for an account name claims the name for its key.
-NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
-                       const std::function<bool()>& mayJoin)
+NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge, const std::function<bool()>& mayJoin)
 {
     NCLogin::LoginPB answer;
     answer.set_accountid(wish.accountid());

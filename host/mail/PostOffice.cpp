@@ -93,22 +93,23 @@ void tidyUp(const Request& request)
 
 std::set<PlayerId> named(const tutorial::Mail& letter)
 {
-    std::set<PlayerId> players{letter.sender(),
-                               letter.earlywarn().playerid(),
-                               letter.earlywarn().armydata().playerid(),
-                               letter.investigate().playerid(),
-                               letter.investigate().invplayerid(),
-                               letter.herorelease().playerid(),
-                               letter.herorelease().beplayerid(),
-                               letter.alliancemessage().playerid(),
-                               letter.alliancemessage().playeridt(),
-                               letter.alliancedec().atkplayerid(),
-                               letter.alliancedec().defplayerid(),
-                               letter.ransom().playerid(),
-                               letter.thronetax().otherid(),
-                               letter.changename().playerid(),
-                               letter.battleresult().atkinfo().id(),
-                               letter.battleresult().definfo().id()};
+    std::set<PlayerId> players{
+        letter.sender(),
+        letter.earlywarn().playerid(),
+        letter.earlywarn().armydata().playerid(),
+        letter.investigate().playerid(),
+        letter.investigate().invplayerid(),
+        letter.herorelease().playerid(),
+        letter.herorelease().beplayerid(),
+        letter.alliancemessage().playerid(),
+        letter.alliancemessage().playeridt(),
+        letter.alliancedec().atkplayerid(),
+        letter.alliancedec().defplayerid(),
+        letter.ransom().playerid(),
+        letter.thronetax().otherid(),
+        letter.changename().playerid(),
+        letter.battleresult().atkinfo().id(),
+        letter.battleresult().definfo().id()};
     for (const auto& army : letter.investigate().armydata())
         players.insert(army.playerid());
     for (const auto& other : letter.rankinfo().otherplayer())
@@ -122,7 +123,8 @@ void page(Request& request, const tutorial::MailList& wish)
         tidyUp(request);
     tutorial::MailList answer;
     const int from = std::max(wish.start(), 1) - 1;
-    for (auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage, from);
+    for (auto row =
+             request.db().query("SELECT id, letter FROM mail WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage, from);
          row.step();)
         *answer.add_mail() = read(row);
     answer.set_size(answer.mail_size());
@@ -134,8 +136,8 @@ void page(Request& request, const tutorial::MailList& wish)
 void keptPage(Request& request, const tutorial::MailList& wish)
 {
     tutorial::MailList answer;
-    for (auto row = request.db().query("SELECT id, letter FROM mail_kept WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage,
-                                       std::max(wish.start(), 1) - 1);
+    for (auto row = request.db().query("SELECT id, letter FROM mail_kept WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player,
+                                       mostInPage, std::max(wish.start(), 1) - 1);
          row.step();)
         *answer.add_mail() = read(row);
     answer.set_size(answer.mail_size());
@@ -297,7 +299,8 @@ void keepCopy(Request& request, const tutorial::Mail& wish)
 }
 
 // A number that came back would show an old letter under a new one.
-const Feature postOffice{R"(
+const Feature postOffice{
+    R"(
     CREATE TABLE IF NOT EXISTS mail (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -314,16 +317,16 @@ const Feature postOffice{R"(
         letter TEXT NOT NULL,
         PRIMARY KEY (player, id)) WITHOUT ROWID;
 )",
-                         {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE}, handle(countUnread)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
-                          {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
+    {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page)},
+     {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage)},
+     {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write)},
+     {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
+     {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
+     {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
+     {{CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE}, handle(countUnread)},
+     {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
+     {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
+     {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
 
 std::set<PlayerId> playersOf(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
 {

@@ -50,7 +50,8 @@ void readShared(Request& request, const tutorial::Mail& wish)
 {
     tutorial::Mail letter;
     letter.set_mailid(wish.mailid());
-    auto row = request.db().query("SELECT letter FROM mail_shared WHERE player = ? AND id = ?", wish.receiver_size() > 0 ? wish.receiver(0) : 0, wish.mailid());
+    auto row = request.db().query(
+        "SELECT letter FROM mail_shared WHERE player = ? AND id = ?", wish.receiver_size() > 0 ? wish.receiver(0) : 0, wish.mailid());
     if (!row.step())
         request.refuse(letter, ErrDefine::Err_Report_Gone);
     letter.ParseFromString(row.get<std::string>(0));
@@ -72,7 +73,8 @@ void showShared(Request& request, const tutorial::AllBattleRecordListPB& wish)
     request.refuse(gone, ErrDefine::Err_Report_Gone);
 }
 
-const Feature sharedBattles{R"(
+const Feature sharedBattles{
+    R"(
     CREATE TABLE IF NOT EXISTS mail_shared (
         player INTEGER NOT NULL,
         id INTEGER NOT NULL,
@@ -81,7 +83,6 @@ const Feature sharedBattles{R"(
         PRIMARY KEY (player, id)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS mail_shared_time ON mail_shared(time);
 )",
-                            {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(readShared)},
-                             {{CMD_GAME_MAIL, CTS_WATCH_SHARE_BATTLE_RECORD}, handle(showShared)}}};
+    {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(readShared)}, {{CMD_GAME_MAIL, CTS_WATCH_SHARE_BATTLE_RECORD}, handle(showShared)}}};
 
 }

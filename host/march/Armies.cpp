@@ -141,13 +141,14 @@ bool isFedHere(const Request& request, std::int64_t army)
     const auto found = marches::find(request, army);
     return !found || found->stand != Stand::City;
 }
-const ArmyPart armyIsFed{isFedHere, [](Request& request, tutorial::ArmyInfoPB& info) {
-                        if (const auto army = marches::find(request, info.armyid())) {
-                            const tutorial::ArmyInfoPB whole = record(request, *army);
-                            *info.mutable_heroid() = whole.heroid();
-                            info.set_herolv(whole.herolv());
-                            *info.mutable_resourcedata() = whole.resourcedata();
-                        }
+const ArmyPart armyIsFed{isFedHere,
+                         [](Request& request, tutorial::ArmyInfoPB& info) {
+    if (const auto army = marches::find(request, info.armyid())) {
+        const tutorial::ArmyInfoPB whole = record(request, *army);
+        *info.mutable_heroid() = whole.heroid();
+        info.set_herolv(whole.herolv());
+        *info.mutable_resourcedata() = whole.resourcedata();
+    }
                          },
                          [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); }};
 
@@ -250,8 +251,8 @@ std::int64_t people(const Request& request, const Army& army)
 
 double peopleLimit(const Request& request, const std::vector<Leader>& leaders)
 {
-    return MarchLogic::GetPeopleLimit(BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Castle),
-                                      bestAddition(request, PropertyAdditionID::MarchAmountAdd, leaders));
+    return MarchLogic::GetPeopleLimit(
+        BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Castle), bestAddition(request, PropertyAdditionID::MarchAmountAdd, leaders));
 }
 
 double freeLoad(const Request& request, const Army& army)
@@ -309,12 +310,12 @@ std::vector<Army> standingOn(const Request& request, const Tile& tile)
 
 void keep(Request& request, const Army& army)
 {
-    request.db().run("UPDATE army SET kingdom = ?, x = ?, y = ?, stand = ?, host = ?, field = ?, hasPlundered = ? WHERE id = ?",
-                     army.tile.kingdom, army.tile.x, army.tile.y, int(army.stand), army.host, army.field, int{army.hasPlundered}, army.id);
+    request.db().run("UPDATE army SET kingdom = ?, x = ?, y = ?, stand = ?, host = ?, field = ?, hasPlundered = ? WHERE id = ?", army.tile.kingdom,
+                     army.tile.x, army.tile.y, int(army.stand), army.host, army.field, int{army.hasPlundered}, army.id);
     request.db().run("DELETE FROM army_leader WHERE army = ?", army.id);
     for (const Leader& leader : army.leaders)
-        request.db().run("INSERT INTO army_leader (army, troop, hero, private) VALUES (?, ?, ?, ?)", army.id, leader.troop,
-                         leader.hero.ObjectID, leader.hero.PrivateID);
+        request.db().run("INSERT INTO army_leader (army, troop, hero, private) VALUES (?, ?, ?, ?)", army.id, leader.troop, leader.hero.ObjectID,
+                         leader.hero.PrivateID);
     request.db().run("DELETE FROM army_load WHERE army = ?", army.id);
     for (const auto& [object, count] : army.load)
         if (count > 0)

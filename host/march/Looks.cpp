@@ -65,14 +65,14 @@ const AdditionShare share{AdditionSource::MarchAppearance, fromLook};
 
 const PlayerPart lookOfMarches{[](const Request& request, tutorial::NotityPlayerPB& record) { record.set_marchicon(lookOf(request)); }};
 
-const Feature lookFeature{R"(
+const Feature lookFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS march_look (
         player INTEGER NOT NULL,
         look INTEGER NOT NULL,
         isUsed INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, look)) WITHOUT ROWID;
 )",
-                          {{{CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA}, handle(owned)},
-                           {{CMD_BUFF_MODULE, CTS_USE_MARCHICON}, handle<tutorial::MarchIconListPB>(use)}}};
+    {{{CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA}, handle(owned)}, {{CMD_BUFF_MODULE, CTS_USE_MARCHICON}, handle<tutorial::MarchIconListPB>(use)}}};
 
 } // namespace

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto marchColumns = "SELECT march.id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, march.player, march.timeID, "
-                         "begin, end FROM march JOIN due ON due.timeID = march.timeID ";
+                              "begin, end FROM march JOIN due ON due.timeID = march.timeID ";
 
 March read(const engine::Statement& row)
 {
@@ -42,8 +42,9 @@ std::vector<March> readMarches(engine::Statement row)
 void fillTiles(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
     const auto within = [&](const char* x, const char* y) {
-        return readMarches(request.db().query(std::string{marchColumns} + "WHERE kingdom = ? AND " + x + " BETWEEN ? AND ? AND " + y + " BETWEEN ? AND ?",
-                                              area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
+        return readMarches(
+            request.db().query(std::string{marchColumns} + "WHERE kingdom = ? AND " + x + " BETWEEN ? AND ? AND " + y + " BETWEEN ? AND ?",
+                               area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
     };
     for (const March& march : within("outX", "outY"))
         blocks.fill(march.out, [&](auto& block) { *block.add_battlelist() = marches::describe(request, march); });
@@ -172,10 +173,10 @@ std::int64_t send(Request& request, const Band& band, const Tile& out, const Til
     const Army& leader = band.front();
     std::int64_t id = 0;
     {
-        auto row = request.db().query("INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
-                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
-                                      cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id,
-                                      leader.player);
+        auto row = request.db().query(
+            "INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
+            cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id, leader.player);
         row.step();
         id = row.get<std::int64_t>(0);
         row.step();

@@ -127,8 +127,7 @@ double peopleLimit(const Request& request, const std::vector<Leader>& leaders);
 double freeLoad(const Request& request, const Army& army);
 Party partyOf(const Army& army);
 
-std::int64_t send(Request& request, const Band& band, const Tile& out, const Tile& target, int cate, HostTime way,
-                  std::int64_t purpose = 0);
+std::int64_t send(Request& request, const Band& band, const Tile& out, const Tile& target, int cate, HostTime way, std::int64_t purpose = 0);
 HostTime way(const Request& request, const Band& band, const Tile& out, const Tile& target, bool trades = false);
 
 // An army that has arrived stays, until something sends it home: the one way out, whatever it stands with.

@@ -28,15 +28,16 @@ std::vector<Rally> readRallies(const Request& request, engine::Statement row)
     std::vector<Rally> rallies;
     while (row.step()) {
         const int kingdom = row.get<int>(2);
-        rallies.push_back({.id = row.get<std::int64_t>(0),
-                           .leader = row.get<PlayerId>(1),
-                           .home = {kingdom, row.get<int>(3), row.get<int>(4)},
-                           .target = {kingdom, row.get<int>(5), row.get<int>(6)},
-                           .aim = row.get<int>(7),
-                           .block = row.get<int>(8),
-                           .lord = row.get<PlayerId>(9),
-                           .slots = row.get<int>(10),
-                           .setsOut = {.timeID = row.get<std::int64_t>(11)}});
+        rallies.push_back(
+            {.id = row.get<std::int64_t>(0),
+             .leader = row.get<PlayerId>(1),
+             .home = {kingdom, row.get<int>(3), row.get<int>(4)},
+             .target = {kingdom, row.get<int>(5), row.get<int>(6)},
+             .aim = row.get<int>(7),
+             .block = row.get<int>(8),
+             .lord = row.get<PlayerId>(9),
+             .slots = row.get<int>(10),
+             .setsOut = {.timeID = row.get<std::int64_t>(11)}});
     }
     for (Rally& rally : rallies) {
         const auto due = due::find(request.about(rally.leader), rally.setsOut.timeID);
@@ -186,8 +187,8 @@ std::vector<Rally> in(const Request& request, int kingdom)
 
 std::vector<Rally> against(const Request& request, const Tile& target)
 {
-    return readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE kingdom = ? AND targetX = ? AND targetY = ?",
-                                                   target.kingdom, target.x, target.y));
+    return readRallies(request, request.db().query(std::string{rallyColumns} + "WHERE kingdom = ? AND targetX = ? AND targetY = ?", target.kingdom,
+                                                   target.x, target.y));
 }
 
 std::int64_t allianceOf(const Request& request, PlayerId player)

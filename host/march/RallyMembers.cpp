@@ -26,7 +26,8 @@ int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, 
     const auto rally = rallies::find(request, wish.declareid());
     if (!rally || rally->isOut || rally->leader == request.player || rally->home != target)
         return ErrDefine::Err_March_Gone;
-    if (rallies::allianceOf(request, request.player) == 0 || rallies::allianceOf(request, request.player) != rallies::allianceOf(request, rally->leader))
+    if (rallies::allianceOf(request, request.player) == 0 ||
+        rallies::allianceOf(request, request.player) != rallies::allianceOf(request, rally->leader))
         return ErrDefine::Err_March_Target;
     // Who would come too late is refused; what hurries him may fail.
     if (way > std::chrono::seconds{WholeDefine::MaxMoveTime} || request.now + way >= rally->setsOut.end)
@@ -106,9 +107,9 @@ void rallySetsOut(Request& request, const Due& due)
     rallies::changed(request, *rally);
 }
 const DueKind settingOut(HostDueKind::RallySetsOut, rallySetsOut, nullptr, nullptr, [](Request& request, const Due& due) {
-                             if (const auto rally = rallies::find(request, due.subject))
-                                 rallies::end(request, *rally);
-                         });
+    if (const auto rally = rallies::find(request, due.subject))
+        rallies::end(request, *rally);
+});
 
 // However its march ends, the rally is over.
 const MarchEnds over{[](Request& request, const March& march) {

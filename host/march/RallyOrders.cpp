@@ -62,10 +62,10 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     const Ground aim = *world::find(request, target);
     std::int64_t id = 0;
     {
-        auto row = request.db().query("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
-                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
-                                      request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player,
-                                      slotsOf(request));
+        auto row = request.db().query(
+            "INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
+            request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player, slotsOf(request));
         row.step();
         id = row.get<std::int64_t>(0);
         row.step();

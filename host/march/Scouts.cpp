@@ -129,9 +129,10 @@ double craftOf(const Request& request, int technology)
 {
     const HostResearch research{request};
     const Technology* const known = research.find(technology);
-    const auto* const result = known && known->state != TechnologyState::Sealed
-                                   ? TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, known->lv)
-                                   : nullptr;
+    const auto* const result =
+        known && known->state != TechnologyState::Sealed
+            ? TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, known->lv)
+            : nullptr;
     return result && result->size() > 1 ? (*result)[1] : 0;
 }
 
@@ -182,9 +183,9 @@ void warn(Request& request, const March& march)
 }
 
 const DueKind noticed(HostDueKind::MarchIsNoticed, [](Request& request, const Due& due) {
-                          if (const auto march = marches::findMarch(request, due.subject))
-                              warn(request, *march);
-                      });
+    if (const auto march = marches::findMarch(request, due.subject))
+        warn(request, *march);
+});
 
 // At once, or if those who march know how to be quiet, later; half of the way nobody can hide.
 const MarchBegun warning{[](Request& request, const March& march) {

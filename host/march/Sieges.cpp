@@ -38,7 +38,9 @@ Loot openTo(const Request& lord)
     const double more = 1 + additionPercentage(lord, PropertyAdditionID::RobProtection, city.heroesOn(City_Position::Aediles));
     Loot open;
     for (const int resource : production::resources())
-        if (const auto amount = static_cast<std::int64_t>(production::amount(lord, resource) - std::max(own.value(resource), hidden.value(resource) * more)); amount > 0)
+        if (const auto amount =
+                static_cast<std::int64_t>(production::amount(lord, resource) - std::max(own.value(resource), hidden.value(resource) * more));
+            amount > 0)
             open[resource] = amount;
     return open;
 }

@@ -40,8 +40,8 @@ struct LordRow {
     static LordRow read(const TableRow& row)
     {
         const auto place = row.integers("Pos");
-        return {row.integer("Index"), row.text("Name"), row.text("City"), row.integer("Castle"),
-                row.integer("Alliance"), row.integer("Post"), place.at(0), place.at(1)};
+        return {row.integer("Index"),    row.text("Name"),    row.text("City"), row.integer("Castle"),
+                row.integer("Alliance"), row.integer("Post"), place.at(0),      place.at(1)};
     }
 };
 
@@ -53,7 +53,7 @@ struct AllianceRow {
 
     static AllianceRow read(const TableRow& row)
     {
-        return {row.integer("Index"), row.text("Name"), row.text("Sign"), row.integer("Badge"),
+        return {row.integer("Index"),    row.text("Name"),        row.text("Sign"),           row.integer("Badge"),
                 row.integer("Language"), row.integer("AutoJoin"), row.integer("Introduction")};
     }
 };
@@ -173,8 +173,8 @@ void unite(const Request& request, int kingdom)
         return;
     for (const AllianceRow& row : madeUpAlliances().rows())
         db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-               server + people::firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge,
-               AllianceLogic::firstFlag, row.Language, row.Introduction, row.AutoJoin);
+               server + people::firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge, AllianceLogic::firstFlag, row.Language,
+               row.Introduction, row.AutoJoin);
     for (const LordRow& row : lords().rows())
         if (row.Alliance != 0)
             db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + people::firstLord + row.Index,
@@ -202,7 +202,9 @@ const WorldChange ownPower{"2027-01-02 lords of equal castles differ in power", 
 void people::settle(const Request& request, int kingdom)
 {
     unite(request, kingdom);
-    if (request.db().query("SELECT 1 FROM ground WHERE player = ? AND player != 0", kingdom * playersOfServer + firstLord + lords().rows().front().Index).step())
+    if (request.db()
+            .query("SELECT 1 FROM ground WHERE player = ? AND player != 0", kingdom * playersOfServer + firstLord + lords().rows().front().Index)
+            .step())
         return;
     for (const LordRow& row : lords().rows()) {
         const PlayerId lord = kingdom * playersOfServer + firstLord + row.Index;
@@ -239,8 +241,8 @@ double people::eagerness(PlayerId lord, std::int64_t event)
 
 bool people::paysRansom(const Request& lord)
 {
-    auto row = lord.db().query("UPDATE lord SET paid = ? WHERE player = ? AND paid <= ? RETURNING player", lord.now.count(), lord.player,
-                               (lord.now - recovery).count());
+    auto row = lord.db().query(
+        "UPDATE lord SET paid = ? WHERE player = ? AND paid <= ? RETURNING player", lord.now.count(), lord.player, (lord.now - recovery).count());
     return row.step();
 }
 

@@ -47,8 +47,7 @@ PlayerRow load(engine::Database& db, PlayerId player)
     auto row = db.query("SELECT name, cityName, introduction, zone, lastLogin FROM player WHERE id = ?", player);
     if (!row.step())
         return {};
-    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3),
-            HostTime{row.get<std::int64_t>(4)}};
+    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3), HostTime{row.get<std::int64_t>(4)}};
 }
 
 void tellEntry(Request& request)
@@ -86,11 +85,10 @@ const EntryNotice loginDays{tellLoginDays};
 bool isInvisible(char32_t letter)
 {
     static constexpr std::pair<char32_t, char32_t> ranges[]{
-        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},     {0x115F, 0x1160},
-        {0x17B4, 0x17B5}, {0x180B, 0x180E}, {0x200B, 0x200F}, {0x2028, 0x202E},   {0x2060, 0x206F},   {0x2800, 0x2800},
-        {0x3164, 0x3164}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},   {0xFFF9, 0xFFFB},   {0xE0000, 0xE007F}};
-    return std::any_of(std::begin(ranges), std::end(ranges),
-                       [letter](const auto& range) { return range.first <= letter && letter <= range.second; });
+        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
+        {0x17B4, 0x17B5}, {0x180B, 0x180E}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x2800, 0x2800},
+        {0x3164, 0x3164}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF9, 0xFFFB}, {0xE0000, 0xE007F}};
+    return std::any_of(std::begin(ranges), std::end(ranges), [letter](const auto& range) { return range.first <= letter && letter <= range.second; });
 }
 
 bool isSpace(char32_t letter)
@@ -251,7 +249,8 @@ const Gift welcomeGift{"welcome", welcome};
 const BeforeEntry visit{players::entered};
 const DayBegins day{players::beginDay};
 
-const Feature playerFeature{R"(
+const Feature playerFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS daily_login (
         player INTEGER NOT NULL,
         cate INTEGER NOT NULL,
@@ -264,17 +263,17 @@ const Feature playerFeature{R"(
         state INTEGER NOT NULL,
         PRIMARY KEY (player, type)) WITHOUT ROWID;
 )",
-                            {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle<tutorial::PlayInfoPB>(property)},
-                             {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
-                             {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
-                             {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
-                             {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
-                             {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle<tutorial::DailyPB>(calendars)},
-                             {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
-                             {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handleSilently(ignore)},
-                             {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(pushSettings)},
-                             {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle<tutorial::PushDataList>(setPushSetting)},
-                             {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handleSilently(ignore)}}};
+    {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle<tutorial::PlayInfoPB>(property)},
+     {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
+     {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
+     {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
+     {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
+     {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle<tutorial::DailyPB>(calendars)},
+     {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
+     {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handleSilently(ignore)},
+     {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(pushSettings)},
+     {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle<tutorial::PushDataList>(setPushSetting)},
+     {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handleSilently(ignore)}}};
 
 } // namespace
 
@@ -363,8 +362,7 @@ void entered(Request& request)
     const auto today = dayOf(request.now);
     const auto lastDay = dayOf(load(request.db(), request.player).lastLogin);
     if (lastDay != today) {
-        request.db().run("UPDATE player SET loginDays = CASE WHEN ? = 1 THEN loginDays + 1 ELSE 1 END WHERE id = ?", today - lastDay,
-                         request.player);
+        request.db().run("UPDATE player SET loginDays = CASE WHEN ? = 1 THEN loginDays + 1 ELSE 1 END WHERE id = ?", today - lastDay, request.player);
         giveVipPoints(request);
     }
     request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);

@@ -59,7 +59,8 @@ Standings byPower(const Request& request, bool everywhere)
 {
     // Lords whom nobody plays live from the moment when somebody looks at them.
     std::vector<PlayerId> lords;
-    for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
+    for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord);
+         row.step();)
         lords.push_back(row.get<PlayerId>(0));
     const int server = accounts::zoneOf(request.db(), request.player);
     for (const PlayerId lord : lords)
@@ -135,8 +136,8 @@ std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
 Standings keptOfAll(const Request& request, int kind, std::int64_t occasion)
 {
     Standings found;
-    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
-                                  occasion, kind);
+    auto row = request.db().query(
+        "SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player", occasion, kind);
     while (row.step())
         found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
     return found;
@@ -276,8 +277,8 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
     answer.set_stop(stop);
     for (const rankings::Bracket& bracket : rankings::bracketsOf(wish.rankingtype())) {
         auto& reward = *answer.add_rankingrewardinfo();
-        reward.set_ranking(bracket.first == bracket.last ? std::to_string(bracket.first)
-                                                         : std::to_string(bracket.first) + "-" + std::to_string(bracket.last));
+        reward.set_ranking(
+            bracket.first == bracket.last ? std::to_string(bracket.first) : std::to_string(bracket.first) + "-" + std::to_string(bracket.last));
         addPairs(*reward.mutable_rewardlist(), bracket.reward);
     }
     request.reply(answer);
@@ -289,7 +290,8 @@ const Feature rankingLists{R"(
         team BLOB NOT NULL);
 )",
                            {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
-const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX item_power ON item(count) WHERE object = 345; CREATE INDEX deed_class ON deed(class, goods);"};
+const WorldChange indexes{
+    "2027-01-01 rankings are looked up", "CREATE INDEX item_power ON item(count) WHERE object = 345; CREATE INDEX deed_class ON deed(class, goods);"};
 
 }
 

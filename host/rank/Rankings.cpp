@@ -63,10 +63,11 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
         return 0;
     const double score = own.get<double>(0);
     const auto since = own.get<std::int64_t>(1);
-    auto ahead = request.db().query("SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
-                                    "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
-                                    "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
-                                    occasion, kind, score, score, since, since, who, people::playersOfServer, kingdom);
+    auto ahead = request.db().query(
+        "SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
+        "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
+        "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
+        occasion, kind, score, score, since, since, who, people::playersOfServer, kingdom);
     const auto lords = std::ranges::count_if(lordsIn(request, kingdom, kind, occasion), [score](const Standing& each) { return each.score > score; });
     return ahead.step() ? ahead.get<int>(0) + static_cast<int>(lords) + 1 : 0;
 }

@@ -38,7 +38,7 @@ struct ProductRow {
 
     static ProductRow read(const TableRow& row)
     {
-        return {row.integer("ID"),    row.text("ProductID"),    row.number("Price"),     row.integer("Gold"),
+        return {row.integer("ID"),    row.text("ProductID"),   row.number("Price"),     row.integer("Gold"),
                 row.integer("Bonus"), row.integer("MaxCount"), row.integer("Activity"), row.pairsOrNone("Other")};
     }
 };
@@ -52,8 +52,8 @@ constexpr int usualOffer = 200;
 
 int timesBought(const Request& request, const ProductRow& product, HostTime since = {})
 {
-    auto row = request.db().query("SELECT count(*) FROM purchase WHERE player = ? AND product = ? AND time >= ?", request.player, product.ID,
-                                  since.count());
+    auto row =
+        request.db().query("SELECT count(*) FROM purchase WHERE player = ? AND product = ? AND time >= ?", request.player, product.ID, since.count());
     return row.step() ? row.get<int>(0) : 0;
 }
 
@@ -162,8 +162,8 @@ const WorldChange cheaperLevels{"2027-01-02 a recharge point is one gold", R"(
 // One delivery for each purchase. `receipt` names it for good: the same one brings nothing again.
 void deliver(Request& request, const ProductRow& product, const std::string& receipt)
 {
-    request.db().run("INSERT INTO purchase (player, product, gold, receipt, time) VALUES (?, ?, ?, nullif(?, ''), ?)", request.player,
-                     product.ID, product.Gold, receipt, request.now.count());
+    request.db().run("INSERT INTO purchase (player, product, gold, receipt, time) VALUES (?, ?, ?, nullif(?, ''), ?)", request.player, product.ID,
+                     product.Gold, receipt, request.now.count());
     Goods goods{request, SystemCate::RechargySys};
     goods.change(objectCateID::GOLD, product.Gold);
     goods.gain(product.Other);

@@ -70,22 +70,24 @@ std::string overview(engine::Database& db, PlayerId player)
         if (row.Friends > 0)
             prizes.push_back({{"num", row.Friends},
                               {"name", std::to_string(row.Friends)},
-                              {"status", hasFetched(db, player, row.Friends) ? 2 : friends >= row.Friends ? 1 : 0},
+                              {"status", hasFetched(db, player, row.Friends) ? 2
+                                         : friends >= row.Friends            ? 1
+                                                                             : 0},
                               {"reward", written(row.Reward)}});
-    return nlohmann::json{{"result", "success"},
-                          {"status", int{hasEntered(db, player)}},
-                          {"code", inviteCode::of(player)},
-                          {"invitecount", friends},
-                          {"InviteLevel", written(find(0) ? find(0)->Reward : PairList{})},
-                          {"list", prizes}}
+    return nlohmann::json{
+        {"result", "success"},
+        {"status", int{hasEntered(db, player)}},
+        {"code", inviteCode::of(player)},
+        {"invitecount", friends},
+        {"InviteLevel", written(find(0) ? find(0)->Reward : PairList{})},
+        {"list", prizes}}
         .dump();
 }
 
 EnterOutcome enter(Request& request, const std::string& code)
 {
     const PlayerId inviter = inviteCode::playerOf(code);
-    if (!players::exists(request.db(), inviter) ||
-        accounts::accountOf(request.db(), inviter) == accounts::accountOf(request.db(), request.player))
+    if (!players::exists(request.db(), inviter) || accounts::accountOf(request.db(), inviter) == accounts::accountOf(request.db(), request.player))
         return NoSuchCode;
     if (hasEntered(request.db(), request.player))
         return HasEntered;

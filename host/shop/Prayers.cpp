@@ -32,7 +32,10 @@ std::optional<Prayer> prayerOf(const Request& request)
     auto row = request.db().query("SELECT hero, instance, activity, timeID, begin, end FROM prayer WHERE player = ?", request.player);
     if (!row.step())
         return std::nullopt;
-    return Prayer{{row.get<int>(0), row.get<int>(1)}, row.get<int>(2), row.get<std::int64_t>(3), HostTime{row.get<std::int64_t>(4)},
+    return Prayer{{row.get<int>(0), row.get<int>(1)},
+                  row.get<int>(2),
+                  row.get<std::int64_t>(3),
+                  HostTime{row.get<std::int64_t>(4)},
                   HostTime{row.get<std::int64_t>(5)}};
 }
 
@@ -51,8 +54,9 @@ MoonBayDataListPB prayerRecord(const Request& request)
     setObjectId(pray.mutable_prayid(), {prayer->activity, 1});
     setObjectId(pray.mutable_heroid(), prayer->hero);
     const auto running = due::find(request, prayer->timeID);
-    *pray.mutable_timeinfo() = running ? running->info(request.now)
-                                       : due::info(request.now, prayer->begin, std::min(prayer->end, request.now), prayer->timeID, QueueType::MoonBayProQue);
+    *pray.mutable_timeinfo() =
+        running ? running->info(request.now)
+                : due::info(request.now, prayer->begin, std::min(prayer->end, request.now), prayer->timeID, QueueType::MoonBayProQue);
     pray.set_canreceive(!running);
     auto& reward = *pray.add_reward();
     reward.set_key(objectCateID::HERO_EXP);
@@ -81,7 +85,8 @@ void pray(Request& request, const tutorial::PrayPB& wish)
     heroes::update(request, *hero);
     const std::int64_t timeID = due::begin(request, QueueType::MoonBayProQue, row->Time, row->ActivityID);
     request.db().run("INSERT INTO prayer (player, hero, instance, activity, timeID, begin, end) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
-                     hero->id.ObjectID, hero->id.PrivateID, row->ActivityID, timeID, request.now.count(), (request.now + HostTime{row->Time}).count());
+                     hero->id.ObjectID, hero->id.PrivateID, row->ActivityID, timeID, request.now.count(),
+                     (request.now + HostTime{row->Time}).count());
     request.reply(prayerRecord(request));
 }
 

@@ -108,8 +108,9 @@ std::int64_t pay(Request& request, const RedPackSendPB& wish)
 
 std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count, int channel, std::int64_t alliance, const std::string& content)
 {
-    auto row = request.db().query("INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
-                                  request.player, gold, count, channel, alliance, content, request.now.count());
+    auto row =
+        request.db().query("INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                           request.player, gold, count, channel, alliance, content, request.now.count());
     row.step();
     const auto bag = row.get<std::int64_t>(0);
     row.step();
@@ -189,12 +190,13 @@ void tellTaken(Request& request)
     tutorial::RedPackPB answer;
     std::int64_t sum = 0, lucky = 0;
     // Luck is to have got most of a bag that is empty.
-    for (auto row = request.db().query("SELECT share.gold, share.time, bag.player, "
-                                       "NOT EXISTS (SELECT 1 FROM red_bag_share other WHERE other.bag = share.bag AND "
-                                       "(other.player = 0 OR other.gold > share.gold)) "
-                                       "FROM red_bag_share share JOIN red_bag bag ON bag.id = share.bag "
-                                       "WHERE share.player = ? ORDER BY share.time DESC",
-                                       request.player);
+    for (auto row = request.db().query(
+             "SELECT share.gold, share.time, bag.player, "
+             "NOT EXISTS (SELECT 1 FROM red_bag_share other WHERE other.bag = share.bag AND "
+             "(other.player = 0 OR other.gold > share.gold)) "
+             "FROM red_bag_share share JOIN red_bag bag ON bag.id = share.bag "
+             "WHERE share.player = ? ORDER BY share.time DESC",
+             request.player);
          row.step();) {
         sum += row.get<std::int64_t>(0);
         lucky += row.get<int>(3);
@@ -215,7 +217,9 @@ void tellSent(Request& request)
 {
     tutorial::RedPackWholePB answer;
     std::int64_t sum = 0;
-    for (auto row = request.db().query("SELECT id, gold FROM red_bag WHERE player = ? AND id NOT IN (SELECT bag FROM red_bag_feast) ORDER BY id DESC", request.player); row.step();) {
+    for (auto row = request.db().query(
+             "SELECT id, gold FROM red_bag WHERE player = ? AND id NOT IN (SELECT bag FROM red_bag_feast) ORDER BY id DESC", request.player);
+         row.step();) {
         sum += row.get<std::int64_t>(1);
         if (answer.list_size() < mostRecords)
             *answer.add_list() = bagRecord(request, row.get<std::int64_t>(0));

@@ -174,9 +174,9 @@ const Feature rouletteFeature{R"(
         waiting TEXT NOT NULL,
         cell INTEGER NOT NULL);
 )",
-                       {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle<RoulettePB>(tellRoulette)},
-                        {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
-                        {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
+                              {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle<RoulettePB>(tellRoulette)},
+                               {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
+                               {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
 
 }
 

@@ -40,8 +40,8 @@ using namespace shops;
 constexpr std::int64_t mostAtOnce = 9999;
 
 // Alliances have rules of their own for what they sell, and gold isn't sold for gold: the prices of that table mean nothing.
-constexpr std::array notForSale{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME},
-                                ShopID{objectCateID::COIN_EXCHANGE_ITEM}};
+constexpr std::array notForSale{
+    ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME}, ShopID{objectCateID::COIN_EXCHANGE_ITEM}};
 
 constexpr ShopID goblin{objectCateID::GOBLIN_SHOP_ITEM};
 
@@ -256,8 +256,8 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
     if (!opening || !isOnShelf(request, good))
         return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
-    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond
-        || isForbidden(request, cond.items, count))
+    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond ||
+        isForbidden(request, cond.items, count))
         return ErrDefine::Err_Building_Lock;
     const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
@@ -357,8 +357,8 @@ void shops::markCastleRewards(Request& request, int lv)
         if (lv-- <= 0)
             return;
         const ShopRow& row = *ShopLT::GetGood(shop, good);
-        request.db().run("INSERT INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, row.Index,
-                         row.limitCount, players::dayOf(request.now));
+        request.db().run("INSERT INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, row.Index, row.limitCount,
+                         players::dayOf(request.now));
     }
 }
 
@@ -382,7 +382,8 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
 void shops::restock(const Request& request, int shop)
 {
     for (const GoodID good : ShopLT::GetShopIDList(ShopID{shop}))
-        for (const char* const kept : {"DELETE FROM shop_bought WHERE player = ? AND good = ?", "DELETE FROM shop_drawn WHERE player = ? AND good = ?"})
+        for (const char* const kept :
+             {"DELETE FROM shop_bought WHERE player = ? AND good = ?", "DELETE FROM shop_drawn WHERE player = ? AND good = ?"})
             request.db().run(kept, request.player, static_cast<int>(good));
 }
 

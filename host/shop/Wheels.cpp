@@ -167,7 +167,8 @@ void putBack(Request& request)
     request.reply(wheelRecord(request));
 }
 
-const Feature wheelFeature{R"(
+const Feature wheelFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS wheel (
         player INTEGER PRIMARY KEY,
         occasion INTEGER NOT NULL,
@@ -175,11 +176,11 @@ const Feature wheelFeature{R"(
         won INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                           {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(wheelRecord)},
-                            {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel)},
-                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel)},
-                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
-                            {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
+    {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(wheelRecord)},
+     {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel)},
+     {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel)},
+     {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
+     {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
 
 }
 

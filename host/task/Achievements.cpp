@@ -102,8 +102,9 @@ tutorial::AchievementListPB all(const Request& request, const Progress& progress
         record.set_achievetype(row.Other);
         const auto found = reached.find(row.achievementID);
         const bool isReached = found != reached.end();
-        record.set_status(!isReached ? EmpireTaskStates::PendingQuest
-                                     : found->second.isPaid ? EmpireTaskStates::ClaimQuest : EmpireTaskStates::FinishQuest);
+        record.set_status(!isReached             ? EmpireTaskStates::PendingQuest
+                          : found->second.isPaid ? EmpireTaskStates::ClaimQuest
+                                                 : EmpireTaskStates::FinishQuest);
         if (isReached)
             record.set_overtime(due::info(request.now, found->second.at, found->second.at).begintime());
         for (const TaskTarget& target : row.Target) {
@@ -137,8 +138,8 @@ void countAchievements(Request& request, const Progress& progress)
             if (reached.contains(row.achievementID) || !isOpen(row, reached) || !progress.reaches(row.Target))
                 continue;
             reached.emplace(row.achievementID, Reached{request.now, false});
-            request.db().run("INSERT INTO achievement (player, achievement, at, paid) VALUES (?, ?, ?, 0)", request.player,
-                             row.achievementID, request.now.count());
+            request.db().run("INSERT INTO achievement (player, achievement, at, paid) VALUES (?, ?, ?, 0)", request.player, row.achievementID,
+                             request.now.count());
             first_days::addPoints(request, TaskLT::GetAchievementPoints(row.achievementID));
             isMore = true;
         }
@@ -214,7 +215,8 @@ void tellOthers(Request& request, const tutorial::AchievementListPB& wish)
     request.reply(answer);
 }
 
-const Feature achievements{R"(
+const Feature achievements{
+    R"(
     CREATE TABLE IF NOT EXISTS achievement (
         player INTEGER NOT NULL,
         achievement INTEGER NOT NULL,
@@ -227,10 +229,10 @@ const Feature achievements{R"(
         achievement INTEGER NOT NULL,
         PRIMARY KEY (player, place)) WITHOUT ROWID;
 )",
-                           {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle<tutorial::AchievementListPB>(tellAchievements)},
-                            {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claimAchievement)},
-                            {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang)},
-                            {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL}, handle<tutorial::AchievementListPB>(usePower)},
-                            {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE}, handle(tellOthers)}}};
+    {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle<tutorial::AchievementListPB>(tellAchievements)},
+     {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claimAchievement)},
+     {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang)},
+     {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL}, handle<tutorial::AchievementListPB>(usePower)},
+     {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE}, handle(tellOthers)}}};
 
 } // namespace

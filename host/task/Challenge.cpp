@@ -175,7 +175,8 @@ void reward(Request& request)
     request.reply(record(request, Progress{request}));
 }
 
-const Feature challengeFeature{R"(
+const Feature challengeFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS challenge (
         player INTEGER PRIMARY KEY,
         challenge INTEGER NOT NULL,
@@ -188,8 +189,8 @@ const Feature challengeFeature{R"(
         total INTEGER NOT NULL,
         PRIMARY KEY (player, task, place)) WITHOUT ROWID;
 )",
-                               {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tellChallenge)},
-                                {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin)},
-                                {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward)}}};
+    {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tellChallenge)},
+     {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin)},
+     {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward)}}};
 
 } // namespace

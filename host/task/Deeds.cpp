@@ -27,9 +27,7 @@ const BuildingRisen risen{[](Request& request, ObjectId building, int) {
     deeds::count(request, TaskClass::BUILDING_RISEN, 1, 0, building.ObjectID);
 }};
 
-const TechnologyLearned learned{[](Request& request, int technology) {
-    deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, technology);
-}};
+const TechnologyLearned learned{[](Request& request, int technology) { deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, technology); }};
 
 const GoodsKind gold(objectCateID::GOLD, [](Request& request, Goods& goods, ObjectId object, double count) {
     deeds::count(request, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
@@ -91,8 +89,7 @@ double Progress::total(const TaskTarget& target) const
 {
     const auto [entry, isNew] = totals_.try_emplace(target.targetClass);
     if (isNew) {
-        auto row = request_.db().query("SELECT goods, object, total FROM deed WHERE player = ? AND class = ?", request_.player,
-                                       target.targetClass);
+        auto row = request_.db().query("SELECT goods, object, total FROM deed WHERE player = ? AND class = ?", request_.player, target.targetClass);
         while (row.step())
             entry->second.push_back({static_cast<TaskClass>(target.targetClass), row.get<int>(0), row.get<int>(1), row.get<double>(2)});
     }

@@ -48,8 +48,8 @@ std::map<int, OpenTask> known(const Request& request)
 
 void keep(const Request& request, const OpenTask& task)
 {
-    request.db().run("INSERT OR REPLACE INTO task (player, task, state, progress) VALUES (?, ?, ?, ?)", request.player, task.row->TaskID,
-                     task.state, task.progress);
+    request.db().run("INSERT OR REPLACE INTO task (player, task, state, progress) VALUES (?, ?, ?, ?)", request.player, task.row->TaskID, task.state,
+                     task.progress);
 }
 
 void describe(tutorial::TaskPB& record, const OpenTask& task, const Progress& progress)

@@ -108,8 +108,8 @@ void deal(const Request& request, const Category& category)
             continue;
         const int quest = drawn(category.cate, ids);
         ids.insert(quest);
-        request.db().run("INSERT INTO quest (player, cate, place, quest, state) VALUES (?, ?, ?, ?, ?)", request.player, category.cate, place,
-                         quest, int{TaskStates::CanStart});
+        request.db().run("INSERT INTO quest (player, cate, place, quest, state) VALUES (?, ?, ?, ?, ?)", request.player, category.cate, place, quest,
+                         int{TaskStates::CanStart});
     }
 }
 
@@ -250,8 +250,10 @@ const PairList* priceOf(int item)
 bool mayChange(const Request& request, const Category& category)
 {
     return !mayCompleteAtOnce(request, category) ||
-           !request.db().query("SELECT 1 FROM quest_changed WHERE player = ? AND cate = ? AND day = ?", request.player, category.cate,
-                               players::dayOf(request.now)).step();
+           !request.db()
+                .query("SELECT 1 FROM quest_changed WHERE player = ? AND cate = ? AND day = ?", request.player, category.cate,
+                       players::dayOf(request.now))
+                .step();
 }
 
 template <int cate>
@@ -264,8 +266,7 @@ void refresh(Request& request, const tutorial::SingleDataPB& wish)
     const PairList* const price = wish.value() == 0 ? &item : priceOf(item.front().key);
     if (!price || !Goods{request}.pay(*price))
         request.refuse(listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);
-    request.db().run("INSERT OR REPLACE INTO quest_changed (player, cate, day) VALUES (?, ?, ?)", request.player, cate,
-                     players::dayOf(request.now));
+    request.db().run("INSERT OR REPLACE INTO quest_changed (player, cate, day) VALUES (?, ?, ?)", request.player, cate, players::dayOf(request.now));
     deal(request, category);
     request.reply(listOf(request, category));
 }
@@ -281,7 +282,8 @@ void tellQuests(Request& request, const QuestCatePB& wish)
     request.reply(none);
 }
 
-const Feature questFeature{R"(
+const Feature questFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS quest (
         player INTEGER NOT NULL,
         cate INTEGER NOT NULL,
@@ -295,15 +297,15 @@ const Feature questFeature{R"(
         day INTEGER NOT NULL,
         PRIMARY KEY (player, cate)) WITHOUT ROWID;
 )",
-                           {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tellQuests)},
-                            {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST}, handle<QuestCatePB>(refresh<DAILY_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST}, handle<QuestCatePB>(refresh<ALLIANCE_TASK>)},
-                            {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne)},
-                            {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
+    {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tellQuests)},
+     {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST}, handle<QuestCatePB>(refresh<DAILY_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST}, handle<QuestCatePB>(refresh<ALLIANCE_TASK>)},
+     {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne)},
+     {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
 
 } // namespace
 

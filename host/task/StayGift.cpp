@@ -37,8 +37,8 @@ HostTime timeFor(int gift)
 
 void keep(const Request& request, const OnlineGift& gift)
 {
-    request.db().run("INSERT OR REPLACE INTO online_gift (player, day, claimed, left) VALUES (?, ?, ?, ?)", request.player, gift.day,
-                     gift.claimed, gift.left.count());
+    request.db().run("INSERT OR REPLACE INTO online_gift (player, day, claimed, left) VALUES (?, ?, ?, ?)", request.player, gift.day, gift.claimed,
+                     gift.left.count());
 }
 
 bool isLast(int gift)

@@ -24,8 +24,7 @@ using tutorial::TechnologyPB;
 
 void save(const Request& request, int id, int lv, int state, std::int64_t job)
 {
-    request.db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, ?, ?, ?)", request.player, id, lv, state,
-                     job);
+    request.db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, ?, ?, ?)", request.player, id, lv, state, job);
 }
 
 void tell(Request& request, int id)

@@ -162,8 +162,8 @@ std::vector<RoundBattle::Troops> guardsOf(const Request& request, const Site& si
 {
     std::vector<RoundBattle::Troops> guards;
     const double share = guardsStanding(request, site);
-    auto row = request.db().query("SELECT troop, count FROM throne_guard WHERE kingdom = ? AND site = ? AND count > 0 ORDER BY troop",
-                                  site.tile.kingdom, site.id);
+    auto row = request.db().query(
+        "SELECT troop, count FROM throne_guard WHERE kingdom = ? AND site = ? AND count > 0 ORDER BY troop", site.tile.kingdom, site.id);
     while (row.step())
         guards.push_back({row.get<int>(0), guardLevel, static_cast<std::int64_t>(std::ceil(static_cast<double>(row.get<std::int64_t>(1)) * share))});
     return guards;

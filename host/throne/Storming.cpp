@@ -70,8 +70,8 @@ bool beatGuards(Request& request, Band& band, const Site& site, const Ground& gr
     Battle battle = battles::fight(request, openLand::partiesOf(band), {&guards, 1}, openField);
     openLand::countLeaders(request, band);
     for (const auto& [troop, count] : battle.defenders.front().dead)
-        request.db().run("UPDATE throne_guard SET count = max(0, count - ?) WHERE kingdom = ? AND site = ? AND troop = ?", count,
-                         site.tile.kingdom, site.id, troop);
+        request.db().run("UPDATE throne_guard SET count = max(0, count - ?) WHERE kingdom = ? AND site = ? AND troop = ?", count, site.tile.kingdom,
+                         site.id, troop);
     if (battle.attackersWin)  // those who still live have fled for good
         request.db().run("DELETE FROM throne_guard WHERE kingdom = ? AND site = ?", site.tile.kingdom, site.id);
     praise(request, band, battle);
@@ -170,9 +170,9 @@ void reachGuardian(Request& request, Band& band, const March& march)
 const TileKind guardians{MapBlockCate::Block_Throne_NPC, reachGuardian};
 
 const DueKind rising(HostDueKind::GuardianRises, [](Request& request, const Due& due) {
-                         const int kingdom = static_cast<int>(due.subject / 100'000);
-                         const auto row = std::ranges::find(L_Guardian(), static_cast<int>(due.subject % 100'000), &GuardianRow::BlockID);
-                         world::changed(request, {kingdom, row->x, row->y});
-                     });
+    const int kingdom = static_cast<int>(due.subject / 100'000);
+    const auto row = std::ranges::find(L_Guardian(), static_cast<int>(due.subject % 100'000), &GuardianRow::BlockID);
+    world::changed(request, {kingdom, row->x, row->y});
+});
 
 } // namespace

@@ -81,7 +81,8 @@ tutorial::AllianceThroneWarPB list(const Request& request)
 // Whom the king may choose: a lord of his own kingdom, but not himself.
 bool isSubject(const Request& request, PlayerId player)
 {
-    return player != request.player && players::exists(request.db(), player) && accounts::zoneOf(request.db(), player) == accounts::zoneOf(request.db(), request.player);
+    return player != request.player && players::exists(request.db(), player) &&
+           accounts::zoneOf(request.db(), player) == accounts::zoneOf(request.db(), request.player);
 }
 
 void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)

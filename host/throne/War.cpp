@@ -48,12 +48,12 @@ void begin(Request& request, int kingdom)
 {
     engine::Database& db = request.db();
     throne::crown(request, kingdom, 0);
-    for (const char* table : {"DELETE FROM throne_site WHERE kingdom = ?", "DELETE FROM throne_alliance WHERE kingdom = ?",
-                              "DELETE FROM throne_guard WHERE kingdom = ?"})
+    for (const char* table :
+         {"DELETE FROM throne_site WHERE kingdom = ?", "DELETE FROM throne_alliance WHERE kingdom = ?", "DELETE FROM throne_guard WHERE kingdom = ?"})
         db.run(table, kingdom);
     db.run("DELETE FROM throne_warrior WHERE player IN (SELECT id FROM player WHERE zone = ?)", kingdom);
-    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player IN (SELECT id FROM player WHERE zone = ?)", int{RankingListType::RL_THRONE_WAR_KILLS_PID},
-           int{RankingListType::RL_THRONE_WAR_WIN_PID}, kingdom);
+    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player IN (SELECT id FROM player WHERE zone = ?)",
+           int{RankingListType::RL_THRONE_WAR_KILLS_PID}, int{RankingListType::RL_THRONE_WAR_WIN_PID}, kingdom);
     for (const ThroneSite& site : L_Throne())
         for (const Pair& troop : site.NPCTroop)
             db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, site.BlockID, troop.key,
@@ -115,15 +115,15 @@ void schedule(const Request& request, int kingdom)
 }
 
 const DueKind turning(HostDueKind::ThroneWarTurns, [](Request& request, const Due& due) {
-                          const int kingdom = static_cast<int>(due.subject);
-                          if (kingdom < 0)
-                              return sayWhenItBegins(request, -kingdom);
-                          schedule(request, kingdom);
-                          if (throne::war(request.now))
-                              begin(request, kingdom);
-                          else
-                              finish(request, kingdom);
-                      });
+    const int kingdom = static_cast<int>(due.subject);
+    if (kingdom < 0)
+        return sayWhenItBegins(request, -kingdom);
+    schedule(request, kingdom);
+    if (throne::war(request.now))
+        begin(request, kingdom);
+    else
+        finish(request, kingdom);
+});
 
 // Kingdoms that are older than their wars.
 const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.db(), request.player)); }};

@@ -148,7 +148,8 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     answer.set_otherthroneid(wish.otherthroneid());
     const auto refuse = [&](int err) { request.refuse(answer, err); };
     const auto army = wish.thronearmydata_size() == 1 ? marches::find(request, wish.thronearmydata(0).armyid()) : std::nullopt;
-    if (!throne::war(request.now) || !throne::isKnown(wish.otherthroneid()) || !throne::isKnown(wish.throneid()) || wish.throneid() == wish.otherthroneid())
+    if (!throne::war(request.now) || !throne::isKnown(wish.otherthroneid()) || !throne::isKnown(wish.throneid()) ||
+        wish.throneid() == wish.otherthroneid())
         refuse(ErrDefine::Err_March_Target);
     const Tile from = throne::find(request, world::cityOf(request).kingdom, wish.throneid()).tile;
     if (!army || army->player != request.player || army->stand != Stand::Ground || army->tile != from)

@@ -72,8 +72,8 @@ std::optional<Fight> findFight(const Request& request)
 
 void keep(const Request& request, const Fight& fight)
 {
-    request.db().run("INSERT OR REPLACE INTO hero_fight (player, code, zone, heroes, answer) VALUES (?, ?, ?, ?, ?)", request.player,
-                     fight.code, fight.zone, fight.heroes.SerializeAsString(), fight.answer);
+    request.db().run("INSERT OR REPLACE INTO hero_fight (player, code, zone, heroes, answer) VALUES (?, ?, ?, ?, ?)", request.player, fight.code,
+                     fight.zone, fight.heroes.SerializeAsString(), fight.answer);
 }
 
 // What the way there cost comes back, but for a small part.
@@ -97,8 +97,8 @@ void keep(const Request& request, const tutorial::HeroFormationsPB& formation)
 {
     if (formation.index() < 0 || formation.index() >= slots || std::size_t(formation.heroid_size()) > mostHeroes)
         return;
-    request.db().run("INSERT OR REPLACE INTO hero_formation (player, slot, formation) VALUES (?, ?, ?)", request.player,
-                     formation.index(), formation.SerializeAsString());
+    request.db().run("INSERT OR REPLACE INTO hero_formation (player, slot, formation) VALUES (?, ?, ?)", request.player, formation.index(),
+                     formation.SerializeAsString());
 }
 
 void saveFormation(Request& request, const tutorial::HeroFormationsPB& wish)
@@ -117,9 +117,8 @@ tutorial::HeroDetailListPB chosen(const Request& request, const tutorial::HeroFo
     tutorial::HeroDetailListPB heroes;
     for (const auto& id : team.heroid()) {
         const auto hero = heroes::find(request, toObjectId(id));
-        const bool isTwice = std::ranges::any_of(heroes.herolist(), [&](const tutorial::HeroDetailPB& other) {
-            return other.heroid().objectid() == id.objectid();
-        });
+        const bool isTwice =
+            std::ranges::any_of(heroes.herolist(), [&](const tutorial::HeroDetailPB& other) { return other.heroid().objectid() == id.objectid(); });
         if (!hero || isTwice)
             err = ErrDefine::Err_Not_Hero;
         else if (hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead)
@@ -292,7 +291,8 @@ void sweep(Request& request, const tutorial::CalimRewardPB& wish)
     request.reply(answer);
 }
 
-const Feature heroBattles{R"(
+const Feature heroBattles{
+    R"(
     CREATE TABLE IF NOT EXISTS hero_fight (
         player INTEGER PRIMARY KEY,
         code INTEGER NOT NULL,
@@ -305,11 +305,11 @@ const Feature heroBattles{R"(
         formation BLOB NOT NULL,
         PRIMARY KEY (player, slot)) WITHOUT ROWID;
 )",
-                          {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS}, handle(begin)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
+    {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS}, handle(begin)},
+     {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
+     {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
+     {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
+     {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)},
+     {{CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
 
 } // namespace

@@ -74,8 +74,7 @@ tutorial::ChapterListPB describeZones(const Request& request)
     constexpr int firstChapter = 360000, firstEliteChapter = 365000;
     for (int chapter = firstChapter; addChapter(*answer.mutable_chapterlist(), chapter, WorldMapLT::GetNormalChapterList(chapter));)
         ++chapter;
-    for (int chapter = firstEliteChapter;
-         addChapter(*answer.mutable_elitechapterlist(), chapter, WorldMapLT::GetEliteChapterList(chapter));)
+    for (int chapter = firstEliteChapter; addChapter(*answer.mutable_elitechapterlist(), chapter, WorldMapLT::GetEliteChapterList(chapter));)
         ++chapter;
     const stamina::Purchases purchases = stamina::heroPurchases(request);
     answer.set_money(purchases.price);
@@ -130,8 +129,7 @@ const Feature heroZoneFeature{R"(
 
 HeroZone heroZones::find(const Request& request, int zone)
 {
-    auto row = request.db().query("SELECT wins, stars, day, used, bought, finds FROM hero_zone WHERE player = ? AND zone = ?",
-                                  request.player, zone);
+    auto row = request.db().query("SELECT wins, stars, day, used, bought, finds FROM hero_zone WHERE player = ? AND zone = ?", request.player, zone);
     return row.step() ? read(row, players::dayOf(request.now)) : HeroZone{};
 }
 

@@ -28,8 +28,8 @@ enum Daily : int { HeroPurchase = 100, TroopPurchase, Morning };  // meals have 
 
 int doneToday(const Request& request, int what)
 {
-    auto row = request.db().query("SELECT times FROM stamina_day WHERE player = ? AND what = ? AND day = ?", request.player, what,
-                                  players::dayOf(request.now));
+    auto row = request.db().query(
+        "SELECT times FROM stamina_day WHERE player = ? AND what = ? AND day = ?", request.player, what, players::dayOf(request.now));
     return row.step() ? row.get<int>(0) : 0;
 }
 
@@ -151,7 +151,8 @@ const EntryNotice morning{[](Request& request) {
         fill(request);
 }};
 
-const Feature staminaFeature{R"(
+const Feature staminaFeature{
+    R"(
     CREATE TABLE IF NOT EXISTS stamina_day (
         player INTEGER NOT NULL,
         what INTEGER NOT NULL,
@@ -159,12 +160,12 @@ const Feature staminaFeature{R"(
         times INTEGER NOT NULL,
         PRIMARY KEY (player, what)) WITHOUT ROWID;
 )",
-                             {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForHeroes)},
-                              {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForTroops)},
-                              {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(meals)},
-                              {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD}, handle(eat)},
-                              {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle<tutorial::TimeInfoPB>(tellGrowth)}},
-                             fill};
+    {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForHeroes)},
+     {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForTroops)},
+     {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(meals)},
+     {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD}, handle(eat)},
+     {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle<tutorial::TimeInfoPB>(tellGrowth)}},
+    fill};
 
 } // namespace
 

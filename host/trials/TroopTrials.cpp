@@ -242,7 +242,8 @@ void openChest(Request& request, const tutorial::SingleDataPB& wish)
     tellAgain(request);
 }
 
-const Feature troopTrials{R"(
+const Feature troopTrials{
+    R"(
     CREATE TABLE IF NOT EXISTS troop_zone (
         player INTEGER NOT NULL,
         zone INTEGER NOT NULL,
@@ -252,9 +253,9 @@ const Feature troopTrials{R"(
         player INTEGER PRIMARY KEY,
         army BLOB NOT NULL);
 )",
-                          {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle<tutorial::ChapterListPB>(tellZones)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE}, handle(fight)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle<ArmyPB>(sweepAgain)},
-                           {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD}, handle(openChest)}}};
+    {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle<tutorial::ChapterListPB>(tellZones)},
+     {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE}, handle(fight)},
+     {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle<ArmyPB>(sweepAgain)},
+     {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD}, handle(openChest)}}};
 
 } // namespace

@@ -59,8 +59,7 @@ void tellTraining(Request& request)
 void join(Request& request, int troop, std::int64_t count)
 {
     Goods{request}.change(troop, static_cast<double>(count));
-    deeds::count(request, DefenceLogic::isTrap(troop) ? TaskClass::PRODUCE_TRAP : TaskClass::PRODUCE_ARMY, static_cast<double>(count), 0,
-                 troop);
+    deeds::count(request, DefenceLogic::isTrap(troop) ? TaskClass::PRODUCE_TRAP : TaskClass::PRODUCE_ARMY, static_cast<double>(count), 0, troop);
 }
 
 void trained(Request& request, const Due& due)

@@ -95,8 +95,7 @@ void cure(Request& request, const CureTroopPB& wish)
     tellHealing(request);
 }
 
-const Feature hospital{"",
-                       {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(healingOrders)},
-                        {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
+const Feature hospital{
+    "", {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(healingOrders)}, {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
 
 } // namespace

@@ -42,14 +42,13 @@ bool isFit(Place place)
 // Everybody fit counts for his lord's power, wherever he is.
 void countPower(Request& request, int troop, std::int64_t count)
 {
-    Goods{request}.change(objectCateID::POWER,
-                          static_cast<double>(count * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0)));
+    Goods{request}.change(objectCateID::POWER, static_cast<double>(count * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0)));
 }
 
 std::int64_t countEverywhere(const Request& request, int troop, bool onlyFit = false)
 {
-    auto row = request.db().query("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)",
-                                  request.player, troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit});
+    auto row = request.db().query("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)", request.player,
+                                  troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit});
     return troops::count(request, troop) + (row.step() ? row.get<std::int64_t>(0) : 0);
 }
 
@@ -295,8 +294,8 @@ Soldiers in(const Request& request, Place place)
                 soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
         return soldiers;
     }
-    auto row = request.db().query("SELECT troop, count FROM troop_place WHERE player = ? AND army = ? AND state = ?", request.player,
-                                  place.army, int{place.state});
+    auto row = request.db().query(
+        "SELECT troop, count FROM troop_place WHERE player = ? AND army = ? AND state = ?", request.player, place.army, int{place.state});
     while (row.step())
         soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
     return soldiers;
@@ -328,8 +327,7 @@ Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare
 {
     Fate fate;
     for (const auto& [troop, count] : struck) {
-        const std::int64_t dead =
-            DefenceLogic::isTrap(troop) ? count : static_cast<std::int64_t>(std::floor(static_cast<double>(count) * deadShare));
+        const std::int64_t dead = DefenceLogic::isTrap(troop) ? count : static_cast<std::int64_t>(std::floor(static_cast<double>(count) * deadShare));
         if (dead > 0)
             fate.dead[troop] = dead;
         if (dead < count)
@@ -379,9 +377,7 @@ void setLevel(Request& request, int troop, int lv)
 bool isGathered(int troop)
 {
     const PairList* const cond = TroopLT::GetUnlockCond(troop, 1);
-    return cond && std::ranges::any_of(*cond, [](const Pair& pair) {
-        return ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::ARMY_PIECE;
-    });
+    return cond && std::ranges::any_of(*cond, [](const Pair& pair) { return ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::ARMY_PIECE; });
 }
 
 void open(Request& request)
@@ -390,8 +386,7 @@ void open(Request& request)
     const HostResearch research{request};
     for (const int troop : TroopLT::TroopIDList()) {
         const PairList* const cond = TroopLT::GetUnlockCond(troop, 1);
-        if (!isGathered(troop) && level(request, troop) == 0 &&
-            TechnologyLogic::checkUnlockCond(city, research, cond).state == OperateState::NotCond)
+        if (!isGathered(troop) && level(request, troop) == 0 && TechnologyLogic::checkUnlockCond(city, research, cond).state == OperateState::NotCond)
             setLevel(request, troop, 1);
     }
 }

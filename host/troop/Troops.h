@@ -101,8 +101,7 @@ public:
     ArmyPart(bool (*isFedHere)(const Request&, std::int64_t army), void (*fill)(Request&, tutorial::ArmyInfoPB&),
              void (*changed)(const Request&, std::int64_t army))
         : Registry(this), isFedHere(isFedHere), fill(fill), changed(changed)
-    {
-    }
+    {}
     using Registry::all;
 
     bool (*const isFedHere)(const Request&, std::int64_t army);

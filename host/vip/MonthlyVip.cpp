@@ -173,8 +173,7 @@ const Feature monthlyVipFeature{R"(
         lv INTEGER NOT NULL,
         PRIMARY KEY (player, occasion, lv)) WITHOUT ROWID;
 )",
-                                {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(data)},
-                                 {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift)}}};
+                                {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(data)}, {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift)}}};
 
 } // namespace
 

@@ -138,9 +138,7 @@ struct WebServer::Inner {
 
 WebServer::WebServer(Host& host, const std::string& address, int port) : inner_(std::make_unique<Inner>(host))
 {
-    const auto handler = [inner = inner_.get()](const httplib::Request& request, httplib::Response& response) {
-        inner->handle(request, response);
-    };
+    const auto handler = [inner = inner_.get()](const httplib::Request& request, httplib::Response& response) { inner->handle(request, response); };
     inner_->server.new_task_queue = [] { return new LineQueue; };
     inner_->server.set_payload_max_length(largestForm);
     inner_->server.Get(".*", handler);

@@ -43,8 +43,8 @@ void mark(Request& request, const tutorial::SitePB& wish)
             refuse(ErrDefine::Err_Site_Exsit);
     if (known.sitelist_size() >= mostMarks || !tile.isOnMap() || wish.remark().size() > longestRemark)
         refuse(ErrDefine::Err_SiteNum);
-    request.db().run("INSERT INTO bookmark (player, kingdom, x, y, remark) VALUES (?, ?, ?, ?, ?)", request.player, tile.kingdom, tile.x,
-                     tile.y, wish.remark());
+    request.db().run("INSERT INTO bookmark (player, kingdom, x, y, remark) VALUES (?, ?, ?, ?, ?)", request.player, tile.kingdom, tile.x, tile.y,
+                     wish.remark());
     request.reply(marks(request));
 }
 
@@ -82,7 +82,8 @@ void remember(Request& request, const March& march)
 }
 const MarchBegun attacked{remember};
 
-const Feature bookmarks{R"(
+const Feature bookmarks{
+    R"(
     CREATE TABLE IF NOT EXISTS bookmark (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         player INTEGER NOT NULL,
@@ -97,10 +98,10 @@ const Feature bookmarks{R"(
         time INTEGER NOT NULL,
         PRIMARY KEY (player, enemy)) WITHOUT ROWID;
 )",
-                        {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(marks)},
-                         {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark)},
-                         {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle<tutorial::CollectSitePB>(unmark)},
-                         {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(enemies)},
-                         {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle<tutorial::PersonListPB>(forgive)}}};
+    {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(marks)},
+     {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark)},
+     {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle<tutorial::CollectSitePB>(unmark)},
+     {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(enemies)},
+     {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle<tutorial::PersonListPB>(forgive)}}};
 
 } // namespace

@@ -35,10 +35,7 @@ bool isMonster(int block)
 Ground objectAt(const Tile& tile, int block, HostTime now)
 {
     if (!isMonster(block))
-        return {.tile = tile,
-                .cate = MapBlockCate::Block_Resources,
-                .block = block,
-                .amount = WorldMapLT::GetTotalResource(block)->front().value};
+        return {.tile = tile, .cate = MapBlockCate::Block_Resources, .block = block, .amount = WorldMapLT::GetTotalResource(block)->front().value};
     const std::chrono::seconds life{WorldMapLT::Monster().at(block).Time};
     return {.tile = tile,
             .cate = MapBlockCate::Block_Monster,
@@ -99,8 +96,8 @@ void fill(const Request& request, int kingdom)
             Tile tile;
             do
                 tile = anywhere(kingdom);
-            while (MarchLogic::ringOf(tile) != ring || !Terrain::isOpen(tile.x, tile.y) ||
-                   !WorldMapLT::isPosCanBuild(tile.x, tile.y) || !taken.insert(tile).second);
+            while (MarchLogic::ringOf(tile) != ring || !Terrain::isOpen(tile.x, tile.y) || !WorldMapLT::isPosCanBuild(tile.x, tile.y) ||
+                   !taken.insert(tile).second);
             world::putUntold(request, objectAt(tile, block, request.now));
         }
     };
@@ -111,8 +108,8 @@ void fill(const Request& request, int kingdom)
 
     for (const ThroneSite& site : L_Throne())
         world::putUntold(request, {.tile = {kingdom, site.x, site.y},
-                         .cate = site.BlockID == Thorne::Throne ? MapBlockCate::Block_Throne : MapBlockCate::Block_ThroneBarracks,
-                         .block = site.BlockID});
+                                   .cate = site.BlockID == Thorne::Throne ? MapBlockCate::Block_Throne : MapBlockCate::Block_ThroneBarracks,
+                                   .block = site.BlockID});
     for (const GuardianRow& guardian : L_Guardian())
         world::putUntold(request, {.tile = {kingdom, guardian.x, guardian.y}, .cate = MapBlockCate::Block_Throne_NPC, .block = guardian.BlockID});
     people::settle(request, kingdom);
@@ -162,8 +159,8 @@ void moveOn(Request& request, const Due& due)
     due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
     std::vector<Ground> leaving;
     {
-        auto row = request.db().query("SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom,
-                                      int{MapBlockCate::Block_Monster});
+        auto row = request.db().query(
+            "SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom, int{MapBlockCate::Block_Monster});
         while (row.step())
             leaving.push_back({.tile = {kingdom, row.get<int>(0), row.get<int>(1)}, .block = row.get<int>(2)});
     }

@@ -136,7 +136,8 @@ void createFirstField(Request& request, const tutorial::CreateCityPB&)
     request.reply(answer);
 }
 
-const Feature moving{R"(
+const Feature moving{
+    R"(
     CREATE TABLE IF NOT EXISTS exiled (player INTEGER PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS first_field (
         player INTEGER PRIMARY KEY,
@@ -144,7 +145,6 @@ const Feature moving{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                     {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity)},
-                      {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField)}}};
+    {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity)}, {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField)}}};
 
 } // namespace

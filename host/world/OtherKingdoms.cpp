@@ -153,10 +153,10 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
 }
 
 const DueKind goingHome(HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
-                            const Tile home = unpacked(due.subject);
-                            settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
-                            tellArrived(request, home.kingdom);
-                        });
+    const Tile home = unpacked(due.subject);
+    settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
+    tellArrived(request, home.kingdom);
+});
 
 void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
 {
@@ -165,7 +165,8 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
     const auto zone = std::ranges::find(all, wish.svrid(), &Zone::id);
     if (isGuest(request))
         refuse(ErrDefine::Err_IsNot_Current_Service);
-    if (zone == all.end() || zone->noTransfer || zone->status == svStatus::maintain || zone->status == svStatus::full || zone->id == kingdomOf(request))
+    if (zone == all.end() || zone->noTransfer || zone->status == svStatus::maintain || zone->status == svStatus::full ||
+        zone->id == kingdomOf(request))
         refuse(ErrDefine::Err_Cross_Other_Service);
     if (HostCity{request}.castleLevel() < leastCastle)
         refuse(ErrDefine::Err_Building_Lock);
@@ -202,11 +203,12 @@ void tellPlayersServer(Request& request, const tutorial::CrossServerPlayerPB& wi
     request.reply(answer);
 }
 
-const Feature otherKingdoms{"",
-                            {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
-                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
-                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID}, handle(tellPlayersServer)},
-                             {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
-                             {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
+const Feature otherKingdoms{
+    "",
+    {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
+     {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
+     {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID}, handle(tellPlayersServer)},
+     {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
+     {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
 
 } // namespace

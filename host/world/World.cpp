@@ -100,15 +100,10 @@ void describe(const Request& request, const Ground& ground, tutorial::BlockDataP
         if (ground.until > request.now)
             *block.mutable_timeinfo() = due::info(request.now, request.now, ground.until);
         break;
-    case MapBlockCate::Block_Throne_NPC:
-        block.set_progress(ground.progress);
-        [[fallthrough]];
+    case MapBlockCate::Block_Throne_NPC: block.set_progress(ground.progress); [[fallthrough]];
     case MapBlockCate::Block_Throne:
-    case MapBlockCate::Block_ThroneBarracks:
-        block.mutable_thronedata()->set_throneid(ground.block);
-        break;
-    default:
-        break;
+    case MapBlockCate::Block_ThroneBarracks: block.mutable_thronedata()->set_throneid(ground.block); break;
+    default: break;
     }
 }
 
@@ -144,8 +139,7 @@ std::vector<tutorial::BlockDataPB> described(const Request& request, const Area&
 // A client names a place without its kingdom, or one beside the map.
 Tile placeOf(const Request& request, const tutorial::MapPointPB& point)
 {
-    return {point.kingdom() ? point.kingdom() : world::cityOf(request).kingdom,
-            std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
+    return {point.kingdom() ? point.kingdom() : world::cityOf(request).kingdom, std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
             std::clamp(point.y(), WholeDefine::MapMinY, WholeDefine::MapMaxY)};
 }
 
@@ -380,8 +374,8 @@ void putUntold(const Request& request, const Ground& ground)
 {
     request.db().run("INSERT OR REPLACE INTO ground (kingdom, x, y, cate, block, player, amount, progress, until, isLocal) "
                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                     ground.tile.kingdom, ground.tile.x, ground.tile.y, ground.cate, ground.block, ground.player, ground.amount,
-                     ground.progress, ground.until.count(), int{ground.isLocal});
+                     ground.tile.kingdom, ground.tile.x, ground.tile.y, ground.cate, ground.block, ground.player, ground.amount, ground.progress,
+                     ground.until.count(), int{ground.isLocal});
 }
 
 void put(Request& request, const Ground& ground)
@@ -415,8 +409,8 @@ void show(Request& request, std::span<const Tile> tiles)
 std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
 {
     std::vector<PlayerId> watchers;
-    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
-                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
+    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom,
+                                  tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
     while (row.step())
         if (const auto player = row.get<PlayerId>(0); request.host().isOnline(player))
             watchers.push_back(player);
@@ -438,8 +432,8 @@ void showCity(Request& request)
 std::optional<Tile> findCity(const Request& request)
 {
     // The index is of grounds with a player, and is used only by who says so.
-    auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
-                                  int{MapBlockCate::Block_City});
+    auto row = request.db().query(
+        "SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player, int{MapBlockCate::Block_City});
     return row.step() ? std::optional{Tile{row.get<int>(0), row.get<int>(1), row.get<int>(2)}} : std::nullopt;
 }
 

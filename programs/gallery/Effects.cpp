@@ -41,8 +41,8 @@ private:
 
 const Page effects("effects", [](Node& area) {
     Shelf shelf(area, 3, 160);
-    for (const char* name : {"any", "click_wave", "glory", "victory", "defeat", "battle_sign", "fire", "burst", "rise", "aura", "sleep",
-                             "highlight", "highlight_wide", "shine", "power_up", "flag", "hand", "nobody knows this one"}) {
+    for (const char* name : {"any", "click_wave", "glory", "victory", "defeat", "battle_sign", "fire", "burst", "rise", "aura", "sleep", "highlight",
+                             "highlight_wide", "shine", "power_up", "flag", "hand", "nobody knows this one"}) {
         Effect& effect = area.add<Effect>(name);
         effect.setPosition(shelf.next(name));
         effect.setScale(std::min(1.0f, 190 / effect.width()));

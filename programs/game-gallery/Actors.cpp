@@ -37,10 +37,40 @@ using enum CreatureEvent;
 namespace {
 
 constexpr std::array actions{"stand", "walk", "attack", "cast", "hit", "die"};
-constexpr std::array spells{"Hit",     "Slash",   "Flurry",  "Bolt",  "Storm",  "Burn",   "Freeze", "Poison", "Bleed",  "Push",
-                            "Curse",   "Drain",   "Gloom",   "Stun",  "Confusion", "Silence", "Disarm", "Sleep", "Heal", "Bless",
-                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink",
-                            "KnifeLight_ailuen", "KnifeLight_kali", "KnifeLight03", "Keerhan_R", "qiu", "jiguang_1"};
+constexpr std::array spells{
+    "Hit",
+    "Slash",
+    "Flurry",
+    "Bolt",
+    "Storm",
+    "Burn",
+    "Freeze",
+    "Poison",
+    "Bleed",
+    "Push",
+    "Curse",
+    "Drain",
+    "Gloom",
+    "Stun",
+    "Confusion",
+    "Silence",
+    "Disarm",
+    "Sleep",
+    "Heal",
+    "Bless",
+    "Cleanse",
+    "Shield",
+    "Rally",
+    "Haste",
+    "Aura",
+    "Summon",
+    "Blink",
+    "KnifeLight_ailuen",
+    "KnifeLight_kali",
+    "KnifeLight03",
+    "Keerhan_R",
+    "qiu",
+    "jiguang_1"};
 
 std::string chosen = "10000";
 
@@ -106,7 +136,8 @@ public:
     {
         const bool repeats = action == "stand" || action == "walk";
         for (Figure* const figure : {blue_, red_})
-            figure->play(action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
+            figure->play(
+                action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
     }
 
     void cast(std::string_view spell)
@@ -133,7 +164,9 @@ private:
     Figure* red_ = nullptr;
 };
 
-const Page actors("actors", [](Node& area) {
+const Page actors(
+    "actors",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     const auto duel = std::make_shared<Duel>(area);
     area.whenCleanedUp([duel] {});
@@ -143,10 +176,11 @@ const Page actors("actors", [](Node& area) {
     for (std::size_t i = 0; i < spells.size(); ++i)
         button(area, spells[i], {68 + 126 * float(i % 5), top - 454 - 41 * float(i / 5)}, 122, [duel, i] { duel->cast(spells[i]); });
     float x = 84;
-    for (const auto& [name, shot] : {std::pair{"Arrow", "Ranged_Arrow"},
-                                     {"Spear", "Ballista_Arrow"},
-                                     {"Fireball", "BaseAnimal_Wizard_Ball"},
-                                     {"Stone", "BaseAnimal_Siege_Ball"}}) {
+    for (const auto& [name, shot] :
+         {std::pair{"Arrow", "Ranged_Arrow"},
+          {"Spear", "Ballista_Arrow"},
+          {"Fireball", "BaseAnimal_Wizard_Ball"},
+          {"Stone", "BaseAnimal_Siege_Ball"}}) {
         button(area, name, {x, top - 702}, 150, [duel, flying = shot] { duel->fire(flying); });
         x += 157.3f;
     }
@@ -160,7 +194,8 @@ const Page actors("actors", [](Node& area) {
     std::erase_if(all, [](const std::string& name) { return name.ends_with("_red"); });
     list.show<ActorCell>(all, [duel] { return std::make_unique<ActorCell>([duel](const std::string& name) { duel->show(name); }); });
     duel->fire("BaseAnimal_Wizard_Ball");
-}, 0.35);
+    },
+    0.35);
 
 // Each action, picture by picture, and on the right as it is played.
 const Page frames("actor frames", [](Node& area) {
@@ -191,7 +226,9 @@ const Page frames("actor frames", [](Node& area) {
 });
 
 // All that can happen to somebody, each in its middle.
-const Page effects("actor spells", [](Node& area) {
+const Page effects(
+    "actor spells",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     for (std::size_t i = 0; i < spells.size(); ++i) {
         const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
@@ -204,14 +241,16 @@ const Page effects("actor spells", [](Node& area) {
         Node& middle = area.add<Node>();
         middle.setPosition(place + Vec2{0, 34});
         const auto again = [&middle, i](const auto& self) -> void {
-            playEffect(middle, spells[i], "",
-                       [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
+            playEffect(middle, spells[i], "", [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
         };
         again(again);
     }
-}, 0.4);
+    },
+    0.4);
 
-const Page monsters("monsters at home", [](Node& area) {
+const Page monsters(
+    "monsters at home",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));
     constexpr std::array kinds{"30507", "30508", "30510", "30514", "30517", "31002", "31003", "30916"};
     for (std::size_t i = 0; i < kinds.size(); ++i) {
@@ -225,7 +264,8 @@ const Page monsters("monsters at home", [](Node& area) {
     cover.setSize({320, 270});
     cover.setPosition({320, 135});
     activeShader(cover, "worldmap_cover");
-}, 6);
+    },
+    6);
 
 class PlainStage final : public Node, public ActorStage {
 public:
@@ -249,11 +289,20 @@ void begin(Node& creature, PlainStage& stage)
 }
 
 // Each kind of the factory, with something that suits it.
-const Page creatures("actor kinds", [](Node& area) {
+const Page creatures(
+    "actor kinds",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     static const std::map<std::string_view, std::string_view> looks{
-        {"arrow", "Ranged_Arrow"}, {"effect", "fire"}, {"buffParticle", "heal"}, {"effectSkill", "magic"}, {"effectSkillParticle3D", "shine"},
-        {"motionStreak3d", "fx_trail"}, {"creatureShaderSkill", "KnifeLight_kali"}, {"boxActor", "BaseAnimal_Trap"}, {"nodeActor", "BaseAnimal_Tower"}};
+        {"arrow", "Ranged_Arrow"},
+        {"effect", "fire"},
+        {"buffParticle", "heal"},
+        {"effectSkill", "magic"},
+        {"effectSkillParticle3D", "shine"},
+        {"motionStreak3d", "fx_trail"},
+        {"creatureShaderSkill", "KnifeLight_kali"},
+        {"boxActor", "BaseAnimal_Trap"},
+        {"nodeActor", "BaseAnimal_Tower"}};
     auto& stage = area.add<PlainStage>();
     const auto kinds = CreatureFactory::kinds();
     for (std::size_t i = 0; i < kinds.size(); ++i) {
@@ -262,7 +311,8 @@ const Page creatures("actor kinds", [](Node& area) {
         vo->id = 80000;
         vo->camp = int(i % 2);
         const auto look = looks.find(kinds[i]);
-        Node& creature = stage.addCreature(CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
+        Node& creature =
+            stage.addCreature(CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
         creature.setPosition(place);
         begin(creature, stage);
         if (kinds[i] == "legion")
@@ -270,10 +320,13 @@ const Page creatures("actor kinds", [](Node& area) {
         auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 14.f);
         name.setPosition(place - Vec2{0, 30});
     }
-}, 1);
+    },
+    1);
 
 // Every picture of a skill, as the chosen one casts it at somebody.
-const Page skills("actor skills", [](Node& area) {
+const Page skills(
+    "actor skills",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
         {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
@@ -302,7 +355,8 @@ const Page skills("actor skills", [](Node& area) {
         });
         ++i;
     }
-}, 1);
+    },
+    1);
 
 // Two who know how to play a list of events: an actor in depth, and a flat one with its state written over it.
 template <class Add>
@@ -325,14 +379,17 @@ void fightByEvents(Node& area, Vec3 way, bool shoots, Add add)
             if (player->isLive())
                 self(self, index);
         };
-        player->playEvent({{.type = CREATURE_START}, {.type = CREATURE_ATTACK, .index = index, .targets = {3 - index}, .damage = -20}, {.type = CREATURE_END}});
+        player->playEvent(
+            {{.type = CREATURE_START}, {.type = CREATURE_ATTACK, .index = index, .targets = {3 - index}, .damage = -20}, {.type = CREATURE_END}});
     };
     players->at(1)->playEvent({{.type = CREATURE_WALK, .pos = way}, {.type = CREATURE_END}});
     players->at(1)->creatureEnd = [again] { again(again, 1); };
     again(again, 2);
 }
 
-const Page events("actor events", [](Node& area) {
+const Page events(
+    "actor events",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
@@ -353,7 +410,8 @@ const Page events("actor events", [](Node& area) {
         creature.getBody().lookLeft(vo->camp == 1);
         return creature;
     });
-}, 2.2);
+    },
+    2.2);
 
 const Page camera("battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();

@@ -25,8 +25,8 @@ static const Page bars("bars", [](Node& area) {
     auto& help = rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "Countdowns"});
     help.setBtn(true);
     rows.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = countdown(252, 1000)});
-    rows.add<TimeLoadingBarWithTip>(TimeLoadingBarBase::Param{.timeInfo = countdown(5810, 9000), .size = {500, 36}},
-                                    std::vector<std::string>{"Training", "120 spearmen"});
+    rows.add<TimeLoadingBarWithTip>(
+        TimeLoadingBarBase::Param{.timeInfo = countdown(5810, 9000), .size = {500, 36}}, std::vector<std::string>{"Training", "120 spearmen"});
     rows.add<TimeLoadingBarWithSpeed>(TimeLoadingBarBase::Param{.timeInfo = countdown(90061, 100000)});
     rows.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = countdown(3600, 3600)});
 

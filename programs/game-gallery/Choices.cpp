@@ -36,5 +36,9 @@ static const Page choices("choices", [](Node& area) {
         row.setData(line);
     };
     player({.player = 1'000'001, .about = "14 seconds ago", .number = "73,526", .acts = {{.title = "Manage", .tap = {}}}});
-    player({.player = 1'000'002, .about = "", .picture = "sign_heart", .number = "5", .acts = {{"Refuse", {}}, {.title = "Let in", .tap = {}, .style = "button.green.small"}}});
+    player({.player = 1'000'002,
+            .about = "",
+            .picture = "sign_heart",
+            .number = "5",
+            .acts = {{"Refuse", {}}, {.title = "Let in", .tap = {}, .style = "button.green.small"}}});
 });

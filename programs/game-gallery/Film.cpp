@@ -31,7 +31,10 @@ static void showNext(Node& area, int number)
     area.addChild(make()).setName("shown");
 }
 
-static const Page film("guide film", [](Node& area) {
+static const Page film(
+    "guide film",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
     showNext(area, 0);
-}, 1.2);
+    },
+    1.2);

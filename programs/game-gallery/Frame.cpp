@@ -26,8 +26,10 @@ static Node& whole(Node& area)
 }
 
 static const Page question("window question", [](Node& area) {
-    whole(area).addChild(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("tip_cancle_title"), .content = textOf("tip_cancle_content"), .coordinate = "K 1 (214, 87)"}), 1)
+    whole(area)
+        .addChild(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+                      .title = textOf("tip_cancle_title"), .content = textOf("tip_cancle_content"), .coordinate = "K 1 (214, 87)"}),
+                  1)
         .addSmallTip(textOf("citywall_nofull2"));
 });
 
@@ -55,7 +57,7 @@ static const Page tabs("tabs", [](Node& area) {
         return added;
     };
     const std::vector<std::string> titles{textOf("main_tasks"), textOf("main_trials"), textOf("main_items"), textOf("main_mail"),
-                                          textOf("main_more"), textOf("main_rank"), textOf("main_help")};
+                                          textOf("main_more"),  textOf("main_rank"),   textOf("main_help")};
     add(std::make_unique<TabBarTwoBtnLayer>(2), titles).setNoticeLeft(3);
     add(std::make_unique<TabBarThreeBtnLayer>(), titles).setNotice(2, 120);
     add(std::make_unique<TabBarFourBtnNewLayer>(), titles).setOpenState({true, true, false, true});
@@ -80,12 +82,13 @@ static const Page result("window result", [](Node& area) {
 });
 
 static const Page information("window information", [](Node& area) {
-    MoreInformation::Section levels{.desc = textOf("citywall_nofull2"),
-                                    .subTitle = textOf("text_moreinfo_subtitle", {{"name", DescriptionLT::GetName(20002)}}),
-                                    .tbHead = {{.text = textOf("prison_lv", {{"lv", ""}}), .scale = 0.25f},
-                                               {.text = DescriptionLT::GetName(357), .scale = 0.4f, .img = "food"},
-                                               {.text = DescriptionLT::GetName(358), .scale = 0.35f, .img = "wood"}},
-                                    .currLv = 7};
+    MoreInformation::Section levels{
+        .desc = textOf("citywall_nofull2"),
+        .subTitle = textOf("text_moreinfo_subtitle", {{"name", DescriptionLT::GetName(20002)}}),
+        .tbHead = {{.text = textOf("prison_lv", {{"lv", ""}}), .scale = 0.25f},
+                   {.text = DescriptionLT::GetName(357), .scale = 0.4f, .img = "food"},
+                   {.text = DescriptionLT::GetName(358), .scale = 0.35f, .img = "wood"}},
+        .currLv = 7};
     for (int level = 1; level <= 40; ++level)
         levels.tbData.push_back({std::to_string(level), std::to_string(level * 1250), std::to_string(level * 75)});
     const MoreInformation::Section nothing{.subTitle = textOf("sealed_title")};
@@ -96,10 +99,10 @@ static const Page information("window information", [](Node& area) {
 static Page shown(std::string name, std::function<void()> show)
 {
     return {std::move(name), [show = std::move(show)](Node& area) {
-        beGame();
-        area.addChild(parseLayout(R"({"style": "panel.ground"})"));
-        area.whenEntered(show);
-    }};
+                beGame();
+                area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+                area.whenEntered(show);
+            }};
 }
 
 static const Page itemTip = shown("tip item", [] {
@@ -111,20 +114,18 @@ static const Page equipmentTip = shown("tip equipment", [] {
     GameTipController::show({300, 100}, 150002, 3);
 });
 static const Page opponentTip = shown("tip opponent", [] {
-    GameTipController::show({300, 600}, {.playerName = "Aldric of Wenmark",
-                                         .icon = 10001,
-                                         .playerRank = 1204,
-                                         .victoryNum = 87,
-                                         .allianceName = "Lions",
-                                         .formationPower = 246310,
-                                         .heroData = {{{10002, 1}, 34, 316, 4}, {{10001, 2}, 30, 313, 3}, {{10003, 3}, 28, 311}}});
+    GameTipController::show(
+        {300, 600},
+        {.playerName = "Aldric of Wenmark",
+         .icon = 10001,
+         .playerRank = 1204,
+         .victoryNum = 87,
+         .allianceName = "Lions",
+         .formationPower = 246310,
+         .heroData = {{{10002, 1}, 34, 316, 4}, {{10001, 2}, 30, 313, 3}, {{10003, 3}, 28, 311}}});
 });
-static const Page toast = shown("toast", [] {
-    BottomPopLayer::show({.type = InfoType::SkillUp, .objectID = 150002, .value = 12});
-});
-static const Page warning = shown("toast warning", [] {
-    BottomPopLayer::show({.type = InfoType::Monster_warning, .objectID = 31000});
-});
+static const Page toast = shown("toast", [] { BottomPopLayer::show({.type = InfoType::SkillUp, .objectID = 150002, .value = 12}); });
+static const Page warning = shown("toast warning", [] { BottomPopLayer::show({.type = InfoType::Monster_warning, .objectID = 31000}); });
 static const Page goTo = shown("toast goto", [] { BottomPopLayer::show({.type = InfoType::Goto}); });
 static const Page gain = shown("toast gains", [] {
     const auto late = [](int slot, Gain gain) {
@@ -142,22 +143,19 @@ public:
     ExampleUpgrade() : BaseUpgradeLayer({.layerType = UpgradeType::Evolved, .showLv = 12}) { start(); }
 
 private:
-    std::vector<Row> refreshProperList() override
-    {
-        return {{"10000", 120, 190}, {"10010", 12500, 13400}, {"10011", 0.05, 0.075, true}, {"random"}};
-    }
-    void showNextStep() override
-    {
-        showChange({.objectID = {10002, 1}, .layer = 311, .lv = 12}, {.objectID = {10002, 1}, .layer = 314, .lv = 12});
-    }
+    std::vector<Row> refreshProperList() override { return {{"10000", 120, 190}, {"10010", 12500, 13400}, {"10011", 0.05, 0.075, true}, {"random"}}; }
+    void showNextStep() override { showChange({.objectID = {10002, 1}, .layer = 311, .lv = 12}, {.objectID = {10002, 1}, .layer = 314, .lv = 12}); }
 };
 
 }
 
-static const Page upgrade("growth", [](Node& area) {
+static const Page upgrade(
+    "growth",
+    [](Node& area) {
     beGame();
     whole(area).addChild(std::make_unique<ExampleUpgrade>(), 1);
-}, 3);
+    },
+    3);
 
 static const Page flag("flag", [](Node& area) {
     whole(area).addChild(std::make_unique<PurpleFlagControllr>(), 1);

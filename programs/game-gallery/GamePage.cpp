@@ -14,8 +14,8 @@ void beGame()
 
 Node& column(Node& area, float gap)
 {
-    Node& layout = area.addChild(parseLayout(
-        R"({"children": [{"style": "panel.ground"}, {"name": "column", "kind": "column", "left": 12, "right": 12, "top": 16}]})"));
+    Node& layout = area.addChild(
+        parseLayout(R"({"children": [{"style": "panel.ground"}, {"name": "column", "kind": "column", "left": 12, "right": 12, "top": 16}]})"));
     auto& rows = layout.get<Arrange>("column");
     rows.setGap(gap);
     return rows;

@@ -11,15 +11,18 @@ using namespace std::chrono_literals;
 static Page overlay(std::string name, std::function<void()> show)
 {
     return {std::move(name), [show = std::move(show)](Node& area) {
-        area.addChild(loadLayout("login_layer"));
-        area.whenEntered(show);
-    }};
+                area.addChild(loadLayout("login_layer"));
+                area.whenEntered(show);
+            }};
 }
 
-static const Page storm("storm", [](Node& area) {
+static const Page storm(
+    "storm",
+    [](Node& area) {
     area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
     area.add<LoginAnimation>();
-}, 3.2);
+    },
+    3.2);
 static const Page loading = overlay("loading", [] { LoadingIndicatorLayer::start({.text = "Loading", .loadPercent = 37}); });
 static const Page waiting = overlay("waiting", [] { WaitingView::startWaiting(nullptr, 3s); });
 // They stay closed until the next page.

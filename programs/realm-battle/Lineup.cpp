@@ -63,9 +63,8 @@ FightMemberRow readMember(Words& words, bool isAttacker)
 {
     FightMemberRow member;
     member.ArmyCate = isAttacker ? HArmyCate::HAtkArmy : HArmyCate::HDefArmy;
-    const std::map<std::string, int FightMemberRow::*> kinds{{"hero", &FightMemberRow::HeroID},
-                                                             {"monster", &FightMemberRow::MonsterID},
-                                                             {"troop", &FightMemberRow::TroopID}};
+    const std::map<std::string, int FightMemberRow::*> kinds{
+        {"hero", &FightMemberRow::HeroID}, {"monster", &FightMemberRow::MonsterID}, {"troop", &FightMemberRow::TroopID}};
     const std::string kind = words.next();
     const auto found = kinds.find(kind);
     if (found == kinds.end())
@@ -112,9 +111,10 @@ void readLine(Lineup& lineup, Words& words)
     } else if (word == "seed") {
         lineup.seed = words.number<std::int64_t>();
     } else if (word == "limit") {
-        const std::map<std::string, BattleConfigType> types{{"seconds", BattleConfigType_SingleMaxSecond},
-                                                            {"speed", BattleConfigType_BaseAttakSpeedTransRatio},
-                                                            {"dead", BattleConfigType_AtkArmyLimitDeadNum}};
+        const std::map<std::string, BattleConfigType> types{
+            {"seconds", BattleConfigType_SingleMaxSecond},
+            {"speed", BattleConfigType_BaseAttakSpeedTransRatio},
+            {"dead", BattleConfigType_AtkArmyLimitDeadNum}};
         const std::string type = words.next();
         if (!types.contains(type))
             refuse(type);

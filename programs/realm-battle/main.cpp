@@ -63,9 +63,8 @@ int run(const HBattleTables& tables, const Options& options)
 {
     Lineup lineup = Lineup::parse(engine::readFile(options.word(1)));
     const auto battle = newBattle(lineup.type, tables);
-    const HRecordList& record = lineup.casts.empty()
-                                    ? battle->AutoBattle(lineup.members, lineup.seed, lineup.configs)
-                                    : battle->RepeatBattle(lineup.members, lineup.seed, lineup.casts, lineup.configs);
+    const HRecordList& record = lineup.casts.empty() ? battle->AutoBattle(lineup.members, lineup.seed, lineup.configs)
+                                                     : battle->RepeatBattle(lineup.members, lineup.seed, lineup.casts, lineup.configs);
     for (std::size_t i = 0; i < lineup.members.size(); ++i)
         if (!lineup.members[i].fightPer)
             fmt::print(stderr, "fighter {} doesn't exist and stays away\n", i + 1);
@@ -81,8 +80,7 @@ int check(const HBattleTables& tables, const Options& options)
 {
     Lineup lineup = Lineup::parse(engine::readFile(options.word(1)));
     const auto battle = newBattle(lineup.type, tables);
-    const bool isTrue =
-        battle->CheckRecordResult(lineup.members, lineup.seed, lineup.casts, lineup.result, lineup.configs);
+    const bool isTrue = battle->CheckRecordResult(lineup.members, lineup.seed, lineup.casts, lineup.result, lineup.configs);
     fmt::print("{}\n", isTrue ? "true" : "false");
     if (!isTrue)
         fmt::print("the battle ends with {}\n", battle->GetResultMd5());
@@ -120,8 +118,7 @@ int bench(const HBattleTables& tables, const Options& options)
         worker.join();
     const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - begin;
     const double work = static_cast<double>(std::clock() - worked) / CLOCKS_PER_SEC;
-    fmt::print("{:.0f} battles a second on {} threads, {:.0f} a second of a processor's time\n",
-               battles / spent.count(), threads, battles / work);
+    fmt::print("{:.0f} battles a second on {} threads, {:.0f} a second of a processor's time\n", battles / spent.count(), threads, battles / work);
     return 0;
 }
 
@@ -158,14 +155,10 @@ int main(int count, char** arguments)
         {"bench", bench},
         {"checksum", checksum},
         {"scene", [](const HBattleTables& tables, const Options& o) { return playScene(tables, o.word(1)); }},
-        {"tournament", [](const HBattleTables& tables,
-                          const Options& o) { return showTournament(tables, o.number("--battles", 20000)); }},
-        {"skills", [](const HBattleTables& tables,
-                      const Options& o) { return showSkills(tables, o.number("--battles", 2000)); }},
-        {"idle",
-         [](const HBattleTables& tables, const Options& o) { return showIdle(tables, o.number("--battles", 2000)); }},
-        {"tamper", [](const HBattleTables& tables,
-                      const Options& o) { return showTampering(tables, o.number("--battles", 1000)); }},
+        {"tournament", [](const HBattleTables& tables, const Options& o) { return showTournament(tables, o.number("--battles", 20000)); }},
+        {"skills", [](const HBattleTables& tables, const Options& o) { return showSkills(tables, o.number("--battles", 2000)); }},
+        {"idle", [](const HBattleTables& tables, const Options& o) { return showIdle(tables, o.number("--battles", 2000)); }},
+        {"tamper", [](const HBattleTables& tables, const Options& o) { return showTampering(tables, o.number("--battles", 1000)); }},
     };
     const auto command = options.words.empty() ? commands.end() : commands.find(options.words.front());
     if (command == commands.end()) {

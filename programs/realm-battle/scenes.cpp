@@ -37,13 +37,7 @@ std::unique_ptr<HBaseBattle> make(const HBattleTables& tables)
 
 FightMemberRow troop(HArmyCate side, int wave, int id, int count, int leader)
 {
-    return {.ArmyCate = side,
-            .Times = wave,
-            .HeroID = leader,
-            .StarLv = 1,
-            .OrderLv = NewColor_White,
-            .TroopID = id,
-            .Count = count};
+    return {.ArmyCate = side, .Times = wave, .HeroID = leader, .StarLv = 1, .OrderLv = NewColor_White, .TroopID = id, .Count = count};
 }
 
 std::vector<FightMemberRow> monsters(const std::vector<std::vector<int>>& waves)
@@ -51,8 +45,7 @@ std::vector<FightMemberRow> monsters(const std::vector<std::vector<int>>& waves)
     std::vector<FightMemberRow> members;
     for (std::size_t wave = 0; wave < waves.size(); ++wave)
         for (const int id : waves[wave])
-            members.push_back(
-                {.ArmyCate = defend, .Times = static_cast<int>(wave) + 1, .MonsterID = id, .MonsterLv = 7});
+            members.push_back({.ArmyCate = defend, .Times = static_cast<int>(wave) + 1, .MonsterID = id, .MonsterLv = 7});
     return members;
 }
 
@@ -64,23 +57,19 @@ Scene scene(const std::string& name)
                  {.ArmyCate = defend, .HeroID = 10000, .HeroLv = 2, .StarLv = 1, .OrderLv = NewColor_White}},
                 "battle-base.txt"};
     if (name == "basepve") {
-        auto members = monsters({{180006, 180306, 180606, 180606},
-                                 {180006, 180306, 180306, 180606, 180606},
-                                 {188019, 180306, 180306, 180306, 180606}});
-        members.insert(members.begin(),
-                       {.ArmyCate = attack, .HeroID = 10019, .HeroLv = 20, .StarLv = 3, .OrderLv = NewColor_White});
+        auto members =
+            monsters({{180006, 180306, 180606, 180606}, {180006, 180306, 180306, 180606, 180606}, {188019, 180306, 180306, 180306, 180606}});
+        members.insert(members.begin(), {.ArmyCate = attack, .HeroID = 10019, .HeroLv = 20, .StarLv = 3, .OrderLv = NewColor_White});
         return {make<HBaseBattlePVE>, members, trialDump};
     }
     if (name == "troop")
-        return {make<HTroopBattle>,
-                {troop(attack, 1, 80000, 2000, 10002), troop(defend, 1, 80001, 1000, 10000)},
-                "battle-base.txt"};
+        return {make<HTroopBattle>, {troop(attack, 1, 80000, 2000, 10002), troop(defend, 1, 80001, 1000, 10000)}, "battle-base.txt"};
     if (name == "trooppve") {
         FightMemberRow own = troop(attack, 1, 80000, 3000, 10002);
         own.ExtraProperty = {P_Armor, 1.5};
         return {make<HTroopBattlePVE>,
-                {own, troop(defend, 1, 80001, 1000, 10000), troop(defend, 1, 80002, 1000, 10000),
-                 troop(defend, 2, 81003, 1000, 10000), troop(defend, 3, 81003, 1000, 10000)},
+                {own, troop(defend, 1, 80001, 1000, 10000), troop(defend, 1, 80002, 1000, 10000), troop(defend, 2, 81003, 1000, 10000),
+                 troop(defend, 3, 81003, 1000, 10000)},
                 "battle-trooppve.txt"};
     }
     throw std::invalid_argument("there is no such scene");
@@ -115,8 +104,7 @@ void print(const HRecordList& all, std::span<const HSingleRecord> records, HBatt
 
 bool holds(std::span<const HSingleRecord> records, HActionCate cate)
 {
-    return std::any_of(records.begin(), records.end(),
-                       [cate](const HSingleRecord& record) { return record.cate == cate; });
+    return std::any_of(records.begin(), records.end(), [cate](const HSingleRecord& record) { return record.cate == cate; });
 }
 
 // As a screen would do it, thirty times a second, until the battle ends: each wave follows at once.
@@ -152,7 +140,10 @@ int playDump()
     return 0;
 }
 
-double worked() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double worked()
+{
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
 
 }
 

@@ -122,32 +122,17 @@ void follow(const HRecordList& all, std::map<std::string, int>& idle)
             follower = {.oid = per.oid, .lastCast = record.step, .pos = per.pos};
             break;
         }
-        case HA_SkillCasting:
-            follower.lastCast = record.step;
-            break;
+        case HA_SkillCasting: follower.lastCast = record.step; break;
         case HA_PersonDie:
-        case HA_FightPerLeave:
-            follower.isUp = false;
-            break;
-        case HA_ChangeMoveState:
-            follower.isMoving = record.iValue != MSType_Halt;
-            break;
+        case HA_FightPerLeave: follower.isUp = false; break;
+        case HA_ChangeMoveState: follower.isMoving = record.iValue != MSType_Halt; break;
         case HA_MovePos:
-        case HA_Displace:
-            follower.pos = static_cast<int>(record.iValue);
-            break;
+        case HA_Displace: follower.pos = static_cast<int>(record.iValue); break;
         case HA_SkillChannelling:
-        case HA_FinishChannelling:
-            follower.isChannelling = record.cate == HA_SkillChannelling;
-            break;
-        case HA_AddResultKey:
-            follower.keys[record.resultKeyValue.cellUid] = record.resultKeyValue.key;
-            break;
-        case HA_DelResultKey:
-            follower.keys.erase(record.resultKeyValue.cellUid);
-            break;
-        default:
-            break;
+        case HA_FinishChannelling: follower.isChannelling = record.cate == HA_SkillChannelling; break;
+        case HA_AddResultKey: follower.keys[record.resultKeyValue.cellUid] = record.resultKeyValue.key; break;
+        case HA_DelResultKey: follower.keys.erase(record.resultKeyValue.cellUid); break;
+        default: break;
         }
         if (record.uid == 0)
             followers.erase(0);
@@ -160,8 +145,8 @@ int showIdle(const HBattleTables& tables, int battles)
 {
     std::map<std::string, int> idle;
     for (int i = 0; i < battles; ++i) {
-        for (RandomBattle lineup : {RandomBattle::any(tables, static_cast<std::uint64_t>(i)),
-                                    RandomBattle::fiveHeroes(tables, static_cast<std::uint64_t>(i))}) {
+        for (RandomBattle lineup :
+             {RandomBattle::any(tables, static_cast<std::uint64_t>(i)), RandomBattle::fiveHeroes(tables, static_cast<std::uint64_t>(i))}) {
             const auto battle = newBattle(lineup.type, tables);
             follow(lineup.run(*battle), idle);
         }
@@ -173,9 +158,7 @@ int showIdle(const HBattleTables& tables, int battles)
     for (const auto& [times, who] : ranking)
         fmt::print("{:6}  {}\n", times, who);
     fmt::print("{} times in {} battles\n",
-               ranking.empty() ? 0
-                               : std::accumulate(ranking.begin(), ranking.end(), 0,
-                                                 [](int sum, const auto& one) { return sum + one.first; }),
+               ranking.empty() ? 0 : std::accumulate(ranking.begin(), ranking.end(), 0, [](int sum, const auto& one) { return sum + one.first; }),
                2 * battles);
     return 0;
 }
@@ -242,8 +225,7 @@ int showTampering(const HBattleTables& tables, int battles)
         passedHeldBack += passes(forged, again->GetResultMd5());
     }
     fmt::print("{} of {} forged results pass\n", passedResults, forgedResults);
-    fmt::print("{} of {} forged cast lists change the result, and {} of those pass\n", changedCourse, forgedCasts,
-               passedCasts);
+    fmt::print("{} of {} forged cast lists change the result, and {} of those pass\n", changedCourse, forgedCasts, passedCasts);
     fmt::print("{} of {} reports that hold monsters back pass\n", passedHeldBack, heldBack);
     return passedResults + passedCasts + passedHeldBack == 0 ? 0 : 1;
 }

@@ -141,8 +141,8 @@ Options read(int count, char** words)
         else if (word == "--block" || word == "--unblock")
             order(
                 [](Host& host, PlayerId player, bool isBlocked) {
-                    checkPlayer(host, player);
-                    accounts::setBlocked(host.db(), player, isBlocked);
+                checkPlayer(host, player);
+                accounts::setBlocked(host.db(), player, isBlocked);
                 },
                 numberIn<PlayerId>(value()), word == "--block");
         else if (word == "--add-role")
@@ -187,8 +187,7 @@ void serve(const Options& options)
     // The services speak plain HTTP and stay on this machine; somebody who opens them to others puts a TLS proxy before them.
     WebServer web{host, "127.0.0.1", options.web.value_or(std::max(0, options.port - 1))};
     host.web = web.port();
-    engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port,
-                    web.port());
+    engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port, web.port());
     for (bool hasMore = false; !stopped;) {
         listener.wait(hasMore ? 0ms : 20ms);
         for (auto& line : listener.accept())

@@ -98,7 +98,10 @@ void useVirtualTime()
     engine::useScheduler(std::move(time));
 }
 
-std::filesystem::path callFile() { return engine::writableFolder() / "come_to_front"; }
+std::filesystem::path callFile()
+{
+    return engine::writableFolder() / "come_to_front";
+}
 
 // Whoever starts the game once more wants the window that is open already. False: nobody has come to the front.
 bool callOpenWindow()

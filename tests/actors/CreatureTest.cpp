@@ -36,8 +36,8 @@ TEST_CASE("a skill on its own stage tells of its blow and its end, and leaves no
 
     const std::size_t bare = hero.children().size();
     std::string told;
-    SkillActor& skill = stage.PlaySkillByID(stage, {.SkillName = "Storm", .g_index = vo->g_index, .targetVec = {vo->g_index, 999'999}},
-                                            [&] { told += "hurt "; }, [&] { told += "end"; });
+    SkillActor& skill = stage.PlaySkillByID(
+        stage, {.SkillName = "Storm", .g_index = vo->g_index, .targetVec = {vo->g_index, 999'999}}, [&] { told += "hurt "; }, [&] { told += "end"; });
     CHECK(hero.children().size() == bare + 1);
     const int number = dynamic_cast<Creature&>(skill).get_g_index();
     CHECK(stage.getActorByGIndex(number) == &skill);

@@ -83,13 +83,30 @@ TEST_CASE("all that battles name has a picture, and the dead fall once")
     useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
     Atlas atlas{projectFile("build/art")};
     for (const char* const name :
-         {"SecenBackGround", "SecenBackGroundCityWall", "SecenDamagedCityWall", "Model_Scene", "Model_Scene_senlin",
-          "Model_Scene_xuedi", "Model_Scene_fenmu", "Model_box", "Model_Shadow", "GQ_fazhen_plane", "GQ_fanshe_cone",
-          "GQ_zhuzi_plane", "GQ_jiantou", "REWARD_BOX", "REWARD_BOX_LIGHT", "Ranged_Arrow", "Ballista_Arrow",
-          "BaseAnimal_Wizard_Ball", "BaseAnimal_Siege_Ball", "BaseAnimal_Trap", "BaseAnimal_Tower"})
+         {"SecenBackGround",
+          "SecenBackGroundCityWall",
+          "SecenDamagedCityWall",
+          "Model_Scene",
+          "Model_Scene_senlin",
+          "Model_Scene_xuedi",
+          "Model_Scene_fenmu",
+          "Model_box",
+          "Model_Shadow",
+          "GQ_fazhen_plane",
+          "GQ_fanshe_cone",
+          "GQ_zhuzi_plane",
+          "GQ_jiantou",
+          "REWARD_BOX",
+          "REWARD_BOX_LIGHT",
+          "Ranged_Arrow",
+          "Ballista_Arrow",
+          "BaseAnimal_Wizard_Ball",
+          "BaseAnimal_Siege_Ball",
+          "BaseAnimal_Trap",
+          "BaseAnimal_Tower"})
         CHECK_MESSAGE(atlas.has(name), name);
-    for (const char* const name : {"Infantry", "Dwarf_Infantry", "Ranged", "Wizard", "Cavalry", "Orc_Cavalry", "Ballista",
-                                   "Siege", "Flight", "Orc_Flight"})
+    for (const char* const name :
+         {"Infantry", "Dwarf_Infantry", "Ranged", "Wizard", "Cavalry", "Orc_Cavalry", "Ballista", "Siege", "Flight", "Orc_Flight"})
         CHECK_MESSAGE(atlas.motion("BaseAnimal_" + std::string{name}, "attack"), name);
 
     useScreen(std::make_unique<Screen>(Screen::designSize));

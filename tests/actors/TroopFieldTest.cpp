@@ -82,7 +82,8 @@ TEST_CASE("every army that fights is in view")
                 if (army.count() == 0)
                     continue;
                 const float back = i <= own.size() ? -army.depth() : army.depth();
-                const Vec2 front = army.parent()->convertToWorld(army.position()), rear = army.parent()->convertToWorld(army.position() + Vec2{back, 0});
+                const Vec2 front = army.parent()->convertToWorld(army.position()),
+                           rear = army.parent()->convertToWorld(army.position() + Vec2{back, 0});
                 CAPTURE(battle);
                 CAPTURE(look);
                 CAPTURE(i);

@@ -78,39 +78,59 @@ struct Advice {
 
 constexpr int moreVillas = 61167;
 std::int64_t villas = 0;  // before
-std::int64_t countVillas() { return cityMgr().GetCurrentCityItem()->GetBuildingNum(Build_Cate::Build_Villa); }
+std::int64_t countVillas()
+{
+    return cityMgr().GetCurrentCityItem()->GetBuildingNum(Build_Cate::Build_Villa);
+}
 
 constexpr auto isHeard = [](const TestScreen&) { return false; };  // the hint itself knows its end
 
 const Advice all[]{
     {"leaders have points to spend", guideID::op_AddSkill, teach, nullptr, isHeard},
     {"they have, but sit in prison", guideID::op_AddSkill, [](Request& request) { teach(request), imprison(request); }, nullptr, nullptr},
-    {"orcs offer their cards", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 20}}); }, nullptr, isHeard},
-    {"one card is missing", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 19}}); }, nullptr, nullptr},
-    {"the smith has an hour", guideID::op_MergeEquip, [](Request& request) { give(request, {{341, 50000}, {70500, 2}, {70505, 2}}); }, nullptr, isHeard},
+    {"orcs offer their cards", guideID::op_RebuildCastle,
+     [](Request& request) {
+    give(request, {{102030, 20}});
+     },
+     nullptr, isHeard},
+    {"one card is missing", guideID::op_RebuildCastle,
+     [](Request& request) {
+    give(request, {{102030, 19}});
+     },
+     nullptr, nullptr},
+    {"the smith has an hour", guideID::op_MergeEquip,
+     [](Request& request) {
+    give(request, {{341, 50000}, {70500, 2}, {70505, 2}});
+     },
+     nullptr, isHeard},
     {"he has no iron", guideID::op_MergeEquip, [](Request&) {}, nullptr, nullptr},
     {"the gift of the fourth day", newGuideID::op_FourthGift, [](Request&) {}, nullptr, isHeard},
     {"the gift of the fifth day", newGuideID::op_FifthGift, [](Request&) {}, nullptr, isHeard},
-    {"a second foreman", guideID::op_SecondForeman, [](Request& request) { give(request, {{42013, 1}}); }, nullptr, isHeard},
+    {"a second foreman", guideID::op_SecondForeman,
+     [](Request& request) {
+    give(request, {{42013, 1}});
+     },
+     nullptr, isHeard},
     {"nobody has sent him", guideID::op_SecondForeman, [](Request&) {}, nullptr, nullptr},
     {"contests", guideID::op_Contests, [](Request&) {}, nullptr, isHeard},
     {"new troops", guideID::op_NewTroops, [](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); }, nullptr, isHeard},
     {"they haven't come", guideID::op_NewTroops, [](Request&) {}, nullptr, nullptr},
     {"the goblin has bargains after a defeat", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); },
-     [](TestScreen& game) { game.tap("todo_dialogue/btn_goto"); }, [](const TestScreen& game) { return game.shows("offers/list") || game.shows("list/row_*"); }},
-    {"his shop isn't built", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); },
-     nullptr, [](const TestScreen& game) { return !game.shows("todo_dialogue"); }, FirstCity::New},
+     [](TestScreen& game) { game.tap("todo_dialogue/btn_goto"); },
+     [](const TestScreen& game) { return game.shows("offers/list") || game.shows("list/row_*"); }},
+    {"his shop isn't built", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); }, nullptr,
+     [](const TestScreen& game) { return !game.shows("todo_dialogue"); }, FirstCity::New},
     {"after a lost battle: teach those who lead soldiers", 0, [](Request&) {},
      [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_1"); }, [](const TestScreen& game) { return game.shows("leaders"); }},
     {"after a lost battle, without barracks", 0, [](Request&) {}, [](TestScreen& game) { game.open("LoseRewardLayer"), game.tap("way_2"); },
      [](const TestScreen& game) { return game.shows("lose_reward"); }, FirstCity::New},
-    {"the strip: one more villa, for whoever isn't led any more", 0, [](Request&) {}, [](TestScreen&) { villas = countVillas(), goToTask(moreVillas); },
-     [](const TestScreen&) { return countVillas() > villas; }},
+    {"the strip: one more villa, for whoever isn't led any more", 0, [](Request&) {},
+     [](TestScreen&) { villas = countVillas(), goToTask(moreVillas); }, [](const TestScreen&) { return countVillas() > villas; }},
     {"the strip: soldiers starve", 0, starve, [](TestScreen& game) { game.tap("recommended_task/img_bk"); },
      [](const TestScreen& game) { return game.tree().find("Pouch of Food") != std::string::npos; }},
     {"the strip: the wounded wait", 0, wound, [](TestScreen& game) { game.comeAnew(), game.wait(6s), game.tap("recommended_task/img_bk"); },
      [](const TestScreen& game) { return game.shows("btn_queue_all"); }},
-};
+    };
 
 }
 

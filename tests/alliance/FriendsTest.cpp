@@ -44,7 +44,8 @@ TEST_CASE("a builder's friends are asked with one tap, and come")
 {
     Member game;
     auto& cities = cityMgr();
-    cities.UpgradeBuilding(BuildingLogic::GetBuildingPrivateID(*cities.GetCurrentCityItem(), Build_Cate::Build_Farm).id, ProductionMode::PM_Resources);
+    cities.UpgradeBuilding(
+        BuildingLogic::GetBuildingPrivateID(*cities.GetCurrentCityItem(), Build_Cate::Build_Farm).id, ProductionMode::PM_Resources);
     game.wait(2s);
     auto queues = QueueLogic::GetBuildingTimeQueue();
     REQUIRE(queues.size() == 1);

@@ -126,10 +126,21 @@ TEST_CASE("everything in the bag can be used, or says where")
 {
     TestScreen game;
     game.give(objectCateID::GOLD, 100000);
-    const std::set<int> bag{objectCateID::ITEM,          objectCateID::BUFF_ITEM,    objectCateID::SEEP_UP_ITEM,  objectCateID::EXPEDITION_ITEM,
-                            objectCateID::FOOD_PACKAGE,  objectCateID::WOOD_PACKAGE, objectCateID::STONE_PACKAGE, objectCateID::ORE_PACKAGE,
-                            objectCateID::SLIVER_PACKAGE, objectCateID::GOLD_PACKAGE, objectCateID::ANOTHER_PACKAGE, objectCateID::HOLIDAY_BOX,
-                            objectCateID::ALLIANCE_GIFT_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE};
+    const std::set<int> bag{
+        objectCateID::ITEM,
+        objectCateID::BUFF_ITEM,
+        objectCateID::SEEP_UP_ITEM,
+        objectCateID::EXPEDITION_ITEM,
+        objectCateID::FOOD_PACKAGE,
+        objectCateID::WOOD_PACKAGE,
+        objectCateID::STONE_PACKAGE,
+        objectCateID::ORE_PACKAGE,
+        objectCateID::SLIVER_PACKAGE,
+        objectCateID::GOLD_PACKAGE,
+        objectCateID::ANOTHER_PACKAGE,
+        objectCateID::HOLIDAY_BOX,
+        objectCateID::ALLIANCE_GIFT_PACKAGE,
+        objectCateID::CASINO_TOKEN_PACKAGE};
     int used = 0;
     constexpr int ids = 212000;
     for (int item = 0; item < ids; ++item) {

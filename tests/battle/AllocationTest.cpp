@@ -25,8 +25,14 @@ void* operator new(std::size_t size, const std::nothrow_t&) noexcept
     ++allocations;
     return std::malloc(size ? size : 1);
 }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept
+{
+    std::free(memory);
+}
 
 TEST_CASE("a battle that has room asks for no memory, whatever happens in it")
 {

@@ -19,11 +19,8 @@ std::vector<FightMemberRow> heroes(const std::vector<int>& attackers, const std:
         members.push_back({.HeroID = id, .HeroLv = 1, .OrderLv = NewColor_White});
     for (std::size_t wave = 0; wave < waves.size(); ++wave)
         for (const int id : waves[wave])
-            members.push_back({.ArmyCate = HArmyCate::HDefArmy,
-                               .Times = static_cast<int>(wave) + 1,
-                               .HeroID = id,
-                               .HeroLv = 1,
-                               .OrderLv = NewColor_White});
+            members.push_back(
+                {.ArmyCate = HArmyCate::HDefArmy, .Times = static_cast<int>(wave) + 1, .HeroID = id, .HeroLv = 1, .OrderLv = NewColor_White});
     return members;
 }
 
@@ -33,8 +30,8 @@ std::string story(const HRecordList& all, int uid, HActionCate cate)
     std::string told;
     for (const HSingleRecord& record : all.GetRecordVec())
         if (record.uid == uid && record.cate == cate)
-            told += fmt::format("{}{}:{}", told.empty() ? "" : " ", record.step,
-                                cate == HA_SkillCasting ? record.skillCastValue.skillID : record.iValue);
+            told +=
+                fmt::format("{}{}:{}", told.empty() ? "" : " ", record.step, cate == HA_SkillCasting ? record.skillCastValue.skillID : record.iValue);
     return told;
 }
 
@@ -50,13 +47,15 @@ TEST_CASE("a duel begins with its opening records and then keeps its clock")
     std::vector<std::pair<int, HActionCate>> opening;
     for (const HSingleRecord& record : all.GetRecordVec().first(7))
         opening.emplace_back(record.uid, record.cate);
-    CHECK(opening == std::vector<std::pair<int, HActionCate>>{{0, HA_BattleType},
-                                                              {1, HA_FightPerInit},
-                                                              {2, HA_FightPerInit},
-                                                              {1, HA_NearestEnemyChange},
-                                                              {1, HA_FirstHitDelay},
-                                                              {2, HA_NearestEnemyChange},
-                                                              {2, HA_FirstHitDelay}});
+    CHECK(opening ==
+          std::vector<std::pair<int, HActionCate>>{
+              {0, HA_BattleType},
+              {1, HA_FightPerInit},
+              {2, HA_FightPerInit},
+              {1, HA_NearestEnemyChange},
+              {1, HA_FirstHitDelay},
+              {2, HA_NearestEnemyChange},
+              {2, HA_FirstHitDelay}});
     CHECK(story(all, 1, HA_SkillCasting).starts_with("45:150000 90:150000 135:150000"));
     CHECK(story(all, 2, HA_SkillCasting).starts_with("60:150000 105:150000"));
 }
@@ -64,20 +63,13 @@ TEST_CASE("a duel begins with its opening records and then keeps its clock")
 TEST_CASE("skills come in the order of their cycles, a long cast delays the next")
 {
     TestTables tables;
-    tables.cell(160001, CellCate_DeDisposable, "20001:1")
-        .skill(150001, "160001=0=2000=0", "11:3", 1.5)
-        .skill(150002, "160001=0=2000=0", "11:3", 0);
-    tables.hero(1, {{"SkillID2", "150001"},
-                    {"SkillID3", "150002"},
-                    {"InitCycle", "0,0=3=2"},
-                    {"CombatCycle", "0,0=0=3=0=2"},
-                    {"MaxHP", "100000"}});
+    tables.cell(160001, CellCate_DeDisposable, "20001:1").skill(150001, "160001=0=2000=0", "11:3", 1.5).skill(150002, "160001=0=2000=0", "11:3", 0);
+    tables.hero(1, {{"SkillID2", "150001"}, {"SkillID3", "150002"}, {"InitCycle", "0,0=3=2"}, {"CombatCycle", "0,0=0=3=0=2"}, {"MaxHP", "100000"}});
     HBaseBattle battle{tables.tables()};
     auto members = heroes({1}, {{1}});
     members[0].UnlockSkill = {150001, 1, 150002, 1};
     const std::string casts = story(battle.AutoBattle(members, 1), 1, HA_SkillCasting);
-    CHECK(casts.starts_with(
-        "45:150000 90:150002 135:150001 225:150000 270:150000 315:150002 360:150000 405:150001 495:150000"));
+    CHECK(casts.starts_with("45:150000 90:150002 135:150001 225:150000 270:150000 315:150002 360:150000 405:150001 495:150000"));
 }
 
 TEST_CASE("a fighter walks to the first place from which he reaches an enemy")
@@ -137,9 +129,8 @@ TEST_CASE("when the time is out the defender has won, but in the arena nobody")
         HArmyCate winner;
         int times;
     };
-    for (const Case& one :
-         {Case{BattleType_HeroArena, HArmyCate::HUnknownArmy, 2700},
-          Case{BattleType_HeroCopy, HArmyCate::HDefArmy, 2700}, Case{BattleType_HeroCopy, HArmyCate::HDefArmy, 1350}}) {
+    for (const Case& one : {Case{BattleType_HeroArena, HArmyCate::HUnknownArmy, 2700}, Case{BattleType_HeroCopy, HArmyCate::HDefArmy, 2700},
+                            Case{BattleType_HeroCopy, HArmyCate::HDefArmy, 1350}}) {
         const auto battle = newBattle(one.type, tables.tables());
         auto members = heroes({1}, {{1}});
         const std::vector<BattleConfig> limit{{BattleConfigType_SingleMaxSecond, one.times / 30.0}};
@@ -153,9 +144,7 @@ TEST_CASE("when the time is out the defender has won, but in the arena nobody")
 TEST_CASE("two who answer every blow come to an end, and nobody dies twice")
 {
     TestTables tables;
-    tables.skill(150005, "160000=0=2302=0", "12:0")
-        .cell(160006, CellCate_DeDisposable, "20000:1")
-        .skill(150006, "160006=0=2302=0", "13:0");
+    tables.skill(150005, "160000=0=2302=0", "12:0").cell(160006, CellCate_DeDisposable, "20000:1").skill(150006, "160006=0=2302=0", "13:0");
     tables.hero(1, {{"MaxHP", "3000"}, {"SkillID1", "150005"}, {"SkillID2", "150006"}});
     HBaseBattleArena battle{tables.tables()};
     auto members = heroes({1, 1, 1, 1, 1}, {{1, 1, 1, 1, 1}});
@@ -172,9 +161,7 @@ TEST_CASE("a blow keeps out others of its kind while it lands")
 {
     // The shield throws the blow back, its striker dies of it and strikes once more, but too early.
     TestTables tables;
-    tables.cell(160030, CellCate_Shield, "33000:50 33102:1", -1)
-        .skill(150030, "160030=1=1=0", "10:0")
-        .skill(150031, "160000=0=2000=0", "13:0");
+    tables.cell(160030, CellCate_Shield, "33000:50 33102:1", -1).skill(150030, "160030=1=1=0", "10:0").skill(150031, "160000=0=2000=0", "13:0");
     tables.hero(1, {{"MaxHP", "100"}, {"SkillID1", "150031"}}).hero(2, {{"SkillID1", "150030"}});
     HBaseBattlePVE battle{tables.tables()};
     auto members = heroes({1}, {{2}});
@@ -182,19 +169,15 @@ TEST_CASE("a blow keeps out others of its kind while it lands")
     members[1].UnlockSkill = {150030, 1};
     const HRecordList& all = battle.AutoBattle(members, 1);
     CHECK(story(all, 1, HA_SkillCasting) == "45:150000 45:150031");
-    CHECK(std::count_if(all.GetRecordVec().begin(), all.GetRecordVec().end(), [](const HSingleRecord& record) {
-              return record.uid == 2 && record.cate == HA_NorDamage;
-          }) == 1);
+    CHECK(std::count_if(all.GetRecordVec().begin(), all.GetRecordVec().end(),
+                        [](const HSingleRecord& record) { return record.uid == 2 && record.cate == HA_NorDamage; }) == 1);
 }
 
 TEST_CASE("summoned creatures fight beside their master and go when he calls others")
 {
     TestTables tables;
-    tables.cell(160020, CellCate_Summon, "35000:170000 35100:2 35101:0")
-        .skill(150020, "160020=1=0=0", "11:3")
-        .summon(170000, 50);
-    tables.hero(1, {{"SkillID2", "150020"}, {"InitCycle", "2"}, {"CombatCycle", "0=0=0=2"}})
-        .hero(2, {{"PhyAtk", "1"}, {"MaxHP", "30000"}});
+    tables.cell(160020, CellCate_Summon, "35000:170000 35100:2 35101:0").skill(150020, "160020=1=0=0", "11:3").summon(170000, 50);
+    tables.hero(1, {{"SkillID2", "150020"}, {"InitCycle", "2"}, {"CombatCycle", "0=0=0=2"}}).hero(2, {{"PhyAtk", "1"}, {"MaxHP", "30000"}});
     for (const bool isAttacker : {true, false}) {
         HBaseBattle battle{tables.tables()};
         auto members = isAttacker ? heroes({1}, {{2}}) : heroes({2}, {{1}});
@@ -227,8 +210,7 @@ TEST_CASE("a player's battle is the one that the host computes from his casts")
     played.BeginBattle(members, 7);
     played.SetAutoCast(false, true);
     int heard = 0;
-    played.SetRecordEventListener(
-        [&](const HRecordList&, std::span<const HSingleRecord> records) { heard += static_cast<int>(records.size()); });
+    played.SetRecordEventListener([&](const HRecordList&, std::span<const HSingleRecord> records) { heard += static_cast<int>(records.size()); });
     for (int frame = 0; !played.IsBattleEnd(); ++frame) {
         played.ClientUpdate(0.11);
         if (frame % 7 == 0)

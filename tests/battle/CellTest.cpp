@@ -27,8 +27,7 @@ TEST_CASE("damage over time spreads over its duration, healing comes whole each 
     two.battle.steps(100);
     CHECK(two.battle.records(HA_NorDamage) == "2:320 2:320 2:320");
 
-    two.battle.put(two.caster, two.target, CellCate_Dot,
-                   {{ResultKey_RegHP, 50}, {ResultKey_RegHPInterval, 0.5}, {ResultKey_RegHPByAtk, 0}}, 2);
+    two.battle.put(two.caster, two.target, CellCate_Dot, {{ResultKey_RegHP, 50}, {ResultKey_RegHPInterval, 0.5}, {ResultKey_RegHPByAtk, 0}}, 2);
     two.battle.steps(100);
     CHECK(two.battle.records(HA_NorAddHP) == "2:50 2:50 2:50 2:50");
 }
@@ -38,8 +37,7 @@ TEST_CASE("the second percent poison of a blow goes on from what the first made 
     Two two;
     HPInfluence blow{.value = 1000};
     for (int i = 0; i < 2; ++i)
-        two.battle.put(two.caster, two.target, CellCate_DeDot,
-                       {{ResultKey_Poison_Per, 0.5}, {ResultKey_DamageByAtk, 0}}, 2, 1, 0, &blow);
+        two.battle.put(two.caster, two.target, CellCate_DeDot, {{ResultKey_Poison_Per, 0.5}, {ResultKey_DamageByAtk, 0}}, 2, 1, 0, &blow);
     two.battle.steps(1);
     CHECK(two.battle.records(HA_NorDamage) == "2:500 2:124");  // 250 and 62.5, whole and twice
 }
@@ -98,8 +96,7 @@ TEST_CASE("of two effects of one id the higher or longer one stays")
 {
     Two two;
     const auto put = [&](int level, double duration) {
-        two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_PhyAtk, 10}, {ResultKey_PropUp, 10}},
-                       duration, level, 7);
+        two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_PhyAtk, 10}, {ResultKey_PropUp, 10}}, duration, level, 7);
         return two.target.GetFinalProperty(P_PhyAtk) - 100;
     };
     CHECK(put(3, 2) == 30);
@@ -122,8 +119,7 @@ TEST_CASE("shields take what they can, and pass part of it on")
     CHECK(two.battle.records(HA_NorDamage) == "2:12");
 
     // Level 3 holds 140: 50 are gone without a scratch, 200 more break it.
-    two.battle.put(two.caster, two.target, CellCate_Shield, {{ResultKey_PhyShield, 100}, {ResultKey_ShieldBaseUp, 20}},
-                   -1, 3);
+    two.battle.put(two.caster, two.target, CellCate_Shield, {{ResultKey_PhyShield, 100}, {ResultKey_ShieldBaseUp, 20}}, -1, 3);
     two.battle.strike(two.caster, two.target, 50);
     CHECK(two.battle.records(HA_Dodge) == "2:7");
     two.battle.strike(two.caster, two.target, 200);
@@ -139,8 +135,7 @@ TEST_CASE("two rebound shields come to an end")
 {
     Two two;
     for (HFightPer* fightPer : {&two.caster, &two.target})
-        two.battle.put(*fightPer, *fightPer, CellCate_Shield, {{ResultKey_Shield, 1e9}, {ResultKey_ShieldEffect, 1}},
-                       -1);
+        two.battle.put(*fightPer, *fightPer, CellCate_Shield, {{ResultKey_Shield, 1e9}, {ResultKey_ShieldEffect, 1}}, -1);
     two.battle.strike(two.caster, two.target, 80);
     CHECK(two.battle.count(HA_Dodge) == 9);  // the blow and eight answers
 }
@@ -171,9 +166,7 @@ TEST_CASE("a guard takes the blow, and a last guard the one that would kill")
 TEST_CASE("poison marks add up to five and keep their first end")
 {
     Two two;
-    const auto put = [&](double marks) {
-        two.battle.put(two.caster, two.target, CellCate_Special, {{ResultKey_PoisonMark, marks}}, 3, 1, 9);
-    };
+    const auto put = [&](double marks) { two.battle.put(two.caster, two.target, CellCate_Special, {{ResultKey_PoisonMark, marks}}, 3, 1, 9); };
     put(2);
     two.battle.steps(1);
     CHECK(two.battle.records(HA_NorDamage) == "2:200");
@@ -190,9 +183,9 @@ TEST_CASE("a blow wakes a sleeper, and takes what was on him before the sleep")
         AtkType blow;
         std::size_t ended;
     };
-    for (const Case& one : {Case{ResultKey_Sleep, AtkType_Phy, 2}, Case{ResultKey_Sleep, AtkType_Energy, 2},
-                            Case{ResultKey_Confuse, AtkType_Phy, 2}, Case{ResultKey_Confuse, AtkType_Energy, 0},
-                            Case{ResultKey_Freeze, AtkType_Energy, 2}, Case{ResultKey_Coma, AtkType_Phy, 0}}) {
+    for (const Case& one :
+         {Case{ResultKey_Sleep, AtkType_Phy, 2}, Case{ResultKey_Sleep, AtkType_Energy, 2}, Case{ResultKey_Confuse, AtkType_Phy, 2},
+          Case{ResultKey_Confuse, AtkType_Energy, 0}, Case{ResultKey_Freeze, AtkType_Energy, 2}, Case{ResultKey_Coma, AtkType_Phy, 0}}) {
         Two two;
         two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_PhyAtk, 20}}, 10);
         two.battle.put(two.caster, two.target, CellCate_Ctrl, {{one.control, 0}}, 10);

@@ -10,8 +10,7 @@ namespace {
 // A skill of one custom cell, cast by hand, and what followed.
 class Cast {
 public:
-    Cast(int cellID, std::vector<double> data, int level = 1, int target = CTC_SingleNormal,
-         std::map<std::string, std::string> enemy = {})
+    Cast(int cellID, std::vector<double> data, int level = 1, int target = CTC_SingleNormal, std::map<std::string, std::string> enemy = {})
         : battle_(prepare(cellID, std::move(data), target, std::move(enemy)), {1, 1}, {2})
     {
         skill_.data = tables_.tables().GetBattleSkill(150100, level);
@@ -42,10 +41,7 @@ private:
     TestTables& prepare(int cellID, std::vector<double> data, int target, std::map<std::string, std::string> enemy)
     {
         enemy.try_emplace("MaxHP", "1000000");
-        return tables_.custom(cellID, data)
-            .skill(150100, fmt::format("{}=0={}=0", cellID, target), "1:0")
-            .hero(1)
-            .hero(2, enemy);
+        return tables_.custom(cellID, data).skill(150100, fmt::format("{}=0={}=0", cellID, target), "1:0").hero(1).hero(2, enemy);
     }
 
     TestTables tables_;
@@ -75,14 +71,16 @@ TEST_CASE("a hit of a field cell tells its story in order")
     std::vector<std::pair<int, HActionCate>> story;
     for (const HSingleRecord& record : cast.battle().battle->GetRecord().GetRecordVec().subspan(before))
         story.emplace_back(record.uid, record.cate);
-    CHECK(story == std::vector<std::pair<int, HActionCate>>{{1, HA_SkillCellTarget},
-                                                            {1, HA_SkillCellTri},
-                                                            {3, HA_BeHit},
-                                                            {3, HA_ModifyMorale},
-                                                            {3, HA_NorDamage},
-                                                            {1, HA_SkillCellTri},
-                                                            {3, HA_BeHit},
-                                                            {3, HA_AddResultKey}});
+    CHECK(story ==
+          std::vector<std::pair<int, HActionCate>>{
+              {1, HA_SkillCellTarget},
+              {1, HA_SkillCellTri},
+              {3, HA_BeHit},
+              {3, HA_ModifyMorale},
+              {3, HA_NorDamage},
+              {1, HA_SkillCellTri},
+              {3, HA_BeHit},
+              {3, HA_AddResultKey}});
     CHECK(cast.battle().records(HA_NorDamage) == "3:226");
 }
 

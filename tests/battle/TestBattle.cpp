@@ -18,24 +18,15 @@ void add(std::string& table, std::string_view head, const std::string& line)
 double amount(const HSingleRecord& record)
 {
     switch (recordField(record.cate)) {
-    case RecordField::damageHPValue:
-        return static_cast<double>(record.damageHPValue.damageHP);
-    case RecordField::addHPValue:
-        return static_cast<double>(record.addHPValue.addHP);
-    case RecordField::changeMoraleValue:
-        return record.changeMoraleValue.changeValue;
-    case RecordField::modifyPropValue:
-        return record.modifyPropValue.propValue;
-    case RecordField::modifySurvValue:
-        return static_cast<double>(record.modifySurvValue.survValue);
-    case RecordField::resultKeyValue:
-        return record.resultKeyValue.key;
-    case RecordField::dodgeValue:
-        return record.dodgeValue.dodgeType;
-    case RecordField::dValue:
-        return record.dValue;
-    default:
-        return static_cast<double>(record.iValue);
+    case RecordField::damageHPValue: return static_cast<double>(record.damageHPValue.damageHP);
+    case RecordField::addHPValue: return static_cast<double>(record.addHPValue.addHP);
+    case RecordField::changeMoraleValue: return record.changeMoraleValue.changeValue;
+    case RecordField::modifyPropValue: return record.modifyPropValue.propValue;
+    case RecordField::modifySurvValue: return static_cast<double>(record.modifySurvValue.survValue);
+    case RecordField::resultKeyValue: return record.resultKeyValue.key;
+    case RecordField::dodgeValue: return record.dodgeValue.dodgeType;
+    case RecordField::dValue: return record.dValue;
+    default: return static_cast<double>(record.iValue);
     }
 }
 
@@ -76,22 +67,17 @@ TestTables& TestTables::monster(int id, std::map<std::string, std::string> colum
     return *this;
 }
 
-void TestTables::fighter(std::string_view table, const std::string& key, int id,
-                         std::map<std::string, std::string> columns)
+void TestTables::fighter(std::string_view table, const std::string& key, int id, std::map<std::string, std::string> columns)
 {
     columns.merge(std::map<std::string, std::string>{
-        {"CareerType", "1"},  {"AtkType", "0"},       {"PropType", ""},
-        {"PosType", "0"},     {"Hate", "0"},          {"Armor", "0"},
-        {"Fire", "0"},        {"Tech", "0"},          {"MaxHP", "10000"},
-        {"PhyAtk", "100"},    {"EnergyAtk", "100"},   {"PhyDef", "0"},
-        {"EnergyDef", "0"},   {"PhyHit", "100"},      {"EnergyHit", "100"},
-        {"PhyMiss", "0"},     {"EnergyMiss", "0"},    {"Parry", "0"},
-        {"Back", "0"},        {"PhyCrit", "0"},       {"Ductile", "0"},
-        {"MustKill", "0"},    {"DeMustKill", "0"},    {"Blood", "0"},
-        {"Morale", "0"},      {"MoraleRestore", "0"}, {"HPRestore", "0"},
-        {"AttackSpeed", "1"}, {"Range", "12"},        {"NormalSkillID", std::to_string(normalAttack)},
-        {"SkillID1", ""},     {"SkillID2", ""},       {"SkillID3", ""},
-        {"SkillID4", ""},     {"InitCycle", "0"},     {"CombatCycle", "0"}});
+        {"CareerType", "1"},    {"AtkType", "0"},    {"PropType", ""},     {"PosType", "0"},   {"Hate", "0"},
+        {"Armor", "0"},         {"Fire", "0"},       {"Tech", "0"},        {"MaxHP", "10000"}, {"PhyAtk", "100"},
+        {"EnergyAtk", "100"},   {"PhyDef", "0"},     {"EnergyDef", "0"},   {"PhyHit", "100"},  {"EnergyHit", "100"},
+        {"PhyMiss", "0"},       {"EnergyMiss", "0"}, {"Parry", "0"},       {"Back", "0"},      {"PhyCrit", "0"},
+        {"Ductile", "0"},       {"MustKill", "0"},   {"DeMustKill", "0"},  {"Blood", "0"},     {"Morale", "0"},
+        {"MoraleRestore", "0"}, {"HPRestore", "0"},  {"AttackSpeed", "1"}, {"Range", "12"},    {"NormalSkillID", std::to_string(normalAttack)},
+        {"SkillID1", ""},       {"SkillID2", ""},    {"SkillID3", ""},     {"SkillID4", ""},   {"InitCycle", "0"},
+        {"CombatCycle", "0"}});
     std::string head = key;
     std::string line = std::to_string(id);
     for (const auto& [column, value] : columns) {
@@ -154,8 +140,8 @@ void CalmBattle::calm()
             fightPer->SetHitStep(HFightPer::never);
 }
 
-void CalmBattle::put(HFightPer& from, HFightPer& on, SkillCellCate cate, std::vector<KeyValue> results, double duration,
-                     int level, double id, HPInfluence* inf)
+void CalmBattle::put(HFightPer& from, HFightPer& on, SkillCellCate cate, std::vector<KeyValue> results, double duration, int level, double id,
+                     HPInfluence* inf)
 {
     CellRow& row = rows_.emplace_back();
     row.CellID = id != 0 ? id : nextID_++;

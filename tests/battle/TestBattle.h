@@ -13,8 +13,7 @@ class TestTables {
 public:
     // A skill with its effects: "160000=0=2000=0". Fires as a normal attack unless told otherwise.
     TestTables& skill(int id, const std::string& cellTarget, const std::string& fireCond = "0:0", double castTime = 0);
-    TestTables& cell(int id, HBattleWholeDefine::SkillCellCate cate, const std::string& results, double duration = 0,
-                     double rate = 1);
+    TestTables& cell(int id, HBattleWholeDefine::SkillCellCate cate, const std::string& results, double duration = 0, double rate = 1);
     TestTables& custom(int id, const std::vector<double>& data);
     // A hero with these columns; the others have values that make an even fight.
     TestTables& hero(int id, std::map<std::string, std::string> columns = {});
@@ -47,11 +46,10 @@ public:
     HFightPer& attacker(std::size_t i = 0) { return *battle->armyOf(true).GetFightPerVec()[i]; }
     HFightPer& defender(std::size_t i = 0) { return *battle->armyOf(false).GetFightPerVec()[i]; }
     // Puts an effect on somebody, as if a skill of that level had landed it.
-    void put(HFightPer& from, HFightPer& on, HBattleWholeDefine::SkillCellCate cate, std::vector<KeyValue> results,
-             double duration = 0, int level = 1, double id = 0, HPInfluence* inf = nullptr);
+    void put(HFightPer& from, HFightPer& on, HBattleWholeDefine::SkillCellCate cate, std::vector<KeyValue> results, double duration = 0,
+             int level = 1, double id = 0, HPInfluence* inf = nullptr);
     // A plain blow of that much, before shields and modifiers.
-    void strike(HFightPer& from, HFightPer& on, double damage,
-                HBattleWholeDefine::AtkType atkType = HBattleWholeDefine::AtkType_Phy);
+    void strike(HFightPer& from, HFightPer& on, double damage, HBattleWholeDefine::AtkType atkType = HBattleWholeDefine::AtkType_Phy);
     void steps(int count);
     // The records of one kind since the last call, like "1:200 2:50": who and how much.
     std::string records(HBattleWholeDefine::HActionCate cate);

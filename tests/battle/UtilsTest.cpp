@@ -70,13 +70,8 @@ TEST_CASE("sorting leaves equals in the order that formations depend on")
 
 TEST_CASE("numbers are written alike on every machine")
 {
-    for (const auto& [number, text] : std::vector<std::pair<double, std::string>>{{38, "38"},
-                                                                                  {0.5, "0.5"},
-                                                                                  {1e15, "1e+15"},
-                                                                                  {12.5, "12.5"},
-                                                                                  {1.0 / 3, "0.33333333333333"},
-                                                                                  {-0.0, "-0"},
-                                                                                  {9e13, "90000000000000"}})
+    for (const auto& [number, text] : std::vector<std::pair<double, std::string>>{
+             {38, "38"}, {0.5, "0.5"}, {1e15, "1e+15"}, {12.5, "12.5"}, {1.0 / 3, "0.33333333333333"}, {-0.0, "-0"}, {9e13, "90000000000000"}})
         CHECK(Utils::numberText(number) == text);
     CHECK(Utils::GetInt32BitFlag(-1, 32));
     CHECK_FALSE(Utils::GetInt32BitFlag(5, 2));
@@ -88,14 +83,12 @@ TEST_CASE("a value comes back from its text, and a text that is none is refused"
 {
     using Utils::Value;
     const std::string odd = std::string{"a \"quoted\"\\ line\nand\r zero"} + '\0' + "!";
-    const Value value{Value::Table{{std::int64_t{1}, Value{7.0}},
-                                   {std::int64_t{2}, Value{odd}},
-                                   {std::string{"inner"}, Value{Value::Table{{std::string{"is"}, Value{true}}}}}}};
+    const Value value{Value::Table{
+        {std::int64_t{1}, Value{7.0}}, {std::int64_t{2}, Value{odd}}, {std::string{"inner"}, Value{Value::Table{{std::string{"is"}, Value{true}}}}}}};
     const auto read = Utils::unserialize(Utils::serialize(value));
     REQUIRE(read);
     CHECK(*read == value);
-    CHECK(Utils::serialize(Value{Value::Table{{std::int64_t{1}, Value{7.0}}, {std::int64_t{2}, Value{8.0}}}}) ==
-          "{\n[1]=7,\n[2]=8,\n}");
+    CHECK(Utils::serialize(Value{Value::Table{{std::int64_t{1}, Value{7.0}}, {std::int64_t{2}, Value{8.0}}}}) == "{\n[1]=7,\n[2]=8,\n}");
     for (const char* text : {"", "os.exit()", "{", "{[1]=7}", "{[1]=print,}", "{[1]=7,}x", "\"open", "nil"})
         CHECK_MESSAGE(!Utils::unserialize(text), text);
     CHECK(!Utils::unserialize(std::string(100000, '{')));

@@ -120,9 +120,7 @@ TEST_CASE("a line that comes before the answer hides none of those said in the p
 TEST_CASE("what friends say while the player is away waits for him")
 {
     Talker game;
-    game.onHost([](Request& request) {
-        REQUIRE(alliances::admit(request, request.player, alliances::of(request.db(), lord)) == 0);
-    });
+    game.onHost([](Request& request) { REQUIRE(alliances::admit(request, request.player, alliances::of(request.db(), lord)) == 0); });
     game.advance(1s);
     gModuleMgr.getObject<GameTop>().ShutDown();
     game.advance(1s);

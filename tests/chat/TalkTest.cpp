@@ -137,7 +137,8 @@ TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")
                 auto& line = *list.add_chatdatalist();
                 line.set_chattype(ChatType::COUNTRY_CHAT);
                 line.set_playerid(lord);
-                line.set_content("line " + std::to_string(i) + (i % 3 ? "" : ", which is a good deal longer than the others, as some people have more to say"));
+                line.set_content(
+                    "line " + std::to_string(i) + (i % 3 ? "" : ", which is a good deal longer than the others, as some people have more to say"));
                 line.set_sendtime("2030-01-01 " + std::to_string(i / 3600) + ":" + std::to_string(i / 60 % 60) + ":" + std::to_string(i % 60));
             }
             CommandMessage answer{CMD_CHAT_MODULE, answerOf(CTS_CHAT_CACHE_PB), request.player};

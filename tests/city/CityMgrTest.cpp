@@ -32,14 +32,13 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
     const CityItem& city = *cityMgr.GetCurrentCityItem();
     const auto wood = player.GetGoodsCount(objectCateID::WOOD);
     std::vector<OperateType> queueNews;
-    const auto listener = timeQueueMgr().addModuleEventListener(
-        [&](const QueueEvent& event) {
-            if (event.queueType != QueueType::BuildingProQue)
-                return;
-            queueNews.push_back(event.type);
+    const auto listener = timeQueueMgr().addModuleEventListener([&](const QueueEvent& event) {
+        if (event.queueType != QueueType::BuildingProQue)
+            return;
+        queueNews.push_back(event.type);
             // Who hears the news finds the queue as it is told.
-            CHECK(QueueLogic::CheckQueue(QueueType::BuildingProQue) == (event.type == OperateType::REMOVE));
-        });
+        CHECK(QueueLogic::CheckQueue(QueueType::BuildingProQue) == (event.type == OperateType::REMOVE));
+    });
     constexpr int emptyBlock = 1012;
 
     cityMgr.CreateBuilding(Build_Cate::Build_Barrack, emptyBlock, ProductionMode::PM_Resources);

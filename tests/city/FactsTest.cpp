@@ -66,8 +66,8 @@ TEST_CASE("gold helps against everything but a missing building")
     };
     for (const Case& each : cases) {
         CAPTURE(int(each.state));
-        const auto ways = BuildingUpgradeBaseController::waysOf(
-            {.state = each.state, .InstantCraft = 5, .RealTime = std::chrono::seconds{each.seconds}}, true);
+        const auto ways =
+            BuildingUpgradeBaseController::waysOf({.state = each.state, .InstantCraft = 5, .RealTime = std::chrono::seconds{each.seconds}}, true);
         CHECK(ways.canWait == each.canWait);
         CHECK(ways.canPayGold == each.canPayGold);
         CHECK(ways.goldMode == each.mode);

@@ -70,8 +70,7 @@ TEST_CASE("only the place touched last is built on, and a task's building goes t
 {
     TestScreen game{{.city = FirstCity::New}};
     std::vector<event_build_preview> previews;  // the list of buildings shows one on its place
-    const Listener listener = gViewEvent.addEventListener<event_build_preview>(
-        [&](const event_build_preview& event) { previews.push_back(event); });
+    const Listener listener = gViewEvent.addEventListener<event_build_preview>([&](const event_build_preview& event) { previews.push_back(event); });
     game.tap("btn_ground_29");
     game.tap("btn_ground_26");
     game.wait(1s);
@@ -119,8 +118,14 @@ TEST_CASE("a building that may be finished for nothing is finished by one tap")
     cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources);
     game.wait(2s);
     REQUIRE(city.onTag(1012)->lv() == 0);
-    SUBCASE("on the building") { game.tap("btn_ground_29"); }
-    SUBCASE("on the tip over its roof") { game.tap("tip_free"); }
+    SUBCASE("on the building")
+    {
+        game.tap("btn_ground_29");
+    }
+    SUBCASE("on the tip over its roof")
+    {
+        game.tap("tip_free");
+    }
     game.wait(1s);
     CHECK(city.onTag(1012)->lv() == 1);
 }
@@ -216,7 +221,9 @@ TEST_CASE("the wall is raised in all four quarters at once")
     TestScreen game;
     game.give(objectCateID::GOLD, 1e6);
     const ObjectId id = ownCity().onTag(CityBlocks::cityWallTag)->id();
-    game.onHost([&](Request& request) { request.db().run("UPDATE building SET lv = lv - 2 WHERE player = ? AND kind = ?", request.player, id.ObjectID); });
+    game.onHost([&](Request& request) {
+        request.db().run("UPDATE building SET lv = lv - 2 WHERE player = ? AND kind = ?", request.player, id.ObjectID);
+    });
     game.comeAnew();
     const BuildingItem* const wall = ownCity().GetBuilding(id);
     for (const int resource : {objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER})

@@ -175,8 +175,8 @@ TEST_CASE("nobody gains by exchanges that can be repeated")
         if (exchange.perDay != asOneLikes)
             continue;
         const double given = worth(exchange.gives), taken = worth(exchange.takes);
-        CHECK_MESSAGE(given <= taken * (1 + rounding), exchange.what, " gives ", told(exchange.gives), " (", given, ") for ", told(exchange.takes), " (",
-                      taken, ")");
+        CHECK_MESSAGE(given <= taken * (1 + rounding), exchange.what, " gives ", told(exchange.gives), " (", given, ") for ", told(exchange.takes),
+                      " (", taken, ")");
     }
 }
 

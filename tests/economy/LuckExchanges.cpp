@@ -107,7 +107,8 @@ const Exchanges inTavern{[](std::vector<Exchange>& all) {
         all.push_back(std::move(round));
     }
     const HeroTarvenHeroConfigRow& forGoods = HeroLT::TarvenConfig(RecruitType::Recruit_Resource);
-    all.push_back({.what = "a free round in the tavern", .gives = rounds(RecruitType::Recruit_Resource, 1), .perDay = double(forGoods.Free), .usual = 3});
+    all.push_back(
+        {.what = "a free round in the tavern", .gives = rounds(RecruitType::Recruit_Resource, 1), .perDay = double(forGoods.Free), .usual = 3});
     for (const bool isThree : {false, true})
         for (const Result& price : isThree ? forGoods.ContinuousCond : forGoods.OnceCond)
             all.push_back({.what = fmt::format("tavern for {} of {}", price.value, price.key),

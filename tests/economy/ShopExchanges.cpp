@@ -82,7 +82,8 @@ const Exchanges inAlliances{[](std::vector<Exchange>& all) {
 
 const Exchanges onFestivalMarket{[](std::vector<Exchange>& all) {
     readTable("L_WorldShop", [&all](const TableRow& row) {
-        Exchange sale{.what = fmt::format("festival market, good {}", row.integer("Index")), .perDay = row.integer("LimitAll") * timesADay(Season::LanternDays)};
+        Exchange sale{.what = fmt::format("festival market, good {}", row.integer("Index")),
+                      .perDay = row.integer("LimitAll") * timesADay(Season::LanternDays)};
         add(sale.takes, row.pairs("Cond"));
         add(sale.gives, row.pairs("Result"));
         all.push_back(std::move(sale));

@@ -119,7 +119,8 @@ void listJobs(std::vector<Exchange>& all, const std::string& name, int cate, int
     const QuestRefreshRow& dealing = *TaskLT::GetQuestRefresh(cate);
     const double inList = dealing.BaseCount + VIPLT::GetVIPCount(moreByVip, vip);
     const double dealt = inList * (std::chrono::days{1} / std::chrono::duration<double>{dealing.NeedTime});
-    all.push_back({.what = name, .takes = {{time_goods::JobHour, job.hours}, {good, 1}}, .gives = job.gives, .usual = double(vip <= usualVip ? 0 : usualJobs)});
+    all.push_back(
+        {.what = name, .takes = {{time_goods::JobHour, job.hours}, {good, 1}}, .gives = job.gives, .usual = double(vip <= usualVip ? 0 : usualJobs)});
     all.push_back({.what = name + ", done at once", .takes = {{good, 1}}, .gives = job.gives, .vip = vip, .usual = vip <= usualVip ? dealt : 0});
     all.push_back({.what = name + ": all that are dealt", .gives = {{good, dealt}}, .perDay = 1});
     Exchange oneMoreList{.what = name + ": one more list, for who does them at once", .gives = {{good, inList}}, .perDay = 1, .vip = vip};
@@ -134,14 +135,16 @@ void listJobs(std::vector<Exchange>& all, const std::string& name, int cate, int
 
 const Exchanges jobs{[](std::vector<Exchange>& all) {
     listJobs(all, "a daily job", DAILY_TASK, time_goods::DailyJob, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete);
-    listJobs(all, "a job for the alliance", ALLIANCE_TASK, time_goods::AllianceJob, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete);
+    listJobs(all, "a job for the alliance", ALLIANCE_TASK, time_goods::AllianceJob, Vip_cate::AllianceQuestCount,
+             Vip_cate::AllianceQuestAutoComplete);
     all.push_back({.what = "a day of jobs, of each kind one at a time", .gives = {{time_goods::JobHour, 48}}, .perDay = 1});
 }};
 
 const Exchanges forFriends{[](std::vector<Exchange>& all) {
     constexpr double giftsADay = 96;  // one comes back each quarter of an hour
     const AllianceTechnologyDonateRow& gift = AllianceLT::AllianceTechnologyDonate().rows().front();
-    Exchange given{.what = "a gift to the alliance's research", .gives = {{time_goods::ResearchPoint, gift.NormalAcquireExp}}, .perDay = giftsADay, .usual = 20};
+    Exchange given{
+        .what = "a gift to the alliance's research", .gives = {{time_goods::ResearchPoint, gift.NormalAcquireExp}}, .perDay = giftsADay, .usual = 20};
     add(given.takes, gift.NormalDonateConsume);
     add(given.gives, gift.NormalReward);
     all.push_back(given);
@@ -156,7 +159,8 @@ const Exchanges forFriends{[](std::vector<Exchange>& all) {
     // The last chest asks for nearly everything: an ordinary lord gets there every other day.
     const auto& chests = AllianceLT::GetActiveReward().first;
     for (const AllianceChest& chest : chests) {
-        Exchange opened{.what = fmt::format("the alliance's chest for {} points", chest.Point), .perDay = 1, .usual = &chest == &chests.back() ? 0.5 : 1.0};
+        Exchange opened{
+            .what = fmt::format("the alliance's chest for {} points", chest.Point), .perDay = 1, .usual = &chest == &chests.back() ? 0.5 : 1.0};
         add(opened.gives, chest.Reward);
         all.push_back(std::move(opened));
     }

@@ -94,7 +94,8 @@ void addChest(Basket& basket, int level, double lostShare = 0)
 const Exchanges troopTrials{[](std::vector<Exchange>& all) {
     constexpr int zonesOfCastle = 5, usualZone = 70, usualFights = 50;
     for (const ZoneChapterRow& row : WorldMapLT::L_ZoneChapter()) {
-        Exchange fight{.what = fmt::format("troop trial {}", row.ZoneID), .castle = row.Lv / zonesOfCastle, .usual = row.Lv == usualZone ? usualFights : 0.0};
+        Exchange fight{
+            .what = fmt::format("troop trial {}", row.ZoneID), .castle = row.Lv / zonesOfCastle, .usual = row.Lv == usualZone ? usualFights : 0.0};
         add(fight.takes, row.EnterCond);
         addAll(fight.gives, row.BaseReward);
         addChest(fight.gives, (row.Lv + 6) / 7);
@@ -114,7 +115,8 @@ const Exchanges heroTrials{[](std::vector<Exchange>& all) {
     readTable("L_PVEZoneChapter", [&all](const TableRow& cell) {
         const PVEZoneRow& row = *WorldMapLT::GetPVEZoneInfo(cell.integer("ZoneID"));
         const bool isElite = row.Type == PVEZoneType::EliteZone;
-        Exchange sweep{.what = fmt::format("hero trial {} swept", row.ZoneID), .perDay = isElite ? WorldMapLT::GetPVEZoneExploreNum(row.ZoneID) : asOneLikes};
+        Exchange sweep{.what = fmt::format("hero trial {} swept", row.ZoneID),
+                       .perDay = isElite ? WorldMapLT::GetPVEZoneExploreNum(row.ZoneID) : asOneLikes};
         if (!row.AgainAttack)
             return;
         add(sweep.takes, row.EnterCond);

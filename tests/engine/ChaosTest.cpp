@@ -17,7 +17,10 @@ using namespace std::chrono_literals;
 namespace {
 
 std::mt19937 dice;
-int below(int limit) { return int(dice() % unsigned(limit)); }
+int below(int limit)
+{
+    return int(dice() % unsigned(limit));
+}
 int depth = 0;
 std::vector<NodePtr<>> detached;
 
@@ -25,7 +28,10 @@ void doSomethingRash(Node& self);
 
 class RashRow final : public Arrange {
 public:
-    RashRow() : Arrange(Kind::Column) { add<Button>().onTap([this] { doSomethingRash(*this); }); }
+    RashRow() : Arrange(Kind::Column)
+    {
+        add<Button>().onTap([this] { doSomethingRash(*this); });
+    }
     void setData(int height)
     {
         children().empty() ? void() : children().front()->setHeight(float(20 + height));

@@ -197,7 +197,10 @@ TEST_CASE_FIXTURE(Fixture, "actions lose no time between each other, pause with 
     scheduler().advance(1s);
     CHECK(node.position() == Vec2{100, 50});
 
-    node.run(forever(sequence(delay(10ms), call([&] { ++called; node.remove(); }))));
+    node.run(forever(sequence(delay(10ms), call([&] {
+                                  ++called;
+                                  node.remove();
+                              }))));
     scheduler().advance(1s);
     CHECK(called == 2);
     CHECK_FALSE(scheduler().needsFrames());

@@ -31,7 +31,10 @@ TEST_CASE("damaged preferences are laid aside, and nobody is kept from playing")
 {
     const auto file = writableFolder() / "preferences.db";
     Preferences{file}.set("name", std::string(100'000, 'a'));
-    SUBCASE("from the first letter on") { writeFile(file, "nonsense, and no end of it"); }
+    SUBCASE("from the first letter on")
+    {
+        writeFile(file, "nonsense, and no end of it");
+    }
     SUBCASE("in the middle")
     {
         std::string content = readFile(file);

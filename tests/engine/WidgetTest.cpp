@@ -39,7 +39,10 @@ TEST_CASE_FIXTURE(Fixture, "a slider reports each real change once, and two that
     one.setRange(0, 48000);
     other.setRange(0, 48000);
     int reports = 0;
-    const Listener a = one.changed().connect([&](double value) { ++reports; other.setValue(48000 - value); });
+    const Listener a = one.changed().connect([&](double value) {
+        ++reports;
+        other.setValue(48000 - value);
+    });
     const Listener b = other.changed().connect([&](double value) { one.setValue(48000 - value); });
     one.setValue(12345);
     CHECK(reports == 1);
@@ -257,11 +260,9 @@ TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, overlaps, leaves t
             {"name": "above", "text": "covering", "left": 10, "top": 20}]}
     ]})"));
     const auto complaints = inspect(screen());
-    CHECK(complaints == std::vector<std::string>{
-        "layout/cut \"far too long for this place\" is cut",
-        "layout/out \"half outside\" leaves the screen",
-        "layout/key \"city_name_title\" shows a key: no such text",
-        "layout/two \"over each other\" overlaps \"over each other\""});
+    CHECK(complaints == std::vector<std::string>{"layout/cut \"far too long for this place\" is cut", "layout/out \"half outside\" leaves the screen",
+                                                 "layout/key \"city_name_title\" shows a key: no such text",
+                                                 "layout/two \"over each other\" overlaps \"over each other\""});
 }
 
 TEST_CASE_FIXTURE(Fixture, "a finger reaches what is shown, enabled, uncovered and wholly in its list")

@@ -26,10 +26,10 @@ constexpr std::string_view institute = "btn_ground_28";
 class Newcomer {
 public:
     Newcomer(LanguageType language, engine::Size display)
-        : app_(engine::App::Display::None, "Realm"), game_({.city = FirstCity::New, .size = display, .language = language}),
+        : app_(engine::App::Display::None, "Realm"),
+          game_({.city = FirstCity::New, .size = display, .language = language}),
           start_(engine::scheduler().now())
-    {
-    }
+    {}
 
     void play()
     {

@@ -26,7 +26,10 @@ private:
     std::string name_;
 };
 
-std::string takeHeard() { return std::exchange(heard, {}); }
+std::string takeHeard()
+{
+    return std::exchange(heard, {});
+}
 
 }
 

@@ -16,8 +16,8 @@ TEST_CASE("a question answers by its buttons alone")
     TestFrame frame;
     std::string answers;
     const auto ask = [&] {
-        addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-            .content = "Sure?", .lBtnCallback = [&] { answers += "yes "; }, .rBtnCallback = [&] { answers += "no "; }}));
+        addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+            SimpleWindow::Param{.content = "Sure?", .lBtnCallback = [&] { answers += "yes "; }, .rBtnCallback = [&] { answers += "no "; }}));
         frame.wait(1s);
     };
     ask();
@@ -40,9 +40,9 @@ TEST_CASE("the return key says OK to the window on top, once")
     std::string answers;
     const auto ask = [&](const std::string& answer, std::function<void()> then) {
         addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.content = "Sure?", .lBtnCallback = [&answers, answer, then] {
-            answers += answer;
-            then();
-        }}));
+                                                                                    answers += answer;
+                                                                                    then();
+                                                                                }}));
     };
     ask("leave ", [] {});
     frame.wait(1s);
@@ -77,8 +77,8 @@ TEST_CASE("a tip calls back by its button, and otherwise only if it must")
     int calls = 0;
     for (const bool must : {false, true}) {
         for (const char* way : {"btn_sure", "btn_top_close"}) {
-            addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-                TipWindow{.content = "Text", .callback = [&] { ++calls; }, .needCloseCallback = must}));
+            addWidgetToCurWindow(
+                std::make_unique<SimpleTipWindow>(TipWindow{.content = "Text", .callback = [&] { ++calls; }, .needCloseCallback = must}));
             frame.wait(1s);
             frame.play.tap(way);
         }

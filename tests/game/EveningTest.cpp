@@ -64,7 +64,9 @@ TEST_CASE("whatever happens in an evening, a few taps later the player is in his
 
         setServers(game, svStatus::normal);
         game.wait(45s);
-        const auto isIn = [&] { return app::currentScene() == "MainScene" && !game.shows("btn_sure") && gModuleMgr.getObject<GameTop>().CheckLNState(); };
+        const auto isIn = [&] {
+            return app::currentScene() == "MainScene" && !game.shows("btn_sure") && gModuleMgr.getObject<GameTop>().CheckLNState();
+        };
         for (int tap = 0; tap < 10 && !isIn(); ++tap) {
             pressOn(game);
             game.wait(6s);

@@ -70,8 +70,8 @@ public:
     }
 
 private:
-    void fillField(google::protobuf::Message& message, const google::protobuf::Reflection& reflection,
-                   const google::protobuf::FieldDescriptor* field, int depth)
+    void fillField(google::protobuf::Message& message, const google::protobuf::Reflection& reflection, const google::protobuf::FieldDescriptor* field,
+                   int depth)
     {
         const bool many = field->is_repeated();
         using Limits = std::numeric_limits<std::int32_t>;

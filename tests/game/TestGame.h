@@ -146,8 +146,7 @@ public:
         std::function<void()> send(int group, int action, const Pb& record)
         {
             return [this, group, action, record] {
-                game_.local_->host().perform(playerMgr().GetPlayerid(),
-                                             [&](Request& request) { request.push(group, action, record); });
+                game_.local_->host().perform(playerMgr().GetPlayerid(), [&](Request& request) { request.push(group, action, record); });
             };
         }
 

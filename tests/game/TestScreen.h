@@ -35,8 +35,7 @@ public:
     };
 
     TestScreen() : TestScreen(Options{}) {}
-    explicit TestScreen(const Options& options)
-        : TestGame(Start::Program, options.city), ScreenOfTest(options.size), Play(engine::screen())
+    explicit TestScreen(const Options& options) : TestGame(Start::Program, options.city), ScreenOfTest(options.size), Play(engine::screen())
     {
         engine::preferences().set("SystemLanguage", int{options.language});
         engine::preferences().set("hasPlayMovie", "true");

@@ -31,17 +31,18 @@ PaintedPages::PaintedPages()
     };
     page("red.rgba", 0xFF0000FF);
     page("blue.rgba", 0xFFFF0000);
-    std::ofstream(path / "index.txt") << "art\t1\n"
-                                         "page\t0\tred.rgba\tinterface\t64\t1024\t64\n"
-                                         "page\t1\tblue.rgba\tcity\t64\t64\t64\n"
-                                         "frame\tred\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t32\n"
-                                         "frame\tframe\t0\t4\t4\t32\t32\t0\t0\t32\t32\t10\t10\t10\t10\t16\t16\n"
-                                         "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
-                                         "frame\tcoin\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t16\n"
-                                         "frame\tcoin@fine\t1\t4\t4\t56\t56\t0\t0\t56\t56\t0\t0\t0\t0\t28\t28\n"
-                                         "frame\tcoin@small\t1\t4\t4\t16\t16\t0\t0\t16\t16\t0\t0\t0\t0\t8\t8\n"
-                                         "same\tsea\tblue\n"
-                                         "motion\tknight\tstand\t100\tred\tblue\n";
+    std::ofstream(path / "index.txt")
+        << "art\t1\n"
+           "page\t0\tred.rgba\tinterface\t64\t1024\t64\n"
+           "page\t1\tblue.rgba\tcity\t64\t64\t64\n"
+           "frame\tred\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t32\n"
+           "frame\tframe\t0\t4\t4\t32\t32\t0\t0\t32\t32\t10\t10\t10\t10\t16\t16\n"
+           "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
+           "frame\tcoin\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t16\n"
+           "frame\tcoin@fine\t1\t4\t4\t56\t56\t0\t0\t56\t56\t0\t0\t0\t0\t28\t28\n"
+           "frame\tcoin@small\t1\t4\t4\t16\t16\t0\t0\t16\t16\t0\t0\t0\t0\t8\t8\n"
+           "same\tsea\tblue\n"
+           "motion\tknight\tstand\t100\tred\tblue\n";
 }
 
 // Draws the screen and reads single pixels back; places from the lower left.

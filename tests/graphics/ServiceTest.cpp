@@ -53,8 +53,8 @@ private:
                     break;
                 asked.append(buffer, std::size_t(size));
             } while (asked.find("\r\n\r\n") == std::string::npos || (asked.starts_with("POST") && !asked.ends_with("end")));
-            if (!reply_.empty())
-                [[maybe_unused]] const ssize_t written = ::write(line, reply_.data(), reply_.size());
+            if (!reply_.empty()) [[maybe_unused]]
+                const ssize_t written = ::write(line, reply_.data(), reply_.size());
         }
     }
 

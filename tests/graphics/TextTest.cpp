@@ -67,8 +67,7 @@ TEST_CASE("what doesn't fit is cut, and never inside a letter")
     };
     for (const Case& each : {Case{"Captain of the northern watch", 120, 1, true}, Case{"قائد الحرس الشمالي العظيم", 100, 1, true},
                              Case{"北方守卫的伟大队长和他的士兵", 100, 1, true}, Case{"Short", 120, 1, false},
-                             Case{"Captain of the northern watch and all his men on the long wall", 160, 2, true},
-                             Case{"W", 4, 1, true}}) {
+                             Case{"Captain of the northern watch and all his men on the long wall", 160, 2, true}, Case{"W", 4, 1, true}}) {
         CAPTURE(each.text);
         TextRequest cut = request(each.text, 20);
         cut.wrapWidth = each.width;
@@ -157,10 +156,9 @@ TEST_CASE("numbers keep their signs in an Arabic sentence")
         const char* left;
         const char* right;
     };
-    for (const Case& is : {Case{"القوة +5%", "5", "%"}, Case{"القوة −5%.", "5", "%"}, Case{"+5% القوة", "5", "%"},
-                           Case{"(+5%) القوة", "5", "%"}, Case{"تجربة 1-4", "-", "4"}, Case{"الجرحى: 12 / 50", "/", "50"},
-                           Case{"في 1 : 120 : 340", "120", "340"}, Case{"أهلا :-)", "-", ":"},
-                           Case{"القوة +5% ثم +10%", "10", "5"}}) {  // the sentence itself runs on
+    for (const Case& is : {Case{"القوة +5%", "5", "%"}, Case{"القوة −5%.", "5", "%"}, Case{"+5% القوة", "5", "%"}, Case{"(+5%) القوة", "5", "%"},
+                           Case{"تجربة 1-4", "-", "4"}, Case{"الجرحى: 12 / 50", "/", "50"}, Case{"في 1 : 120 : 340", "120", "340"},
+                           Case{"أهلا :-)", "-", ":"}, Case{"القوة +5% ثم +10%", "10", "5"}}) {  // the sentence itself runs on
         CAPTURE(std::string(is.text));
         TextRequest line = request(is.text);
         line.rightToLeft = true;

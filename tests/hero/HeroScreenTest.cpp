@@ -131,20 +131,25 @@ TEST_CASE("what a page promises is what the step brings")
                              [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true};
     const auto roll = Way{"a polish", [&] { growthPages::openLeaderPiece(first, 1, 2); }, [&] { return HeroLogic::polish(*piece()); }};
     const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
-    const auto rollSkill = Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
-    for (const Way& way : {
+    const auto rollSkill =
+        Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
+    for (const Way& way :
+         {
              Way{"the rank", [&] { growthPages::openRank(first, growthPages::Layer); }, [&] { return HeroLogic::nextLayer(hero.data()); }},
              Way{"the stars", [&] { growthPages::openRank(first, growthPages::Star); }, [&] { return HeroLogic::nextStar(hero.data()); }},
              Way{"a trial's piece", [&] { growthPages::openTrialPiece(first, 1); },
-                 [&] { return HeroLogic::nextPieceLayer(*HeroLT::GetHeroOriEquipId(first.ObjectID, 1), ObjectNewColor::NEW_WHITE); }},
+                 [&] {
+        return HeroLogic::nextPieceLayer(*HeroLT::GetHeroOriEquipId(first.ObjectID, 1), ObjectNewColor::NEW_WHITE);
+                 }},
              Way{"a trial's skill", [&] { growthPages::openTrialSkill(first, trialSkill); },
-                 [&] { return HeroLogic::nextTrialSkill(hero.data(), trialSkill); }},
-             Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }},
-             rollSkill, Way{"another skill", rollSkill.open, replace.price, "act_2"},
-             upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
-             Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
-                 [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true},
-         }) {
+                 [&] {
+        return HeroLogic::nextTrialSkill(hero.data(), trialSkill);
+                 }},
+         Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }}, rollSkill,
+         Way{"another skill", rollSkill.open, replace.price, "act_2"}, upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
+         Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
+             [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true},
+    }) {
         CAPTURE(way.name);
         game.onHost([&](Request& request) {
             Goods goods{request};
@@ -299,8 +304,8 @@ TEST_CASE("the second piece of a set brings the bonus of both besides its own")
         const auto forged = std::ranges::find(all, kind, [](const auto& each) { return each->equipid().objectid(); });
         REQUIRE(forged != all.end());
         const auto& place = heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(slot - 1).object();
-        const double change = HeroAdditions::ofPiece(**forged, addition) -
-                              HeroAdditions::ofPiece(*equipCardMgr().GetEquipInfo(toObjectId(place)), addition);
+        const double change =
+            HeroAdditions::ofPiece(**forged, addition) - HeroAdditions::ofPiece(*equipCardMgr().GetEquipInfo(toObjectId(place)), addition);
         equipCardMgr().WearEquip(first, toObjectId((*forged)->equipid()), slot);
         game.wait(1s);
         return change;
@@ -494,8 +499,8 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     game.wait(2s);
     int steps = 0;
     for (const char* const page : {"PveHeroUpgradeLayer", "PveHeroStarLayer", "HeroPveSkillWindow", "PVEEquipUpgradeLayer",
-                                   "PubHeroAbilityController", "HeroActivationSkillsTopWindow", "HeroTechPopLayer",
-                                   "EquipUpgradeViewController", "NewEquipInfoViewController", "EquipPolishViewController"})
+                                   "PubHeroAbilityController", "HeroActivationSkillsTopWindow", "HeroTechPopLayer", "EquipUpgradeViewController",
+                                   "NewEquipInfoViewController", "EquipPolishViewController"})
         for (const std::string button : {"act_1", "act_2"}) {
             CAPTURE(page);
             CAPTURE(button);
@@ -553,7 +558,8 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
         heroes::train(request, *heroes::find(request, first), 1e5);
         const int skill = heroes::find(request, first)->data.liveskillsoltdatalist(0).skilldata().skillid();
         const auto& posts = HeroLT::GetSkillDataPosCond(skill);
-        heroes::appoint(request, first, std::ranges::count(posts, int{City_Position::Aediles}) > 0 ? City_Position::Commander : City_Position::Aediles);
+        heroes::appoint(request, first,
+                        std::ranges::count(posts, int{City_Position::Aediles}) > 0 ? City_Position::Commander : City_Position::Aediles);
     });
     game.wait(1s);
     gNavigationController->pushNew<HeroPage>(HeroLine::Leader, first, 0, HeroPage::Skills);
@@ -645,8 +651,7 @@ TEST_CASE("a hero who was won in the trials is greeted before anybody goes home"
     end.set_zoneid(340035);
     end.set_iswin(true);
     end.add_rewardlist()->set_key(newcomer);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<HeroBattleResult>(end, std::vector<tutorial::HeroDetailPB>{}, [] {}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(end, std::vector<tutorial::HeroDetailPB>{}, [] {}));
     game.wait(1s);
     CHECK_FALSE(game.shows("trial_end/btn_out"));
     game.wait(2s);
@@ -712,18 +717,16 @@ TEST_CASE("a leader is chosen for a march, or left at home")
     TestScreen game;
     gatherHeroes(game);
     std::vector<ObjectId> chosen;
-    const engine::Listener answers =
-        gViewEvent.addEventListener<event_march_army_select_hero>([&](const event_march_army_select_hero& event) {
-            CHECK(event.troopId == 7);
-            chosen.push_back(event.heroID);
-        });
+    const engine::Listener answers = gViewEvent.addEventListener<event_march_army_select_hero>([&](const event_march_army_select_hero& event) {
+        CHECK(event.troopId == 7);
+        chosen.push_back(event.heroID);
+    });
     const HeroMgr::Heroes free = heroMgr().GetHeroListByState(HeroState::Idle);
     const auto commander = std::ranges::find(free, int{City_Position::Commander}, &HeroItem::post);
     REQUIRE(commander != free.end());
     const std::string row = "row_" + std::to_string((*commander)->GetObjectID());
     // Only commanders are shown, as the player left it.
-    engine::preferences().set(std::to_string(playerMgr().GetPlayerid()) + "MarchHeroPositionType",
-                              int{City_Position::Commander});
+    engine::preferences().set(std::to_string(playerMgr().GetPlayerid()) + "MarchHeroPositionType", int{City_Position::Commander});
     gNavigationController->pushNew<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 7);
     game.wait(500ms);
     game.tap(row + "/btn_task");

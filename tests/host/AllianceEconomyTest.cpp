@@ -48,13 +48,11 @@ struct Member : TestCity {
     void quit() { player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, AllianceBasePB{}); }
     void setPost(int post)
     {
-        host->perform(player.id, [=](Request& request) { request.db().run("UPDATE alliance_member SET post = ? WHERE player = ?", post, request.player); });
+        host->perform(player.id,
+                      [=](Request& request) { request.db().run("UPDATE alliance_member SET post = ? WHERE player = ?", post, request.player); });
     }
 
-    AllianceHelpListPB friends()
-    {
-        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{});
-    }
+    AllianceHelpListPB friends() { return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{}); }
     AllianceHelpListPB help(const AllianceHelpListPB& chosen)
     {
         return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, answerOf(CTS_GET_ALLIANCE_HELP_LIST));
@@ -70,20 +68,14 @@ struct Member : TestCity {
         wish.set_donatetype(kind);
         return player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish).err();
     }
-    AllianceGiftListPB gifts()
-    {
-        return player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{});
-    }
+    AllianceGiftListPB gifts() { return player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{}); }
     int open(const AllianceGiftDataPB& gift)
     {
         AllianceGiftPB wish;
         wish.set_index(gift.index());
         return player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish).err();
     }
-    AllianceWelfarePB chests()
-    {
-        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, AllianceWelfarePB{});
-    }
+    AllianceWelfarePB chests() { return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, AllianceWelfarePB{}); }
     int open(const WelfareRewardPB& chest)
     {
         AllianceWelfarePB wish;
@@ -118,13 +110,13 @@ TEST_CASE("friends lend a hand by themselves, as often as the castle allows")
         return due::begin(request, QueueType::TechProQue, 10h, research.all().front().id);
     });
     const auto left = [&] {
-        return city.ask([=](Request& request) { return std::chrono::duration_cast<std::chrono::seconds>(due::find(request, work)->end - request.now); });
+        return city.ask([=](Request& request) {
+            return std::chrono::duration_cast<std::chrono::seconds>(due::find(request, work)->end - request.now);
+        });
     };
     AllianceRequestHelpPB wish;
     wish.set_timeid(work);
-    const auto ask = [&] {
-        return city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish).err();
-    };
+    const auto ask = [&] { return city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish).err(); };
     CHECK(ask() == 0);
     CHECK(ask() == ErrDefine::Err_Asked_Already);
     const auto before = left();
@@ -173,11 +165,18 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     const auto isAsked = [&] {
         city.turn();
         cleo.listen();
-        return std::ranges::count(cleo.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST)).back().helplist(), work, &AllianceHelpDataPB::timeid) == 1;
+        return std::ranges::count(cleo.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST)).back().helplist(), work,
+                                  &AllianceHelpDataPB::timeid) == 1;
     };
     CHECK(isAsked());
-    SUBCASE("until it is done") { city.pass(1h); }
-    SUBCASE("until she leaves") { city.quit(); }
+    SUBCASE("until it is done")
+    {
+        city.pass(1h);
+    }
+    SUBCASE("until she leaves")
+    {
+        city.quit();
+    }
     CHECK_FALSE(isAsked());
 }
 
@@ -216,7 +215,8 @@ TEST_CASE("whoever looks finds five friends to help, each once")
     CHECK(city.owned(loyalty) == 50);
     city.help(friends);
     CHECK(city.owned(loyalty) == 50);
-    const TaskTarget neighbour{.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::allyHelped), .object = 0, .targetNum = 10};
+    const TaskTarget neighbour{
+        .targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::allyHelped), .object = 0, .targetNum = 10};
     CHECK(city.ask([&](Request& request) { return Progress{request}.of(neighbour); }) == 5);
     city.pass(1h);
     CHECK(city.friends().helplist_size() == 5);
@@ -278,7 +278,8 @@ TEST_CASE("nothing is left of an alliance that was dissolved")
         return city.ask([=](Request& request) {
             std::vector<std::string> tables, found;
             for (auto row = request.db().query("SELECT name FROM sqlite_master AS it WHERE type = 'table' AND name LIKE 'alliance%' "
-                                               "AND EXISTS (SELECT 1 FROM pragma_table_info(it.name) WHERE name = 'aid')"); row.step();)
+                                               "AND EXISTS (SELECT 1 FROM pragma_table_info(it.name) WHERE name = 'aid')");
+                 row.step();)
                 tables.push_back(row.get<std::string>(0));
             for (const std::string& table : tables)
                 if (request.db().query("SELECT 1 FROM " + table + " WHERE aid = ?", aid).step())
@@ -523,7 +524,10 @@ TEST_CASE("whatever friends do, in whatever order, purses and alliances stay who
             give(CTS_ALLIANCE_CREATE);
             break;
         case 1: give(CTS_ALLIANCE_APPLY); break;
-        case 2: give(anyOf(std::array{CTS_ALLIANCE_QUIT, CTS_ALLIANCE_DISMISS, CTS_ALLIANCE_DEMISE, CTS_ALLIANCE_REMOVE_MEMBER, CTS_ALLIANCE_INVITE_PLAYER})); break;
+        case 2:
+            give(anyOf(
+                std::array{CTS_ALLIANCE_QUIT, CTS_ALLIANCE_DISMISS, CTS_ALLIANCE_DEMISE, CTS_ALLIANCE_REMOVE_MEMBER, CTS_ALLIANCE_INVITE_PLAYER}));
+            break;
         case 3: give(CTS_ALLIANCE_AGREE_APPLICATION); break;
         case 4:
         case 5:
@@ -579,7 +583,8 @@ TEST_CASE("whoever fills a friend's chest tells him")
     std::deque<TestPlayer> friends;
     for (const char* const name : {"ben", "cleo", "dan", "eve"}) {
         REQUIRE(friends.emplace_back(city, name).login() == 0);
-        city.host->db().run("INSERT INTO alliance_member SELECT ?, aid, 2509 FROM alliance_member WHERE player = ?", friends.back().id, city.player.id);
+        city.host->db().run("INSERT INTO alliance_member SELECT ?, aid, 2509 FROM alliance_member WHERE player = ?", friends.back().id,
+                            city.player.id);
     }
     const PlayerId late = friends.back().id;
     const auto told = [&](auto record, int action) {
@@ -608,7 +613,8 @@ TEST_CASE("whoever fills a friend's chest tells him")
             if (points + task.points <= mostPoints) {
                 points += task.points;
                 city.host->perform(who, [&](Request& request) {
-                    deeds::count(request, static_cast<TaskClass>(task.ReachedCond.at(0)), task.ReachedCond.at(3), task.ReachedCond.at(1), task.ReachedCond.at(2));
+                    deeds::count(request, static_cast<TaskClass>(task.ReachedCond.at(0)), task.ReachedCond.at(3), task.ReachedCond.at(1),
+                                 task.ReachedCond.at(2));
                 });
             }
     };

@@ -233,11 +233,19 @@ TEST_CASE("names and tags are texts that nobody else has, whatever their capital
         int error;
     };
     const std::array cases{
-        Case{"hearthandhome", "ABC", ErrDefine::Err_Alliance_Name}, Case{"Fresh", "hah", ErrDefine::Err_Alliance_Tag},
-        Case{"Fr", "ABC", ErrDefine::Err_Name_Length},              Case{"FifteenLetters!", "ABC", ErrDefine::Err_Name_Length},
-        Case{"Two words", "ABC", ErrDefine::Err_Name_Length},       Case{"Per%cent", "ABC", ErrDefine::Err_Name_Length},
-        Case{"Bad\xff\xff", "ABC", ErrDefine::Err_Name_Length},     Case{"Fresh", "AB", ErrDefine::Err_Tag_Letters},
-        Case{"Fresh", "A-C", ErrDefine::Err_Tag_Letters},           Case{"Fresh", "\xc3\xa9" "a", ErrDefine::Err_Tag_Letters},
+        Case{"hearthandhome", "ABC", ErrDefine::Err_Alliance_Name},
+        Case{"Fresh", "hah", ErrDefine::Err_Alliance_Tag},
+        Case{"Fr", "ABC", ErrDefine::Err_Name_Length},
+        Case{"FifteenLetters!", "ABC", ErrDefine::Err_Name_Length},
+        Case{"Two words", "ABC", ErrDefine::Err_Name_Length},
+        Case{"Per%cent", "ABC", ErrDefine::Err_Name_Length},
+        Case{"Bad\xff\xff", "ABC", ErrDefine::Err_Name_Length},
+        Case{"Fresh", "AB", ErrDefine::Err_Tag_Letters},
+        Case{"Fresh", "A-C", ErrDefine::Err_Tag_Letters},
+        Case{"Fresh",
+             "\xc3\xa9"
+             "a",
+             ErrDefine::Err_Tag_Letters},
         Case{"Idiot", "ABC", ErrDefine::Err_Name_Length},
         Case{"\xe7\x81\xaf\xe7\x81\xaf", "A1c", 0},
     };

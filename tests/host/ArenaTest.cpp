@@ -70,8 +70,8 @@ struct ArenaFighter {
     }
     tutorial::ArenaBattleResultListPB log()
     {
-        return player.ask<tutorial::ArenaBattleResultListPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST,
-                                                             tutorial::ArenaBattleResultListPB{});
+        return player.ask<tutorial::ArenaBattleResultListPB>(
+            CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST, tutorial::ArenaBattleResultListPB{});
     }
     tutorial::PVEBattleRecordPB record(const std::string& battleKey)
     {
@@ -235,9 +235,8 @@ TEST_CASE("no two players ever hold one rank, and nobody loses his")
     for (const char* const name : {"anna", "bert", "cora", "dirk", "emma"})
         fighters.emplace_back(std::make_unique<ArenaFighter>(host, name))->ladder();
     // At the top they only meet each other.
-    host.host->perform(fighters.front()->player.id, [](Request& request) {
-        request.db().run("UPDATE arena_fighter SET rank = ? - rank + 1, offered = x''", arena::places);
-    });
+    host.host->perform(fighters.front()->player.id,
+                       [](Request& request) { request.db().run("UPDATE arena_fighter SET rank = ? - rank + 1, offered = x''", arena::places); });
     int changes = 0;
     for (int round = 0; round < 5; ++round) {
         for (auto& fighter : fighters) {
@@ -265,8 +264,8 @@ TEST_CASE("a newcomer to a full ladder waits below it")
                          "SELECT 500000 + rank, rank, rank, 0, 0, 0, 0, 0, x'', x'' FROM place",
                          arena::places);
     });
-    const auto rewards = anna.player.ask<tutorial::RankRewardListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST,
-                                                                     tutorial::RankRewardListPB{});
+    const auto rewards =
+        anna.player.ask<tutorial::RankRewardListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST, tutorial::RankRewardListPB{});
     CHECK(rewards.rank() == arena::places + 1);
 }
 
@@ -331,7 +330,8 @@ TEST_CASE("the arena's shelf holds other goods each day, and after each renewal"
         if (i % 2)
             host.pass(std::chrono::days{1});
         else
-            CHECK(anna.player.ask<ArenaPlayerBaseData>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP, ArenaPlayerBaseData{}).err() == 0);
+            CHECK(anna.player.ask<ArenaPlayerBaseData>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP, ArenaPlayerBaseData{}).err() ==
+                  0);
     }
     CHECK(shelves.size() > 5);
     CHECK(all.size() == 14);
@@ -359,6 +359,7 @@ TEST_CASE("whoever asks for the ladder or for the teams alone gets just these")
     wish.add_heroid()->set_objectid(10000);
     const auto saved = anna.player.ask<HeroFormationsSaveConfigPB>(CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS, wish);
     CHECK(saved.formationsdata(0).heroid(0).objectid() == 10000);
-    const auto teams = anna.player.ask<HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA, HeroFormationsSaveConfigPB{});
+    const auto teams =
+        anna.player.ask<HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA, HeroFormationsSaveConfigPB{});
     CHECK(teams.SerializeAsString() == anna.base().heroformations().SerializeAsString());
 }

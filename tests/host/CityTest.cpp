@@ -179,9 +179,7 @@ TEST_CASE("buildings of another people are never built anew, and count with the 
     City city;
     city.give(objectCateID::GOLD, 1e6);
     city.give(102030, 100);
-    const auto build = [&](int kind, int tag) {
-        return city.order(CTS_CREATE_BUILDING, {kind, 0}, ProductionMode::PM_Instant, tag).err();
-    };
+    const auto build = [&](int kind, int tag) { return city.order(CTS_CREATE_BUILDING, {kind, 0}, ProductionMode::PM_Instant, tag).err(); };
     for (const int kind : {Build_Cate::Build_Castle_Orc, Build_Cate::Build_Orca_Barrack, Build_Cate::Build_Dwarf_Castle})
         CHECK(build(kind, 1001) == ErrDefine::Err_Not_Found_Building);
 
@@ -197,7 +195,8 @@ TEST_CASE("barracks that another people take over keep their level")
     TestCity city;
     const std::int64_t row = city.ask([](Request& request) {
         const HostCity own{request};
-        const std::int64_t place = std::ranges::find(own.all(), int{Build_Cate::Build_Barrack}, [](const Building& each) { return each.id.ObjectID; })->row;
+        const std::int64_t place =
+            std::ranges::find(own.all(), int{Build_Cate::Build_Barrack}, [](const Building& each) { return each.id.ObjectID; })->row;
         const std::int64_t job = due::begin(request, QueueType::BuildingProQue, 1min, place);
         request.db().run("UPDATE building SET lv = 9, state = ?, job = ?, target = ? WHERE row = ?", int{BlockState::Rebuilding}, job,
                          int{Build_Cate::Build_Orca_Barrack}, place);
@@ -217,7 +216,9 @@ TEST_CASE("ruins make nothing, give nothing and add nothing until they are mende
 {
     City city;
     const auto inMine = [&] { return city.look([](const HostCity& view) { return view.storedNow(*view.find(mine)); }); };
-    const auto defence = [&] { return city.look([](const HostCity& view) { return view.additionPercentage(PropertyAdditionID::TroopAndTrapDefense); }); };
+    const auto defence = [&] {
+        return city.look([](const HostCity& view) { return view.additionPercentage(PropertyAdditionID::TroopAndTrapDefense); });
+    };
     const double whole = defence();
     city.turn(6h);
     const double before = inMine();

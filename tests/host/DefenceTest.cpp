@@ -46,9 +46,7 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
     const auto protect = [&](const tutorial::BunkerDataPB& wish) {
         return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish).err();
     };
-    const auto state = [&] {
-        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, tutorial::BunkerDataPB{});
-    };
+    const auto state = [&] { return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, tutorial::BunkerDataPB{}); };
     const double all = city.owned(spearman);
     const double gold = city.owned(objectCateID::GOLD);
     CHECK(state().err() == ErrDefine::Err_No_Protect_Queue);
@@ -60,9 +58,7 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
     CHECK(protect(hide(2, 100)) == ErrDefine::Err_Protect_Queue_Is_Full);
     CHECK(city.owned(spearman) == all - 100);
     CHECK(city.owned(objectCateID::GOLD) < gold);
-    const auto hidden = [&] {
-        return city.ask([](Request& request) { return troops::count(request, spearman, troops::hidden); });
-    };
+    const auto hidden = [&] { return city.ask([](Request& request) { return troops::count(request, spearman, troops::hidden); }); };
     CHECK(hidden() == 100);
     const auto running = state();
     CHECK(running.timeinfo().remaining() > 0);
@@ -144,8 +140,8 @@ TEST_CASE("whoever looks at a city sees its peace banner go up and down")
     };
     CHECK(isSafe(berta));
     CHECK(isSafe(city.player));
-    city.player.ask<tutorial::BuffPropertyListPB>(CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{},
-                                                    answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST));
+    city.player.ask<tutorial::BuffPropertyListPB>(
+        CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{}, answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST));
     CHECK_FALSE(isSafe(berta));
     CHECK_FALSE(isSafe(city.player));
 }
@@ -161,9 +157,7 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
         return 0;
     });
     const auto prosperity = [&] { return city.owned(objectCateID::CITY_BOOM); };
-    const auto farms = [&] {
-        return city.ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::FoodProduction); });
-    };
+    const auto farms = [&] { return city.ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::FoodProduction); }); };
     const auto order = [&](int question) {
         return city.player.ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, question, tutorial::SingleDataPB{}).err();
     };

@@ -30,10 +30,10 @@ std::vector<tutorial::Mail> letters(TestCity& city, PlayerId player, int kind)
 {
     return city.ask(
         [&](Request& request) {
-            std::vector<tutorial::Mail> found;
-            for (auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind); row.step();)
-                found.emplace_back().ParseFromString(row.get<std::string>(0));
-            return found;
+        std::vector<tutorial::Mail> found;
+        for (auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind); row.step();)
+            found.emplace_back().ParseFromString(row.get<std::string>(0));
+        return found;
         },
         player);
 }
@@ -234,7 +234,8 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
     TestCity city;
     TestPlayer other{city, "bert"};
     REQUIRE(other.login() == 0);
-    city.host->perform(city.player.id, [](Request& request) { request.db().run("UPDATE building SET lv = 12 WHERE player = ? AND lv > 0", request.player); });
+    city.host->perform(city.player.id,
+                       [](Request& request) { request.db().run("UPDATE building SET lv = 12 WHERE player = ? AND lv > 0", request.player); });
     city.turn();
     const auto give = [&](PlayerId to, int item, int count) {
         tutorial::SendDiamond wish;
@@ -252,7 +253,9 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
     CHECK(give(other.id, objectCateID::GOLD, 1) != 0);
     CHECK(give(other.id, 210200, -5) != 0);
     const auto rank = [&] {
-        return city.ask([](Request& request) { return rankings::rankOf(request, RankingListType::RL_DiamondRank, calendar::current(Season::Diamonds, request.now)->id); });
+        return city.ask([](Request& request) {
+            return rankings::rankOf(request, RankingListType::RL_DiamondRank, calendar::current(Season::Diamonds, request.now)->id);
+        });
     };
     CHECK(rank() > 1);  // lords give, too
     for (int i = 0; i < 4; ++i)
@@ -270,13 +273,14 @@ TEST_CASE("in Lantern Days a lord with VIP digs as often as his level lets him")
     const auto look = [&] {
         return city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, tutorial::RamadanEventListPB{});
     };
-    const auto dig = [&] {
-        city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, tutorial::RamadanEventListPB{});
+    const auto dig = [&] { city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, tutorial::RamadanEventListPB{}); };
+    const auto goods = [&] {
+        return city.ask([](Request& request) {
+            auto row =
+                request.db().query("SELECT sum(count) FROM item WHERE player = ? AND object IN (46400, 97010, 96500, 46401, 98000)", request.player);
+            return row.step() ? row.get<std::int64_t>(0) : 0;
+        });
     };
-    const auto goods = [&] { return city.ask([](Request& request) {
-        auto row = request.db().query("SELECT sum(count) FROM item WHERE player = ? AND object IN (46400, 97010, 96500, 46401, 98000)", request.player);
-        return row.step() ? row.get<std::int64_t>(0) : 0;
-    }); };
     const int digs = look().remainnum();
     CHECK(look().timeinfo().remaining() > 0);
     const std::int64_t before = goods();

@@ -55,7 +55,8 @@ std::vector<double> atWork(Request& request)
         static_cast<double>(BarracksLogic::IsCanProductTroop(city, soldiers, spearman, 100'000).RecruitTime),
         static_cast<double>(BarracksLogic::IsCanProductTroop(city, soldiers, everyArm.back(), 100'000).RecruitTime),
         static_cast<double>(HospitalLogic::GetTroopCureInfo(city, soldiers, {{spearman, 100'000}}).RecruitTime),
-        static_cast<double>(EquipGemLogic::seconds(EquipGemLT::MergeEquip().front().Index, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed))),
+        static_cast<double>(
+            EquipGemLogic::seconds(EquipGemLT::MergeEquip().front().Index, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed))),
         city.troopUpKeep(),
         city.additionPercentage(PropertyAdditionID::RobProtection)};
     double learning = 0;
@@ -108,7 +109,7 @@ struct Posts : TestCity {
             if constexpr (std::is_invocable_v<Change, Request&, Hero&>)
                 change(request, hero);
             heroes::update(request, hero);
-            return post == City_Position::Aediles      ? atWork(request)
+            return post == City_Position::Aediles     ? atWork(request)
                    : post == City_Position::Commander ? leading(request, hero.id)
                                                       : inBattle(request, {}, hero.id);
         });
@@ -118,13 +119,13 @@ struct Posts : TestCity {
 
     // A hero without anything.
     Hero bare = ask([](Request& request) {
-        Hero hero = heroes::all(request).front();
-        hero.data.clear_skillsoltdatalist();
-        hero.data.clear_liveskillsoltdatalist();
-        for (auto& slot : *hero.data.mutable_pvpequipslot())
-            setObjectId(slot.mutable_object(), {});
-        return std::optional{hero};
-    }).value();
+                    Hero hero = heroes::all(request).front();
+                    hero.data.clear_skillsoltdatalist();
+                    hero.data.clear_liveskillsoltdatalist();
+                    for (auto& slot : *hero.data.mutable_pvpequipslot())
+                        setObjectId(slot.mutable_object(), {});
+                    return std::optional{hero};
+                }).value();
     std::map<int, std::vector<double>> before;
 };
 

@@ -73,9 +73,8 @@ struct Life : TestCity {
             for (const Pair& pair : cond) {
                 if (HeroLogic::Means::isReached(pair.key) || pair.key == objectCateID::SKILL_POINT)
                     continue;
-                const double owned = pair.key == objectCateID::PVE_HERO_SKILL_POINT
-                                         ? static_cast<double>(trialPoints::owned(request))
-                                         : goods.ownedCount(pair.key);
+                const double owned =
+                    pair.key == objectCateID::PVE_HERO_SKILL_POINT ? static_cast<double>(trialPoints::owned(request)) : goods.ownedCount(pair.key);
                 goods.change(pair.key, std::max(0.0, std::ceil(pair.value - owned)));
             }
         });
@@ -122,10 +121,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         setObjectId(wish.mutable_rolecardid(), life.id);
         setObjectId(wish.mutable_equipid(), {piece, 0});
         wish.set_index(slot);
-        const auto wear = [&] {
-            return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish)
-                .err();
-        };
+        const auto wear = [&] { return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish).err(); };
         CHECK(wear() == ErrDefine::Err_Not_Enough);
         life.give(piece, 1);
         auto promised = life.figures();
@@ -136,9 +132,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         for (int layer = 310; const auto cond = HeroLogic::nextPieceLayer(piece, layer); ++layer) {
             life.afford(*cond);
             promised.worn.back().layer = layer + 1;
-            CHECK(life.player
-                      .ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish)
-                      .err() == 0);
+            CHECK(life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish).err() == 0);
             CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
         }
     }
@@ -156,8 +150,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         CHECK(life.step(question) == ErrDefine::Err_Hero_Level);
         return steps;
     };
-    CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, &HeroPower::TrialHero::layer) ==
-          12);
+    CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, &HeroPower::TrialHero::layer) == 12);
     CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, &HeroPower::TrialHero::star) == 4);
 
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
@@ -196,8 +189,7 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
     life.give(objectCateID::HERO_EXP, 5e10);
     Hero leader = life.hero();
     if (leader.lv() < 70)
-        life.host->perform(life.player.id,
-                           [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
+        life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
     leader = life.hero();
     CHECK(leader.lv() == 70);
     CHECK(leader.base().exp() == 0);
@@ -263,9 +255,7 @@ TEST_CASE("calling a live skill takes magic, which comes back every day and can 
     HeroData wish;
     wish.add_liveskillsoltdatalist()->set_index(1);
     const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, wish); };
-    const auto now = [&] {
-        return life.ask([](Request& request) { return std::chrono::floor<std::chrono::seconds>(request.now).count(); });
-    };
+    const auto now = [&] { return life.ask([](Request& request) { return std::chrono::floor<std::chrono::seconds>(request.now).count(); }); };
     const std::int64_t cost = HeroMagic::costOf(life.hero().data.liveskillsoltdatalist(0).skilldata());
     REQUIRE(cost > 0);
     life.change([&, today = now()](tutorial::HeroPropertyPB& hero) {
@@ -297,8 +287,7 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
         setObjectId(wish.mutable_heroid(), life.id);
         *wish.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
         wish.set_isinstant(isInstant);
-        return life.player
-            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER, wish)
+        return life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER, wish)
             .err();
     };
     const auto next = [&](bool isLevel) {
@@ -319,15 +308,10 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
 
     tutorial::RefineEquipmentData polish;
     *polish.mutable_refineequipid() = life.hero().data.pvpequipslot(0).object();
-    const auto piece = [&] {
-        return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); });
-    };
+    const auto piece = [&] { return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); }); };
     life.afford(*HeroLogic::polish(piece()));
-    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish)
-              .err() == 0);
-    CHECK(life.player
-              .ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish)
-              .err() == 0);
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish).err() == 0);
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish).err() == 0);
     // What is drawn stands beside what the piece has, or adds to it.
     const auto polished = piece();
     double gained = 0;
@@ -344,19 +328,13 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
     tutorial::UpgradeEquipDataPB wish;
     setObjectId(wish.mutable_heroid(), life.id);
     *wish.mutable_equipid() = life.hero().data.pvpequipslot(1).object();
-    const auto raise = [&] {
-        return life.player
-            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish)
-            .err();
-    };
+    const auto raise = [&] { return life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish).err(); };
     const auto cond = *HeroLogic::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
     CHECK(raise() == ErrDefine::Err_Not_Enough);
     life.afford(cond);
     CHECK(raise() == 0);
     CHECK(raise() == ErrDefine::Err_Building_Queue_Is_Full);
-    const auto colour = [&] {
-        return life.ask([&](Request& request) { return equipment::find(request, toObjectId(wish.equipid()))->layer(); });
-    };
+    const auto colour = [&] { return life.ask([&](Request& request) { return equipment::find(request, toObjectId(wish.equipid()))->layer(); }); };
     SUBCASE("until its end")
     {
         life.turn(24h);
@@ -365,10 +343,8 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
     SUBCASE("or it is cancelled")
     {
         tutorial::TimeInfoPB job;
-        job.set_timeid(
-            life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() ==
-              0);
+        job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() == 0);
         CHECK(life.owned(cond.front().key) == std::ceil(cond.front().value / 2));
         life.turn(24h);
         CHECK(colour() == Colors::WHITE);
@@ -401,9 +377,7 @@ TEST_CASE("forged pieces go from hand to hand, and a set works for who wears eno
     const auto wornBy = [&](ObjectId hero, int slot) {
         return life.ask([&](Request& request) { return toObjectId(heroes::find(request, hero)->data.pvpequipslot(slot - 1).object()); });
     };
-    const auto felt = [&](int addition) {
-        return life.ask([&](Request& request) { return additionPercentage(request, addition, {&life.id, 1}); });
-    };
+    const auto felt = [&](int addition) { return life.ask([&](Request& request) { return additionPercentage(request, addition, {&life.id, 1}); }); };
     const ObjectId friendly = life.ask([&](Request& request) {
         for (const Hero& hero : heroes::all(request))
             if (hero.id != life.id)
@@ -473,9 +447,7 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
         item->set_key(material);
         item->set_value(1);
     }
-    const auto craft = [&] {
-        return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish).err();
-    };
+    const auto craft = [&] { return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish).err(); };
     const auto forged = [&] {
         return life.ask([&](Request& request) {
             std::vector<tutorial::EquipPB> pieces = equipment::all(request);
@@ -492,8 +464,7 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
     {
         tutorial::TimeInfoPB job;
         job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipMergeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() ==
-              0);
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() == 0);
         CHECK(life.owned(needed.front()) == 1);
         CHECK(forged().empty());
     }
@@ -549,9 +520,7 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
     tutorial::RecruitContinuous wish;
     wish.set_type(RecruitType::Recruit_Gold);
     for (int i = 0; i < 300; ++i)
-        REQUIRE(life.player
-                    .ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish)
-                    .err() == 0);
+        REQUIRE(life.player.ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish).err() == 0);
     std::multiset<int> kinds;
     for (const Hero& hero : life.ask([](Request& request) { return heroes::all(request); }))
         kinds.insert(hero.id.ObjectID);
@@ -596,11 +565,7 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
             return row.get<int>(0);
         });
     };
-    const auto go = [&] {
-        return life.player
-            .ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish)
-            .err();
-    };
+    const auto go = [&] { return life.player.ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish).err(); };
     CHECK(go() == 0);
     CHECK(go() == ErrDefine::Err_HeroIsNotIdle);
     SUBCASE("in time")
@@ -612,8 +577,7 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     {
         tutorial::TimeInfoPB adventure;
         adventure.set_timeid(life.hero().base().exploretime().timeid());
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure)
-                  .err() == 0);
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure).err() == 0);
         life.turn(48h);
         CHECK(letters() == 0);
     }

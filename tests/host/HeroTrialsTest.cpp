@@ -71,10 +71,7 @@ struct TrialsGame {
                battle.GetRecord().GetCheckRecordVec().size() == casts.size();
     }
 
-    PVEBattlePB end(const PVEBattlePB& report)
-    {
-        return player.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report);
-    }
+    PVEBattlePB end(const PVEBattlePB& report) { return player.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report); }
 
     TestHost host;
     TestPlayer player{host, "anna"};
@@ -107,8 +104,7 @@ TEST_CASE("a hero trial is won once, pays once, and opens the next")
     TestPlayer again{game.host, "anna"};  // a new login
     again.key = game.player.key;
     REQUIRE(again.login() == 0);
-    CHECK(again.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report)
-              .SerializeAsString() == answer.SerializeAsString());
+    CHECK(again.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report).SerializeAsString() == answer.SerializeAsString());
 }
 
 TEST_CASE("the host believes no fight that it doesn't see end the same way")

@@ -128,8 +128,7 @@ TEST_CASE("the shop sells for gold, one at a time or used at once, and never for
     CHECK(bag.ask([](Request& request) { return buffs::has(request, PropertyAdditionID::TroopAttackBuff); }));
 
     wish.set_managerid(objectCateID::PVPLOST_SHOP_ITEM);
-    CHECK(bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish).err() ==
-          ErrDefine::Err_Shop_Close);
+    CHECK(bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish).err() == ErrDefine::Err_Shop_Close);
 }
 
 TEST_CASE("a castle's gift is had once, and only from its level on")
@@ -212,9 +211,7 @@ TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when
     use.set_useid(box);
     use.set_count(1);
     use.set_pid(boxes[1].objectid().privateid());
-    const auto open = [&] {
-        return bag.player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, use).err();
-    };
+    const auto open = [&] { return bag.player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, use).err(); };
     bag.give(objectCateID::GOLD, 100 - bag.owned(objectCateID::GOLD));
     const double hours = bag.owned(46400);
     CHECK(open() == 0);

@@ -58,9 +58,9 @@ TEST_CASE("servers refuse by their state")
     };
     TestPlayer old{host, "old", 3};
     REQUIRE(old.login() == 0);
-    for (const Case& c : {Case{svStatus::normal, "n1", 0}, Case{svStatus::limit, "n2", 0}, Case{svStatus::full, "n3", LoginError::Login_Full},
-                          Case{svStatus::full, "old", 0}, Case{svStatus::maintain, "old", LoginError::MAINTENANCE},
-                          Case{svStatus::maintain, "warden", 0}}) {
+    for (const Case& c :
+         {Case{svStatus::normal, "n1", 0}, Case{svStatus::limit, "n2", 0}, Case{svStatus::full, "n3", LoginError::Login_Full},
+          Case{svStatus::full, "old", 0}, Case{svStatus::maintain, "old", LoginError::MAINTENANCE}, Case{svStatus::maintain, "warden", 0}}) {
         CAPTURE(c.status);
         CAPTURE(c.account);
         zones::setStatus(host.host->db(), 3, c.status);

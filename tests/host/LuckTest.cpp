@@ -20,10 +20,7 @@ using namespace std::chrono_literals;
 namespace {
 
 struct Luck : TestCity {
-    tutorial::ChestDataPB chests()
-    {
-        return player.ask<tutorial::ChestDataPB>(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, tutorial::ChestDataPB{});
-    }
+    tutorial::ChestDataPB chests() { return player.ask<tutorial::ChestDataPB>(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, tutorial::ChestDataPB{}); }
     int operate(int type, int number = 0)
     {
         tutorial::ChestOperatePB wish;
@@ -50,9 +47,7 @@ TEST_CASE("gold opens a chest's place for a while, and for twice as long when pa
         ++closed;
     tutorial::ChestSlotUnlock wish;
     wish.set_index(closed);
-    const auto unlock = [&] {
-        return luck.player.ask<tutorial::ChestSlotUnlock>(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish).err();
-    };
+    const auto unlock = [&] { return luck.player.ask<tutorial::ChestSlotUnlock>(CMD_CHEST_MODULE, CTS_CHEST_UNLOCK_SLOT, wish).err(); };
     const double gold = luck.owned(objectCateID::GOLD);
     const auto price = static_cast<double>(ChestLogic::priceOfPlace(closed + 1));
     CHECK(unlock() == 0);
@@ -209,7 +204,8 @@ TEST_CASE("a chest holds on average what its table says")
     };
     for (const Pair& list : row.RegularDrop)
         add(list.key, list.value);
-    for (const auto& [lists, times] : {std::pair{&row.HeroRandom, row.HRandomTimes}, {&row.MateriaRandom, row.MRandomTimes}, {&row.GemRandom, row.GRandomTimes}})
+    for (const auto& [lists, times] :
+         {std::pair{&row.HeroRandom, row.HRandomTimes}, {&row.MateriaRandom, row.MRandomTimes}, {&row.GemRandom, row.GRandomTimes}})
         for (const Pair& list : *lists)
             add(list.key, times * list.value);
 

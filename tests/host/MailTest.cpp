@@ -228,7 +228,9 @@ TEST_CASE("letters that still hold something aren't thrown away, one by one or b
     CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, wish).mail().empty());
     city.askMail(CTS_MAIL_GETITEM_ALL_MAIL, tutorial::MailList{});
     CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, wish).mail_size() >= 1);
-    CHECK_FALSE(std::ranges::any_of(city.askMail(CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(), [&](const auto& mail) { return mail.mailid() == full; }));
+    CHECK_FALSE(std::ranges::any_of(city.askMail(CTS_MAIL_GET_MAIL_LIST, tutorial::MailList{}).mail(), [&](const auto& mail) {
+        return mail.mailid() == full;
+    }));
 }
 
 TEST_CASE("a letter waits until it is read, and goes when it has grown old")

@@ -54,9 +54,7 @@ void anyOrder(TestKingdom& kingdom, std::mt19937& random)
     const ObjectId hero = heroes.empty() || upTo(2) == 0 ? ObjectId{} : heroes[upTo(heroes.size())].id;
     const auto count = static_cast<std::int64_t>(1 + upTo(400));
     switch (upTo(8)) {
-    case 0:
-        kingdom.march(player, kingdom.city(kingdom.players[upTo(kingdom.players.size())]), count, hero);
-        break;
+    case 0: kingdom.march(player, kingdom.city(kingdom.players[upTo(kingdom.players.size())]), count, hero); break;
     case 1:
     case 2:
         if (const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources))
@@ -338,8 +336,8 @@ TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
         return kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, wish); });
     };
     CHECK(scout() == ErrDefine::Err_Technology_level);
-    kingdom.host->db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, 1, 0, 0)", player,
-                            WholeDefine::InvestigateTec);
+    kingdom.host->db().run(
+        "INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, 1, 0, 0)", player, WholeDefine::InvestigateTec);
     REQUIRE(scout() == 0);
     const auto letter = [&](PlayerId reader, int kind) {
         auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ? ORDER BY id DESC", reader, kind);
@@ -474,7 +472,8 @@ TEST_CASE("an army that nobody has called eats its friend's food, and not his so
     kingdom.pass(36h, 1h);
     CHECK(kingdom.soldiers(lord) == own);
     CHECK(kingdom.soldiers(guest) == his);
-    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", guest, int{MessageType::MAIL_ITEM})) == 1);
+    CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", guest, int{MessageType::MAIL_ITEM})) ==
+          1);
 }
 
 TEST_CASE("a rally waits for friends, and they fight as one")
@@ -544,7 +543,10 @@ TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has 
     };
     CHECK(letters(MessageType::MAIL_ALLIANCE_DECLARE, enemy) == 1);
     CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, enemy) == 0);
-    SUBCASE("the leader leaves his friends") { kingdom.quit(leader); }
+    SUBCASE("the leader leaves his friends")
+    {
+        kingdom.quit(leader);
+    }
     SUBCASE("he takes a truce, and the others read why they go home")
     {
         kingdom.ask(enemy, [](Request& request) {

@@ -160,7 +160,8 @@ TEST_CASE("names and pictures that no screen offers are refused")
         wish.set_namestr(name);
         return city.player.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish).err();
     };
-    for (const char* name : {"", "  ", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "idiot", "0123456789012345678901234567890123456789012345"})
+    for (const char* name :
+         {"", "  ", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "idiot", "0123456789012345678901234567890123456789012345"})
         CHECK(rename(name) == ErrDefine::Err_Name_Length);
     for (const std::string& name : {std::string{"Anna"}, std::string{"\u0633\u0644\u0645\u0649"}, std::string{"\u5B89\u5A1C"},
                                     "Player." + std::to_string(city.player.id), std::string{"Player.One"}})
@@ -184,8 +185,8 @@ TEST_CASE("what is still locked lets nobody in")
     TestCity city{FirstCity::New};
     const auto places = city.ask([](Request& request) {
         const HostCity own{request};
-        return std::array{BuildingLogic::GetBuildingLevel(own, Build_Cate::Build_Embassy), BuildingLogic::GetMarchSize(own, Build_Cate::Build_Embassy),
-                          BuildingLogic::GetOpenLevel(own, Build_Cate::Build_WarHalls)};
+        return std::array{BuildingLogic::GetBuildingLevel(own, Build_Cate::Build_Embassy),
+                          BuildingLogic::GetMarchSize(own, Build_Cate::Build_Embassy), BuildingLogic::GetOpenLevel(own, Build_Cate::Build_WarHalls)};
     });
     CHECK(places == std::array{1, 0, 0});
 }

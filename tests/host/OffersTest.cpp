@@ -62,8 +62,10 @@ TEST_CASE("what is always for sale costs much the same on every shelf")
     for (const ShopID shop : ShopLT::ShopManager()) {
         const tutorial::ShopPB shelf = market.shop(static_cast<int>(shop));
         for (const auto& good : shelf.shopitem())
-            if (const bool isAnOffer = good.has_limitdata(); !isAnOffer && good.result_size() == 1 && good.cond_size() == 1 && good.cond(0).value() > 0)
-                prices[{int(good.result(0).key()), int(good.cond(0).key())}].emplace(double(good.cond(0).value()) / double(good.result(0).value()), good.shopid());
+            if (const bool isAnOffer = good.has_limitdata();
+                !isAnOffer && good.result_size() == 1 && good.cond_size() == 1 && good.cond(0).value() > 0)
+                prices[{int(good.result(0).key()), int(good.cond(0).key())}].emplace(
+                    double(good.cond(0).value()) / double(good.result(0).value()), good.shopid());
     }
     CHECK(prices.size() > 100);
     for (const auto& each : prices) {
@@ -183,8 +185,8 @@ TEST_CASE("a hero prays, comes back wiser, and a gift is there for his friends")
     CHECK(wisdom() > before);
     CHECK(ask(CTS_GET_PRAY_REWARD, hero, 1).err() == ErrDefine::Err_CanNot_Receive);
 
-    const auto gifts = market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST,
-                                                                        tutorial::BlessingGiftsListPB{});
+    const auto gifts =
+        market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, tutorial::BlessingGiftsListPB{});
     REQUIRE(gifts.giftslist_size() == 1);
     const auto take = [&](TestPlayer& taker) {
         tutorial::BlessingGiftsPB wish;
@@ -208,8 +210,8 @@ TEST_CASE("a lord is shown as many unopened gifts of the temple as he may open t
         return true;
     });
     const auto gifts = [&] {
-        return market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST,
-                                                                tutorial::BlessingGiftsListPB{});
+        return market.player.ask<tutorial::BlessingGiftsListPB>(
+            CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, tutorial::BlessingGiftsListPB{});
     };
     const auto shown = gifts();
     REQUIRE(shown.giftslist_size() == 3);

@@ -138,8 +138,14 @@ TEST_CASE("a world of a newer program is left as it is")
     const OldWorld world{"new.sql"};
     CHECK_NOTHROW(TestHost{world.file});
     const char* change = "";
-    SUBCASE("with something that was changed") { change = "INSERT INTO world_change VALUES ('tomorrow')"; }
-    SUBCASE("with a column that it needs") { change = "DROP TABLE guide; CREATE TABLE guide (player INTEGER PRIMARY KEY, tomorrow INTEGER NOT NULL)"; }
+    SUBCASE("with something that was changed")
+    {
+        change = "INSERT INTO world_change VALUES ('tomorrow')";
+    }
+    SUBCASE("with a column that it needs")
+    {
+        change = "DROP TABLE guide; CREATE TABLE guide (player INTEGER PRIMARY KEY, tomorrow INTEGER NOT NULL)";
+    }
     engine::Database{world.file}.script(change);
     CHECK_THROWS_AS(TestHost{world.file}, std::runtime_error);
 }

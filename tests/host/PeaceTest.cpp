@@ -65,9 +65,8 @@ struct Settler {
                 Goods{request}.change(SpecialItem::SENIOR_PORTIAL, 1);
                 orders::give(request, CMD_CITY_MODULE, CTS_MOVE_CITY, wish);
             });
-        const std::int64_t most = kingdom.ask(id, [](Request& request) {
-            return std::int64_t{BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Castle)};
-        });
+        const std::int64_t most =
+            kingdom.ask(id, [](Request& request) { return std::int64_t{BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Castle)}; });
         return kingdom.march(id, kingdom.city(other.id), std::min(most, kingdom.soldiers(id)));
     }
     std::int64_t army()

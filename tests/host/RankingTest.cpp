@@ -66,7 +66,8 @@ TEST_CASE("every ranking has its rows in order, and one's own place among them")
     CHECK(ask(city.player, RankingListType::RL_Equipment_PID).myranking() == 1);
     CHECK(ask(city.player, RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross).rankinglist(0).pveherodata_size() > 0);
     CHECK(ask(city.player, RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross).rankinglist(0).pveherodata_size() > 0);
-    CHECK_FALSE(city.host->db().query("SELECT 1 FROM ground WHERE player % 1000000 BETWEEN 900001 AND 900100").step());  // who only fights has no city
+    CHECK_FALSE(
+        city.host->db().query("SELECT 1 FROM ground WHERE player % 1000000 BETWEEN 900001 AND 900100").step());  // who only fights has no city
 }
 
 TEST_CASE("a part of a ranking has both its ends")

@@ -49,23 +49,23 @@ struct Feud : TestCity {
     {
         return ask(
             [&](Request& request) {
-                const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
-                troops::move(request, army, troops::home, troops::away(outside));
-                Party party{.player = request.player, .army = outside};
-                for (Hero hero : heroes::all(request))
-                    if (hero.state() == HeroState::Idle && party.leaders.empty()) {
-                        hero.base().set_state(HeroState::InMarch);
-                        heroes::update(request, hero);
-                        party.leaders.push_back({spearman, hero.id});
-                    }
-                const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
-                troops::comeHome(request, outside);
-                for (Hero hero : heroes::all(request))
-                    if (hero.state() == HeroState::InMarch) {
-                        hero.base().set_state(HeroState::Idle);
-                        heroes::update(request, hero);
-                    }
-                return taken;
+            const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
+            troops::move(request, army, troops::home, troops::away(outside));
+            Party party{.player = request.player, .army = outside};
+            for (Hero hero : heroes::all(request))
+                if (hero.state() == HeroState::Idle && party.leaders.empty()) {
+                    hero.base().set_state(HeroState::InMarch);
+                    heroes::update(request, hero);
+                    party.leaders.push_back({spearman, hero.id});
+                }
+            const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
+            troops::comeHome(request, outside);
+            for (Hero hero : heroes::all(request))
+                if (hero.state() == HeroState::InMarch) {
+                    hero.base().set_state(HeroState::Idle);
+                    heroes::update(request, hero);
+                }
+            return taken;
             },
             lord.id);
     }
@@ -91,11 +91,11 @@ struct Feud : TestCity {
     {
         return ask(
             [&](Request& request) {
-                auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
-                tutorial::Mail letter;
-                if (row.step())
-                    letter.ParseFromString(row.get<std::string>(0));
-                return letter.words().key();
+            auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
+            tutorial::Mail letter;
+            if (row.step())
+                letter.ParseFromString(row.get<std::string>(0));
+            return letter.words().key();
             },
             lord.id);
     }
@@ -148,7 +148,8 @@ TEST_CASE("a lost battle opens the shop of comfort for who was attacked or has l
 {
     Feud feud;
     const auto finds = [&](PlayerId player) {
-        return feud.ask([](Request& request) { return request.db().query("SELECT 1 FROM shop_open WHERE player = ?", request.player).step(); }, player);
+        return feud.ask([](Request& request) { return request.db().query("SELECT 1 FROM shop_open WHERE player = ?", request.player).step(); },
+                        player);
     };
     feud.host->perform(feud.player.id, [](Request& request) { Goods{request}.change(spearman, 20'000); });
     feud.host->perform(feud.bert.id, [](Request& request) { Goods{request}.change(spearman, 2000); });
@@ -195,7 +196,9 @@ TEST_CASE("who holds the wall helps everybody there, and an embassy shelters its
         if (!shelter) {
             feud.storm(feud.bert, feud.player, 50'000);
         } else {
-            feud.host->perform(feud.player.id, [](Request& request) { troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside)); });
+            feud.host->perform(feud.player.id, [](Request& request) {
+                troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside));
+            });
             feud.host->perform(feud.bert.id, [&](Request& request) {
                 troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside + 1));
                 const Party attacker{.player = request.player, .army = outside + 1};
@@ -233,7 +236,9 @@ TEST_CASE("a city whose food is gone loses soldiers until the harvest feeds the 
     // Whoever comes back reads of it once, not for each hour.
     int letters = 0;
     double told = 0;
-    for (auto row = city.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", city.player.id, int{MessageType::MAIL_TROOP_DEATH}); row.step(); ++letters) {
+    for (auto row =
+             city.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", city.player.id, int{MessageType::MAIL_TROOP_DEATH});
+         row.step(); ++letters) {
         tutorial::Mail letter;
         letter.ParseFromString(row.get<std::string>(0));
         for (const auto& troop : letter.deathtroop().troop())

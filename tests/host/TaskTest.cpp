@@ -64,8 +64,7 @@ TEST_CASE("a main task is claimed once, and the next one opens with what is reac
 TEST_CASE("a grown city doesn't begin with a hundred claims")
 {
     TestCity city;
-    const auto tasks =
-        city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{});
+    const auto tasks = city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{});
     CHECK(tasks.taskgroup_size() > 5);
     for (const auto& task : tasks.taskgroup())
         CHECK(task.status() == EmpireTaskStates::PendingQuest);
@@ -82,7 +81,8 @@ TEST_CASE("whoever finishes quests at once gets one new list of a kind a day, an
     struct Case {
         int cate, change;
     };
-    for (const Case& one : {Case{objectCateID::DAILY_TASK, CTS_REFRESH_DAILY_QUESTLIST}, {objectCateID::ALLIANCE_TASK, CTS_REFRESH_ALLIANCE_QUESTLIST}}) {
+    for (const Case& one :
+         {Case{objectCateID::DAILY_TASK, CTS_REFRESH_DAILY_QUESTLIST}, {objectCateID::ALLIANCE_TASK, CTS_REFRESH_ALLIANCE_QUESTLIST}}) {
         CAPTURE(one.cate);
         tutorial::SingleDataPB forGold;
         forGold.set_value(1);
@@ -100,7 +100,8 @@ TEST_CASE("whoever finishes quests at once gets one new list of a kind a day, an
         CHECK(city.owned(objectCateID::GOLD) == gold);
     }
     city.pass(24h);
-    CHECK(city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST, tutorial::SingleDataPB{}).err() != ErrDefine::Err_No_Tries);
+    CHECK(city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST, tutorial::SingleDataPB{}).err() !=
+          ErrDefine::Err_No_Tries);
 }
 
 TEST_CASE("one daily quest runs at a time, and pays when it has ended")
@@ -111,9 +112,7 @@ TEST_CASE("one daily quest runs at a time, and pays when it has ended")
     const auto start = [&](int place) {
         return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_START_DAILY_QUEST, list.questlist(place));
     };
-    const auto collect = [&] {
-        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD, list.questlist(0));
-    };
+    const auto collect = [&] { return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD, list.questlist(0)); };
     CHECK(start(0).questlist(0).state() == TaskStates::Starting);
     CHECK(start(1).err() == ErrDefine::Err_Quest);
     CHECK(collect().err() == ErrDefine::Err_Quest);

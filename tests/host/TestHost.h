@@ -191,8 +191,7 @@ private:
 };
 
 // The fields of a question to one of the services, signed as the game does it.
-inline WebQuery signedQuery(const TestHost& world, const AccountKey& key, std::string_view account, std::string_view service,
-                            const std::string& data)
+inline WebQuery signedQuery(const TestHost& world, const AccountKey& key, std::string_view account, std::string_view service, const std::string& data)
 {
     const std::string time = std::to_string(std::chrono::floor<std::chrono::seconds>(world.host->now()).count());
     return {{"data", data}, {"time", time}, {"sign", key.prove(customerName(account), customerText(service, time, data))}};

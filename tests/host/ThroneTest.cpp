@@ -117,7 +117,9 @@ TEST_CASE("a war for the throne is fought to its end, and its king gives titles 
     title.set_playerid(bystander);
     title.set_titleid(901);
     CHECK(war.order(attacker, CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, title) != 0);
-    const auto strength = [&] { return war.ask(bystander, [](Request& request) { return additionPercentage(request, PropertyAdditionID::TroopAttack); }); };
+    const auto strength = [&] {
+        return war.ask(bystander, [](Request& request) { return additionPercentage(request, PropertyAdditionID::TroopAttack); });
+    };
     const double before = strength();
     REQUIRE(war.order(rival, CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, title) == 0);
     CHECK(strength() == doctest::Approx(before + 0.08));

@@ -29,8 +29,8 @@ constexpr int spikes = 86000;
 struct Barracks : TestCity {
     Barracks()
     {
-        for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER,
-                                   objectCateID::GOLD})
+        for (const int resource :
+             {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD})
             give(resource, 1e6);
         host->perform(player.id, troops::open);
     }
@@ -55,10 +55,7 @@ struct Barracks : TestCity {
     {
         return order<tutorial::TroopProductPB>(CTS_REQUEST_TROOP_PRODUCT, troop, count, mode);
     }
-    int dismiss(int troop, std::int64_t count)
-    {
-        return order<tutorial::TroopProductPB>(CTS_DISMISS_TROOP, troop, count);
-    }
+    int dismiss(int troop, std::int64_t count) { return order<tutorial::TroopProductPB>(CTS_DISMISS_TROOP, troop, count); }
     int heal(int troop, std::int64_t count, int mode = ProductionMode::PM_Resources)
     {
         return order<tutorial::CureTroopPB>(CTS_CURE_TROOP, troop, count, mode);
@@ -215,8 +212,8 @@ TEST_CASE("random orders for a simulated month lose and double no soldier")
             for (const int kind : kinds) {
                 const auto book = troops::book(request, kind);
                 std::int64_t everywhere = 0;
-                for (const troops::Place place : {troops::home, troops::wounded, troops::healing, troops::hidden, troops::away(7),
-                                                  troops::away(7, TroopState::Troop_Injured)})
+                for (const troops::Place place :
+                     {troops::home, troops::wounded, troops::healing, troops::hidden, troops::away(7), troops::away(7, TroopState::Troop_Injured)})
                     everywhere += troops::count(request, kind, place);
                 REQUIRE(book.raised - book.dismissed - book.dead == everywhere);
             }

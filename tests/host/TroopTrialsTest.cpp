@@ -106,8 +106,7 @@ TEST_CASE("whoever loses is comforted three times a day")
         const auto told = game.player.all<tutorial::PVPLostPB>(STC_SYN_LOSTREWARD);
         REQUIRE(told.size() == 1);  // the game waits for it, also when there is nothing left
         const double silver = game.owned(341);
-        const auto answer =
-            game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{});
+        const auto answer = game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{});
         CHECK((answer.err() == 0) == (lost < 3));
         CHECK(told[0].reward().empty() == (lost == 3));
         CHECK((game.owned(341) >= silver + 1500) == (lost < 3));
@@ -123,9 +122,7 @@ TEST_CASE("comfort that was left lying comes with the next defeat, all at once")
     REQUIRE_FALSE(told.empty());
     CHECK(told.back().limit() == 1);  // the second of the day
     const double silver = game.owned(341);
-    const auto fetch = [&] {
-        return game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{});
-    };
+    const auto fetch = [&] { return game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{}); };
     CHECK(fetch().reward().empty());
     CHECK(game.owned(341) == doctest::Approx(silver + 1500 + 3000));
     CHECK(fetch().err() != 0);

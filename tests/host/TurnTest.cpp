@@ -56,11 +56,12 @@ const Feature feature{"", {{{group, Pay}, handle<tutorial::GroupTaskPB>(pay)}}};
 
 constexpr int journey = 30'001;
 int homecomings = 0;
-const DueKind traveller{journey, [](Request& request, const Due& due) {
-                            Goods{request}.change(objectCateID::GOLD, price);
-                            if (due.subject == TooMuch)
-                                request.refuse(ErrDefine::Err_Gold);
-                            throw std::logic_error{"a fault"};
+const DueKind traveller{journey,
+                        [](Request& request, const Due& due) {
+    Goods{request}.change(objectCateID::GOLD, price);
+    if (due.subject == TooMuch)
+        request.refuse(ErrDefine::Err_Gold);
+    throw std::logic_error{"a fault"};
                         },
                         nullptr, nullptr, [](Request&, const Due&) { ++homecomings; }};
 
@@ -75,7 +76,10 @@ const AdditionShare another{AdditionSource::Buffs, [](const Request&, int addid,
 
 // Faults that a test expects.
 struct Faults {
-    Faults() { engine::setErrorHandler([this](const std::string&) { ++count; }); }
+    Faults()
+    {
+        engine::setErrorHandler([this](const std::string&) { ++count; });
+    }
     ~Faults() { engine::setErrorHandler({}); }
     int count = 0;
 };

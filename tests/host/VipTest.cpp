@@ -29,10 +29,7 @@ struct Customer : TestCity {
         wish.set_infonum(level);
         return player.ask<tutorial::MvipOperatePB>(CMD_MVIP_MODULE, CTS_MVIP_OPREATE, wish).err();
     }
-    tutorial::RechargeListPB shelf()
-    {
-        return player.ask<tutorial::RechargeListPB>(CMD_SHOP_MODULE, CTS_RECHARGE_LIST, tutorial::MvipOperatePB{});
-    }
+    tutorial::RechargeListPB shelf() { return player.ask<tutorial::RechargeListPB>(CMD_SHOP_MODULE, CTS_RECHARGE_LIST, tutorial::MvipOperatePB{}); }
     void buyGold(int gold)
     {
         ask([&](Request& request) {

@@ -235,7 +235,8 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     });
     // Only he forgets the places that he had marked.
     const auto marked = [&](PlayerId lord) {
-        return kingdom.ask(lord, [](Request& request) { return request.db().query("SELECT 1 FROM bookmark WHERE player = ?", request.player).step(); });
+        return kingdom.ask(lord,
+                           [](Request& request) { return request.db().query("SELECT 1 FROM bookmark WHERE player = ?", request.player).step(); });
     };
     for (const PlayerId lord : kingdom.players)
         kingdom.on(lord, [](Request& request) {

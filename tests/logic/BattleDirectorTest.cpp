@@ -131,7 +131,8 @@ TEST_CASE("an effect is shown on whom it concerns")
 
 TEST_CASE("a whole battle is shown to the last man, and all end each round together")
 {
-    std::vector<RoundBattle::Troops> own{{80000, 5, 1200}, {80001, 5, 900}, {80002, 5, 700}}, theirs{{83000, 4, 900}, {83001, 4, 800}, {83002, 4, 600}};
+    std::vector<RoundBattle::Troops> own{{80000, 5, 1200}, {80001, 5, 900}, {80002, 5, 700}},
+        theirs{{83000, 4, 900}, {83001, 4, 800}, {83002, 4, 600}};
     const Script script = playByData(RoundBattle::fight(own, theirs).record);
     std::map<int, std::int64_t> lost;
     for (const Round& round : script.rounds) {

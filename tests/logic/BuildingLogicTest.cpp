@@ -22,10 +22,7 @@ struct TestCity final : CityView {
     std::set<int> buffs;
     std::set<int> beaten;
 
-    BuildingView& add(int kind, int lv, int instance = 1)
-    {
-        return all.emplace_back(BuildingView{.id = {kind, instance}, .lv = lv});
-    }
+    BuildingView& add(int kind, int lv, int instance = 1) { return all.emplace_back(BuildingView{.id = {kind, instance}, .lv = lv}); }
 
     const std::vector<BuildingView>& buildings() const override { return all; }
     double storedIn(ObjectId, int) const override { return 0; }
@@ -188,8 +185,8 @@ TEST_CASE("stocks grow to the capacity, and what lies above stays")
     struct Case {
         double amount, perHour, hours, after;
     };
-    for (const Case& c : {Case{0, 100, 2, 200}, Case{900, 100, 10, 1000}, Case{1500, 100, 10, 1500}, Case{1500, -100, 10, 500},
-                          Case{100, -100, 10, 0}})
+    for (const Case& c :
+         {Case{0, 100, 2, 200}, Case{900, 100, 10, 1000}, Case{1500, 100, 10, 1500}, Case{1500, -100, 10, 500}, Case{100, -100, 10, 0}})
         CHECK(grownAmount(c.amount, c.perHour, 1000, c.hours * 3600) == doctest::Approx(c.after));
 }
 

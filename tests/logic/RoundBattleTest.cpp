@@ -67,8 +67,8 @@ TEST_CASE("it matters who meets whom")
 
 TEST_CASE("no army beats all others of its price and rank")
 {
-    for (const std::vector<int>& kinds : {std::vector{80000, 80001, 80002, 80003}, {81000, 81001, 81002, 81003}, {82000, 82001, 82002, 82003},
-                                          {83000, 83001, 83002, 83003, 83016}}) {
+    for (const std::vector<int>& kinds :
+         {std::vector{80000, 80001, 80002, 80003}, {81000, 81001, 81002, 81003}, {82000, 82001, 82002, 82003}, {83000, 83001, 83002, 83003, 83016}}) {
         const auto all = armies(kinds);
         std::vector<double> won(all.size());
         for (std::size_t one = 0; one < all.size(); ++one)

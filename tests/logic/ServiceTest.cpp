@@ -47,8 +47,7 @@ HeroPVECheckParam trial()
 {
     HeroPVECheckParam param;
     param.seed = 477043;
-    param.heroMemberVec = {member<HBattleHeroMember>(10000, HArmyCate::HAtkArmy),
-                           member<HBattleHeroMember>(10001, HArmyCate::HAtkArmy)};
+    param.heroMemberVec = {member<HBattleHeroMember>(10000, HArmyCate::HAtkArmy), member<HBattleHeroMember>(10001, HArmyCate::HAtkArmy)};
     for (int wave = 1; wave <= 3; ++wave)
         param.monsterMemberVec.push_back(member<HBattleMonsterMember>(180000 + wave, HArmyCate::HDefArmy, wave));
     return param;
@@ -92,10 +91,7 @@ TEST_CASE("a report is paid by what the battle was, not by what it claims")
     battle.AutoBattle(members, played.seed);
 
     HeroPVECheckParam checked = trial();
-    checked.report = {.checkRecordVec = battle.GetRecord().GetCheckRecordVec(),
-                      .resultMd5 = battle.GetResultMd5(),
-                      .winArmy = 1,
-                      .starNum = 3};
+    checked.report = {.checkRecordVec = battle.GetRecord().GetCheckRecordVec(), .resultMd5 = battle.GetResultMd5(), .winArmy = 1, .starNum = 3};
     CHECK(rules.service.HeroPVE_CheckRecordResult(checked));
     CHECK(checked.outcome.winArmy == played.outcome.winArmy);
     CHECK(checked.outcome.starNum == played.outcome.starNum);

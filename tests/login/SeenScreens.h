@@ -35,8 +35,7 @@ public:
 
     bool isShown(const std::string& key) const
     {
-        return std::any_of(tips_.begin(), tips_.end(),
-                           [&](const auto& tip) { return tip->isShown() && tip->tip.content.starts_with(textOf(key)); });
+        return std::any_of(tips_.begin(), tips_.end(), [&](const auto& tip) { return tip->isShown() && tip->tip.content.starts_with(textOf(key)); });
     }
     int shownTips() const
     {
@@ -56,8 +55,7 @@ public:
     std::vector<std::string> scenes;
     std::vector<Toast> toasts;
     bool isLoading = false;
-    std::function<void(const NCLogin::LoginPB&, std::function<void(const NCLogin::LoginRolePB&)>)> chooseRoleOf =
-        [](const auto&, const auto&) {};
+    std::function<void(const NCLogin::LoginPB&, std::function<void(const NCLogin::LoginRolePB&)>)> chooseRoleOf = [](const auto&, const auto&) {};
 
 private:
     struct Shown final : ShownTip {

@@ -11,8 +11,8 @@
 // One letter of each kind, so that boxes and lists have something to show.
 inline void writeLetters(TestScreen& game)
 {
-    const auto all = {exampleLetters::battle, exampleLetters::gift, exampleLetters::message, exampleLetters::scouted, exampleLetters::warning,
-                      exampleLetters::help, exampleLetters::gathered, exampleLetters::fallen, exampleLetters::ranking};
+    const auto all = {exampleLetters::battle, exampleLetters::gift,     exampleLetters::message, exampleLetters::scouted, exampleLetters::warning,
+                      exampleLetters::help,   exampleLetters::gathered, exampleLetters::fallen,  exampleLetters::ranking};
     game.onHost([&](Request& request) {
         for (const auto& example : all) {
             tutorial::Mail letter = *example();
@@ -26,7 +26,8 @@ inline void writeLetters(TestScreen& game)
 inline void learnToScout(TestScreen& game, int level)
 {
     game.onHost([level](Request& request) {
-        request.db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, ?, 0, 0)", request.player, WholeDefine::InvestigateTec, level);
+        request.db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, ?, 0, 0)", request.player,
+                         WholeDefine::InvestigateTec, level);
         const HostResearch research{request};
         Goods{request}.tellUpdate(research.message(*research.find(WholeDefine::InvestigateTec)));
     });

@@ -20,9 +20,7 @@ namespace {
 
 class MailScreen final : public UIViewController {};
 
-const ListedScreens screensOfTest{[](ScreenList& list) {
-    list.add<MailScreen>("MailNewController");
-}};
+const ListedScreens screensOfTest{[](ScreenList& list) { list.add<MailScreen>("MailNewController"); }};
 
 const app::SceneKind emptyScene{"EmptyScene", [] { return std::make_unique<Node>(); }};
 
@@ -141,9 +139,7 @@ TEST_CASE("the next step is named, and its prize can be fetched when it is done"
     TestScreen game({.city = FirstCity::New});
     CHECK(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(61217));
     CHECK(!game.shows("recommended_task/lab_get"));
-    game.onHost([](Request& request) {
-        request.db().run("UPDATE building SET lv = 2 WHERE player = ? AND kind = 20000", request.player);
-    });
+    game.onHost([](Request& request) { request.db().run("UPDATE building SET lv = 2 WHERE player = ? AND kind = 20000", request.player); });
     game.wait(3s);
     CHECK(game.shows("recommended_task/lab_get"));
     const auto gold = playerMgr().GetGoodsCount(objectCateID::GOLD);

@@ -50,8 +50,9 @@ struct Stands {
                 return nullptr;
             return std::make_unique<Popup>("hero", [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
         }};
-        const MakerOf<event_item_notify_show, GainedItemsView> gains{
-            [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
+        const MakerOf<event_item_notify_show, GainedItemsView> gains{[](const event_item_notify_show& event) {
+            return std::make_unique<Gains>(event);
+        }};
     }
 };
 

@@ -162,8 +162,7 @@ TEST_CASE("every page lives through midnight" * doctest::skip())
         const auto time = engine::scheduler().clock().wall().time_since_epoch();
         return std::chrono::duration_cast<engine::Duration>(std::chrono::ceil<std::chrono::days>(time) - time);
     };
-    letAllLiveThrough([](TestScreen& game) { game.wait(8s); },
-                      [&](TestScreen& game) { game.wait(untilMidnight() - 3s); });
+    letAllLiveThrough([](TestScreen& game) { game.wait(8s); }, [&](TestScreen& game) { game.wait(untilMidnight() - 3s); });
 }
 
 TEST_CASE("every page lives through a restarted host" * doctest::skip())
@@ -217,12 +216,12 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
     const engine::VirtualDay whenNothingIsOn{std::chrono::days{10}};
     letAllLiveThrough([](TestScreen& game) { game.wait(15s); },
                       [](TestScreen& game) {
-                          for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays,
-                                                      Season::LuckyDraw, Season::Diamonds})
-                              calendar::openNow(season, 15s);
-                          game.comeAnew();
-                          goHome(game);  // past whoever greets
-                      });
+        for (const Season season :
+             {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
+            calendar::openNow(season, 15s);
+        game.comeAnew();
+        goHome(game);  // past whoever greets
+    });
 }
 
 TEST_CASE("every page lives through goods that are gone" * doctest::skip())

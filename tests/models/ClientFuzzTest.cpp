@@ -56,7 +56,8 @@ TEST_CASE("no message of a host, however odd, breaks the client")
     }
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     engine::setLogLevel(engine::LogLevel::Info);
-    MESSAGE(sent << " messages, " << refused << " of them refused, to " << handlers.size() << " handlers, " << static_cast<int>(sent / seconds) << " a second");
+    MESSAGE(sent << " messages, " << refused << " of them refused, to " << handlers.size() << " handlers, " << static_cast<int>(sent / seconds)
+                 << " a second");
 
     // Whatever they left behind, the next login starts afresh.
     gModuleMgr.getObject<GameTop>().ShutDown();

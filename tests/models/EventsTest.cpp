@@ -13,7 +13,10 @@ TEST_CASE("object listeners come before those of the category, which nobody can 
 {
     IDEvent hub;
     std::string heard;
-    const auto exact = hub.addObjectIDEventListener(20001, 0, [&] { heard += "exact "; return false; });
+    const auto exact = hub.addObjectIDEventListener(20001, 0, [&] {
+        heard += "exact ";
+        return false;
+    });
     const auto cate = hub.addCateIDEventListener(objectCateID::BUILDING, [&](ObjectId id) { heard += std::to_string(id.PrivateID); });
     hub.dispatchObjectIDEvent({20001, 0});
     hub.dispatchObjectIDEvent({20001, 5});

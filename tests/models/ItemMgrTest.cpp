@@ -11,9 +11,13 @@ constexpr int item = 100031;
 
 TEST_CASE("an object belongs to the range that holds it, else to itself")
 {
-    const std::tuple<int, int, int> cases[]{{342, 342, 0},   {357, 357, 0},   {20000, objectCateID::BUILDING, 5},
-                                            {21999, objectCateID::BUILDING, 5}, {46000, objectCateID::SEEP_UP_ITEM, 4},
-                                            {22000, 22000, 0}};
+    const std::tuple<int, int, int> cases[]{
+        {342, 342, 0},
+        {357, 357, 0},
+        {20000, objectCateID::BUILDING, 5},
+        {21999, objectCateID::BUILDING, 5},
+        {46000, objectCateID::SEEP_UP_ITEM, 4},
+        {22000, 22000, 0}};
     for (const auto& [object, cate, library] : cases) {
         CHECK(ItemLibClassify::GetCateIDOID(object) == cate);
         CHECK(ItemLibClassify::GetLibraryOID(object) == library);

@@ -42,8 +42,7 @@ TEST_CASE("what is missing is priced by begun steps")
 TEST_CASE("the price of a time mixes speed-up items")
 {
     const GeneralLogic::TimePrices prices{{60, 5}, {3600, 130}};
-    const std::pair<std::int64_t, std::int64_t> cases[]{{-5, 0},    {0, 0},     {1, 5},      {60, 5},     {61, 10},
-                                                        {300, 25},  {3599, 130}, {3600, 130}, {7500, 285}};
+    const std::pair<std::int64_t, std::int64_t> cases[]{{-5, 0}, {0, 0}, {1, 5}, {60, 5}, {61, 10}, {300, 25}, {3599, 130}, {3600, 130}, {7500, 285}};
     for (const auto& [seconds, gold] : cases)
         CHECK(GeneralLogic::GetGoldFromTimeInterval(seconds, prices) == gold);
 

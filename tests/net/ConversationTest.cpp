@@ -165,8 +165,7 @@ TEST_CASE("a line that falls silent is noticed, and after a minute the host give
         CHECK(line.client.getState() == SOCKETCONNECTED);
         pass(2s);
         CHECK(line.client.getState() == SOCKETDISCONNECTED);
-        CHECK(notices == std::vector{LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT,
-                                     LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE});
+        CHECK(notices == std::vector{LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT, LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE});
         pass(55s);
         CHECK(line.others.empty());
         pass(10s);

@@ -50,7 +50,8 @@ inline void meetPeople(TestScreen& game)
 {
     game.onHost([](Request& request) {
         const PlayerId other = request.player + 1;
-        request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'What a fine wall you have! Is it for sale?')", request.player, other);
+        request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'What a fine wall you have! Is it for sale?')",
+                         request.player, other);
         request.db().run("INSERT INTO blocked (player, other) VALUES (?, ?)", request.player, other);
     });
     commentMgr().ReqBlackList();
@@ -61,7 +62,8 @@ inline void meetPeople(TestScreen& game)
 inline void openMarkets(TestScreen& game)
 {
     toDoMgr().tipTag = false;  // of them; he would stand before every screen
-    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
+    for (const Season season :
+         {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {
         for (const int shop : {objectCateID::PVPLOST_SHOP_ITEM, objectCateID::HERO_DEATH_SHOP_ITEM, objectCateID::TROOP_DEATH_SHOP_ITEM})

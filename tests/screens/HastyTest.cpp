@@ -112,7 +112,8 @@ void tapTwice(TestScreen& game, Half half, int ofEverything, engine::Duration ap
     const std::vector<std::string> names = screenList().names();
     const auto middle = names.begin() + std::ptrdiff_t(names.size() / 2);
     HastyFinger finger(game, apart);
-    std::for_each(half == Half::First ? names.begin() : middle, half == Half::First ? middle : names.end(), [&](const std::string& name) { finger.tapAll(name); });
+    std::for_each(half == Half::First ? names.begin() : middle, half == Half::First ? middle : names.end(),
+                  [&](const std::string& name) { finger.tapAll(name); });
 }
 
 void tapTwiceWhoHas(int ofEverything, Half half, engine::Duration apart)
@@ -134,10 +135,22 @@ void tapTwiceAsNewcomer(Half half, engine::Duration apart)
 // Each half at each distance is a test of its own, so that they run side by side.
 void inEachWay(const std::function<void(Half, engine::Duration)>& tap)
 {
-    SUBCASE("soon on early screens") { tap(Half::First, 150ms); }
-    SUBCASE("later on early screens") { tap(Half::First, 350ms); }
-    SUBCASE("soon on late screens") { tap(Half::Second, 150ms); }
-    SUBCASE("later on late screens") { tap(Half::Second, 350ms); }
+    SUBCASE("soon on early screens")
+    {
+        tap(Half::First, 150ms);
+    }
+    SUBCASE("later on early screens")
+    {
+        tap(Half::First, 350ms);
+    }
+    SUBCASE("soon on late screens")
+    {
+        tap(Half::Second, 150ms);
+    }
+    SUBCASE("later on late screens")
+    {
+        tap(Half::Second, 350ms);
+    }
 }
 
 }
@@ -152,4 +165,7 @@ TEST_CASE("a quick second tap does nothing unseen with the last of a thing" * do
     inEachWay([](Half half, engine::Duration apart) { tapTwiceWhoHas(1, half, apart); });
 }
 
-TEST_CASE("a quick second tap does nothing unseen to a newcomer" * doctest::skip()) { inEachWay(tapTwiceAsNewcomer); }
+TEST_CASE("a quick second tap does nothing unseen to a newcomer" * doctest::skip())
+{
+    inEachWay(tapTwiceAsNewcomer);
+}

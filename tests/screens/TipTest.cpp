@@ -49,7 +49,16 @@ void readTips(LanguageType language)
 
 TEST_CASE("the tip of every kind of object can be read")
 {
-    SUBCASE("in English") { readTips(LanguageType::ENGLISH); }
-    SUBCASE("in Arabic") { readTips(LanguageType::ARABIC); }
-    SUBCASE("in Chinese") { readTips(LanguageType::CHINESE); }
+    SUBCASE("in English")
+    {
+        readTips(LanguageType::ENGLISH);
+    }
+    SUBCASE("in Arabic")
+    {
+        readTips(LanguageType::ARABIC);
+    }
+    SUBCASE("in Chinese")
+    {
+        readTips(LanguageType::CHINESE);
+    }
 }

@@ -9,10 +9,10 @@
 // Who shows them takes them away again: a battle its end, the film its fight, the city what stands over a building.
 inline bool isPart(const std::string& screen)
 {
-    static const std::set<std::string> parts{"ArenaResultWindow", "BattleLayerMoviePVP", "BattleModuleResultLayer", "GuideMovie", "HeroBattleLayer",
-                                             "TrialBattleResultLayer", "TrialsLoseWindow", "TrialsWinWindow", "BuildingTitleLayer",
-                                             "UpgradeTitleLayer", "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild",
-                                             "UpgradeTitleLayer_research"};
+    static const std::set<std::string> parts{
+        "ArenaResultWindow",       "BattleLayerMoviePVP",       "BattleModuleResultLayer",   "GuideMovie",         "HeroBattleLayer",
+        "TrialBattleResultLayer",  "TrialsLoseWindow",          "TrialsWinWindow",           "BuildingTitleLayer", "UpgradeTitleLayer",
+        "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild", "UpgradeTitleLayer_research"};
     return parts.contains(screen);
 }
 

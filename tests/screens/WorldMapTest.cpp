@@ -17,13 +17,17 @@ TEST_CASE("the world map shows what stands around the city, on every display")
     engine::App app(engine::App::Display::None, "Realm");
     LanguageType language = LanguageType::ENGLISH;
     SUBCASE("in English") {}
-    SUBCASE("in Arabic") { language = LanguageType::ARABIC; }
+    SUBCASE("in Arabic")
+    {
+        language = LanguageType::ARABIC;
+    }
     chance::repeat(7);  // a world with a monster in view
     TestScreen game({.language = language});
     const char* const folder = std::getenv("REALM_PICTURES");
     const auto keepPicture = [&](const std::string& name) {
         if (folder)
-            app.savePicture(std::filesystem::path(folder) / (name + "-" + locale() + "-" + std::to_string(int(engine::screen().size().height)) + ".png"));
+            app.savePicture(
+                std::filesystem::path(folder) / (name + "-" + locale() + "-" + std::to_string(int(engine::screen().size().height)) + ".png"));
     };
     for (const engine::Size display : {engine::Size{640, 960}, engine::Size{640, 1136}}) {
         engine::screen().resize(display);

@@ -48,8 +48,7 @@ TEST_CASE("a buff counts while the newest list has it, and a city's only in that
     const double without = buffs.GetAdditionPercentage(addition);
     const auto gained = [&] { return buffs.GetAdditionPercentage(addition) - without; };
 
-    Buffs{}
-        // Its time id is another buff's addition id: they must not meet.
+    Buffs{}        // Its time id is another buff's addition id: they must not meet.
         .add(addition, 100, buffType::BT_Personal, addition, 0.25)
         .add(7, 100, buffType::BT_City, addition, 0.5, cityMgr().id())
         .add(8, 100, buffType::BT_City, addition, 4, {cityMgr().id().ObjectID, 99})

@@ -40,8 +40,7 @@ private:
 // What the window of gained things would show.
 struct Window {
     std::vector<Gain> gains;
-    engine::Listener listener =
-        gViewEvent.addEventListener<event_item_notify_show>([this](const auto& event) { gains = event.info; });
+    engine::Listener listener = gViewEvent.addEventListener<event_item_notify_show>([this](const auto& event) { gains = event.info; });
 };
 
 std::int64_t owned(int object)
@@ -110,11 +109,7 @@ TEST_CASE("the tavern deals out even numbers in pairs, and only to the player wh
     TestGame game;
     auto& center = itemCenter();
     const auto recruit = [&] {
-        Gained{}
-            .add(box, 4, SystemCate::RecruitSys)
-            .add(box, 3, SystemCate::RecruitSys)
-            .add(box, -1, SystemCate::RecruitSys)
-            .send(game);
+        Gained{}.add(box, 4, SystemCate::RecruitSys).add(box, 3, SystemCate::RecruitSys).add(box, -1, SystemCate::RecruitSys).send(game);
     };
     recruit();
     std::vector<std::int64_t> counts;

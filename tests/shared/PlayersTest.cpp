@@ -65,8 +65,7 @@ TEST_CASE("a refused look-up may be asked again")
     TestGame game;
     auto& others = otherMgr();
     std::vector<int> errors;
-    const auto listener = gViewEvent.addEventListener<event_search_playerinfo_success>(
-        [&](const auto& event) { errors.push_back(event.err); });
+    const auto listener = gViewEvent.addEventListener<event_search_playerinfo_success>([&](const auto& event) { errors.push_back(event.err); });
     for (int time = 0; time < 2; ++time) {
         others.reqPlayerByID(9'999'999);
         game.advance(1s);

@@ -147,9 +147,7 @@ TEST_CASE("each day has one gift, and the next day another")
 TEST_CASE("the troops that join with the last of the first gifts stand among what it brings")
 {
     TestScreen game;
-    game.onHost([](Request& request) {
-        request.db().run("UPDATE daily_login SET lastDay = lastDay - 1, days = ?", LoginBonus::days - 1);
-    });
+    game.onHost([](Request& request) { request.db().run("UPDATE daily_login SET lastDay = lastDay - 1, days = ?", LoginBonus::days - 1); });
     game.open("BonusController");
     game.wait(1s);
     game.tap("btn_get");

@@ -80,8 +80,7 @@ class Moment {
 public:
     Moment(TestScreen& game, std::string when)
         : when_(std::move(when)), stays_([&] { return readLater(game, false); }), comesAnew_([&] { return readLater(game, true); })
-    {
-    }
+    {}
 
     void compare()
     {

@@ -153,13 +153,13 @@ public:
         for (bool grows = true; grows;) {
             grows = false;
             for (int kind : BuildLT::GetBuildIDList())
-                grows |= raise(kind, BuildLT::GetBuildingMaxLevel(kind),
-                               [kind](int lv) { return BuildLT::GetBuildCond(kind, lv); });
+                grows |= raise(kind, BuildLT::GetBuildingMaxLevel(kind), [kind](int lv) { return BuildLT::GetBuildCond(kind, lv); });
             for (const TechTree& tree : TechConfig())
                 for (int technology : tree.techIDs)
-                    grows |= raise(technology, TechnologyLT::GetTechnologyMaxLevel(technology), [&](int lv) {
-                        return TechnologyLT::GetUnlockCond(tree.cate, technology, lv);
-                    }, TechnologyLT::GetUnlockCond(tree.cate, technology, 0));
+                    grows |= raise(
+                        technology, TechnologyLT::GetTechnologyMaxLevel(technology),
+                        [&](int lv) { return TechnologyLT::GetUnlockCond(tree.cate, technology, lv); },
+                        TechnologyLT::GetUnlockCond(tree.cate, technology, 0));
             for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
                 grows |= raise(monster, 1, [&row = row](int) { return &row.BattleCond; });
         }
@@ -184,8 +184,8 @@ private:
     bool isMet(const PairList& cond) const
     {
         return std::all_of(cond.begin(), cond.end(), [this](const Pair& need) {
-            const bool counts = specialID::BuildingID.contains(need.key) || specialID::TechnologyID.contains(need.key)
-                                || specialID::MonsterID.contains(need.key);
+            const bool counts =
+                specialID::BuildingID.contains(need.key) || specialID::TechnologyID.contains(need.key) || specialID::MonsterID.contains(need.key);
             return !counts || level(need.key) >= need.value || variantLevel(need.key) >= need.value;
         });
     }
@@ -237,20 +237,20 @@ TEST_CASE("a higher level never costs less, takes less time or has less power")
                 CAPTURE(lv);
                 CHECK(TechnologyLT::GetResearchTime(tree.cate, technology, lv) >= TechnologyLT::GetResearchTime(tree.cate, technology, lv - 1));
                 for (int resource : paid)
-                    CHECK(TechnologyLT::GetResearchCond(tree.cate, technology, lv)->value(resource)
-                          >= TechnologyLT::GetResearchCond(tree.cate, technology, lv - 1)->value(resource));
+                    CHECK(TechnologyLT::GetResearchCond(tree.cate, technology, lv)->value(resource) >=
+                          TechnologyLT::GetResearchCond(tree.cate, technology, lv - 1)->value(resource));
             }
 }
 
 TEST_CASE("what a condition uses up can be won or bought somewhere")
 {
-    const std::set<std::string> sources = {"Result", "Reward", "BaseReward", "SpecialReward", "SweepReward", "Prize", "UpgradeReward",
-                                           "FairyReward", "reward", "Award"};
+    const std::set<std::string> sources = {
+        "Result", "Reward", "BaseReward", "SpecialReward", "SweepReward", "Prize", "UpgradeReward", "FairyReward", "reward", "Award"};
     std::set<int> given;
     std::map<int, std::set<std::string>> asked;
     forEachCell([&](const Cell& cell) {
-        const bool asks = cell.column == "BuildCond" || cell.column == "RebuildCond" || cell.column == "RecruitCond"
-                          || (cell.table == "L_Troops" && cell.column == "Cond");
+        const bool asks = cell.column == "BuildCond" || cell.column == "RebuildCond" || cell.column == "RecruitCond" ||
+                          (cell.table == "L_Troops" && cell.column == "Cond");
         for (int id : objectsIn(cell.text)) {
             if (sources.contains(cell.column) && cell.table != "L_Object" && cell.table != "L_PrivateObject")
                 given.insert(id);

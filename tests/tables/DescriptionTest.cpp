@@ -42,7 +42,8 @@ TEST_CASE("every object shows one picture, and no picture waits for an object")
 
     std::set<int> shown;
     for (int id = 0; id <= last; ++id)
-        if (const std::string icon = DescriptionLT::hasTexts(id) ? DescriptionLT::GetIcon(id, {.exttype = "noext"}) : "na.pvr.ccz"; icon != "na.pvr.ccz")
+        if (const std::string icon = DescriptionLT::hasTexts(id) ? DescriptionLT::GetIcon(id, {.exttype = "noext"}) : "na.pvr.ccz";
+            icon != "na.pvr.ccz")
             shown.insert(std::stoi(icon));
     CHECK(shown == painted);
 }

@@ -158,17 +158,12 @@ std::string faultOf(const TaskTarget& target)
         const int top = object < 50000 ? BuildLT::GetBuildingMaxLevel(object) : TechnologyLT::GetTechnologyMaxLevel(object);
         return target.targetNum <= top ? "" : "asks for a level that doesn't exist";
     }
-    case TaskClass::EVENT_UNLOCK:
-        return WorldMapLT::GetPVEZoneInfo(object) || WorldMapLT::GetChapterInfoByZoneID(object) ? "" : "names no zone";
+    case TaskClass::EVENT_UNLOCK: return WorldMapLT::GetPVEZoneInfo(object) || WorldMapLT::GetChapterInfoByZoneID(object) ? "" : "names no zone";
     case TaskClass::PRODUCE_ARMY:
-    case TaskClass::PRODUCE_TRAP:
-        return object < 1000 || TroopLT::GetTroopTopLevel(object) ? "" : "names no troop";
-    case TaskClass::KILL_MONSTER:
-        return object == 0 || BuildLT::GetCityMonsterData().contains(object) ? "" : "names no monster";
-    case TaskClass::FINISH_COUNT:
-        return target.goods >= 101 && target.goods <= 109 ? "" : "counts something unknown";
-    default:
-        return "";
+    case TaskClass::PRODUCE_TRAP: return object < 1000 || TroopLT::GetTroopTopLevel(object) ? "" : "names no troop";
+    case TaskClass::KILL_MONSTER: return object == 0 || BuildLT::GetCityMonsterData().contains(object) ? "" : "names no monster";
+    case TaskClass::FINISH_COUNT: return target.goods >= 101 && target.goods <= 109 ? "" : "counts something unknown";
+    default: return "";
     }
 }
 

@@ -9,8 +9,8 @@ TEST_CASE("a hero's level follows from all experience so far")
         double total;
         int level;
     };
-    for (const Case& one : {Case{-1, 1}, {0, 1}, {9'999, 1}, {10'000, 2}, {29'999, 2}, {30'000, 3},
-                                      {6'350'599'999, 69}, {6'350'600'000, 70}, {7e9, 70}}) {
+    for (const Case& one :
+         {Case{-1, 1}, {0, 1}, {9'999, 1}, {10'000, 2}, {29'999, 2}, {30'000, 3}, {6'350'599'999, 69}, {6'350'600'000, 70}, {7e9, 70}}) {
         CAPTURE(one.total);
         CHECK(HeroLT::GetHeroLv(one.total) == one.level);
     }

@@ -21,8 +21,7 @@ using namespace Build_Cate;
 
 inline constexpr int minute = 60, hour = 3600, day = 86400;
 inline constexpr double secondsForGold = day / 1500.0;  // a day's speed-up is the cheapest
-inline constexpr int resources[] = {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE,
-                             objectCateID::SILVER};
+inline constexpr int resources[] = {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER};
 
 struct Habits {
     const char* name;
@@ -110,9 +109,8 @@ private:
         const int minuteOfDay = now % day / minute;
         if (now < 90 * minute)
             return true;  // the first evening is a long one
-        return std::any_of(habits_.sessions.begin(), habits_.sessions.end(), [=](const auto& session) {
-            return minuteOfDay >= session.first && minuteOfDay < session.second;
-        });
+        return std::any_of(habits_.sessions.begin(), habits_.sessions.end(),
+                           [=](const auto& session) { return minuteOfDay >= session.first && minuteOfDay < session.second; });
     }
 
     void takeDailyRewards(int today)
@@ -134,8 +132,11 @@ private:
 
     void produce()
     {
-        static constexpr std::pair<int, int> producers[] = {{objectCateID::FOOD, Build_Farm},
-            {objectCateID::WOOD, Build_Loggingfield}, {objectCateID::STONE, Build_Quarry}, {objectCateID::ORE, Build_Ore},
+        static constexpr std::pair<int, int> producers[] = {
+            {objectCateID::FOOD, Build_Farm},
+            {objectCateID::WOOD, Build_Loggingfield},
+            {objectCateID::STONE, Build_Quarry},
+            {objectCateID::ORE, Build_Ore},
             {objectCateID::SILVER, Build_Villa}};
         for (const auto& [resource, kind] : producers) {
             double capacity = 200000;
@@ -206,8 +207,7 @@ private:
         const double load = std::min(troops_, double(BuildLT::GetMarchSize(Build_Castle, castle()))) * 12;
         for (int march = 0; march < 1 + castle() / 6; ++march) {
             const int field = 30306 + std::min(5, castle() / 4);
-            const int scarce = *std::min_element(std::begin(resources), std::end(resources),
-                                                 [this](int a, int b) { return owned_[a] < owned_[b]; });
+            const int scarce = *std::min_element(std::begin(resources), std::end(resources), [this](int a, int b) { return owned_[a] < owned_[b]; });
             const double brought = std::min(load, WorldMapLT::GetTotalResource(field)->front().value);
             owned_[scarce] += brought;
             gathered_ += brought;
@@ -217,15 +217,11 @@ private:
             take(item, count * chance);
     }
 
-    bool startSomething(int now)
-    {
-        return startTowards(Build_Castle, now, 0) || startEconomy(now);
-    }
+    bool startSomething(int now) { return startTowards(Build_Castle, now, 0) || startEconomy(now); }
 
     bool isBusy(int kind, std::size_t number) const
     {
-        return std::any_of(jobs_.begin(), jobs_.end(),
-                           [=](const Job& job) { return job.kind == kind && job.number == number; });
+        return std::any_of(jobs_.begin(), jobs_.end(), [=](const Job& job) { return job.kind == kind && job.number == number; });
     }
 
     // The building itself if all it needs is there, else whatever is missing.

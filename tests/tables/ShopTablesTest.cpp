@@ -110,14 +110,22 @@ TEST_CASE("prices and growth follow their rows")
     };
     const std::array debris{GlobalLT::Debris{1, 2}, GlobalLT::Debris{3, 1}};
     const std::array ranks{GlobalLT::Rank{2, 1}};
-    for (const Case& one : {Case{"a small loss", GlobalLT::GetOutputPunish(0.95, 100), 100}, {"a great one", GlobalLT::GetOutputPunish(0.1, 100), 50},
-                            {"a step begun", double(GlobalLT::GetResumeNeedGold(0.25)), 150}, {"whole steps", double(GlobalLT::GetResumeNeedGold(0.3)), 150},
-                            {"growth", GlobalLT::GetHeroGrow(1), 1.1}, {"the other growth", GlobalLT::GetHeroGrowWithData5(5), 1.45},
-                            {"pieces", double(GlobalLT::GetNeedChip(1)), 20}, {"coins for pieces", GlobalLT::GetDebrisToCoin(debris), 60},
-                            {"experience for pieces", GlobalLT::GetDebrisToExp(debris), 240}, {"coins for a hero", GlobalLT::GetHeroToCoin(ranks), 6},
-                            {"experience for a hero", GlobalLT::GetHeroToExp(ranks), 24}, {"one hero", double(GlobalLT::GetBuyheroOnceGold(1).value_or(0)), 800},
-                            {"for VIP", double(GlobalLT::GetBuyheroTensGold(2).value_or(0)), 0}, {"to resume", double(GlobalLT::GetResumeTimeAndNum().number), 1},
-                            {"the altar", GlobalLT::GetBuildUnlockCond(Build_Cate::Build_Altar).value_or(Pair{}).value, 15}})
+    for (const Case& one :
+         {Case{"a small loss", GlobalLT::GetOutputPunish(0.95, 100), 100},
+          {"a great one", GlobalLT::GetOutputPunish(0.1, 100), 50},
+          {"a step begun", double(GlobalLT::GetResumeNeedGold(0.25)), 150},
+          {"whole steps", double(GlobalLT::GetResumeNeedGold(0.3)), 150},
+          {"growth", GlobalLT::GetHeroGrow(1), 1.1},
+          {"the other growth", GlobalLT::GetHeroGrowWithData5(5), 1.45},
+          {"pieces", double(GlobalLT::GetNeedChip(1)), 20},
+          {"coins for pieces", GlobalLT::GetDebrisToCoin(debris), 60},
+          {"experience for pieces", GlobalLT::GetDebrisToExp(debris), 240},
+          {"coins for a hero", GlobalLT::GetHeroToCoin(ranks), 6},
+          {"experience for a hero", GlobalLT::GetHeroToExp(ranks), 24},
+          {"one hero", double(GlobalLT::GetBuyheroOnceGold(1).value_or(0)), 800},
+          {"for VIP", double(GlobalLT::GetBuyheroTensGold(2).value_or(0)), 0},
+          {"to resume", double(GlobalLT::GetResumeTimeAndNum().number), 1},
+          {"the altar", GlobalLT::GetBuildUnlockCond(Build_Cate::Build_Altar).value_or(Pair{}).value, 15}})
         CHECK_MESSAGE(one.is == doctest::Approx(one.expected), one.what);
     CHECK_FALSE(GlobalLT::GetBuildUnlockCond(Build_Cate::Build_Castle));
 }

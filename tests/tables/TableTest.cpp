@@ -12,10 +12,7 @@ struct Row {
     double Share;
     PairList Cost;
 
-    static Row read(const TableRow& row)
-    {
-        return {row.integer("Kind"), row.integer("Lv"), row.number("Share"), row.pairsOrNone("Cost")};
-    }
+    static Row read(const TableRow& row) { return {row.integer("Kind"), row.integer("Lv"), row.number("Share"), row.pairsOrNone("Cost")}; }
 };
 
 std::string loadError(std::string_view content)
@@ -34,12 +31,11 @@ std::string loadError(std::string_view content)
 TEST_CASE("rows are found by kind and level, and the last of two equal ones counts")
 {
     Table<Row> table{&Row::Kind, &Row::Lv};
-    table.addText("L_Test",
-                  "Kind\tLv\tShare\tCost\n"
-                  "7\t2\t0.25\t357:180 358:27.2\n"
-                  "5\t1\t1\t\n"
-                  "7\t1\t-3\t357:1 357:2\n"
-                  "7\t2\t0.5\t\n");
+    table.addText("L_Test", "Kind\tLv\tShare\tCost\n"
+                            "7\t2\t0.25\t357:180 358:27.2\n"
+                            "5\t1\t1\t\n"
+                            "7\t1\t-3\t357:1 357:2\n"
+                            "7\t2\t0.5\t\n");
 
     CHECK(table.find(7, 2)->Share == 0.5);
     CHECK(table.find(7, 1)->Cost == PairList{{357, 2}});
@@ -85,7 +81,6 @@ TEST_CASE("a player without monthly VIP is shown its first level")
 
 TEST_CASE("a text is filled, read in English where its language lacks it, and never empty")
 {
-    CHECK(fillPlaces("{name} to level {level}, {unknown}", {{"level", 3}, {"name", "Castle"}})
-          == "Castle to level 3, {unknown}");
+    CHECK(fillPlaces("{name} to level {level}, {unknown}", {{"level", 3}, {"name", "Castle"}}) == "Castle to level 3, {unknown}");
     CHECK(textOf("no_such_text") == "no_such_text");
 }

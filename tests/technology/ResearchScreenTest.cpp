@@ -95,7 +95,10 @@ TEST_CASE("a sealed technology counts for nothing until its seal is broken, by t
         game.tap("btn_relieve");
         game.wait(1s);
     }
-    SUBCASE("by time") { game.wait(66s); }
+    SUBCASE("by time")
+    {
+        game.wait(66s);
+    }
 
     CHECK_FALSE(game.shows("btn_relieve"));
     CHECK_FALSE(game.shows("row_52000"));

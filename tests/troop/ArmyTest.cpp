@@ -147,7 +147,10 @@ TEST_CASE("banners raise a kind, and who isn't wanted any more is sent home")
 TEST_CASE("one tap chooses all the wounded whom the stores can heal, another heals them")
 {
     Army game;
-    game.onHost([](Request& request) { troops::move(request, {{spearman, 90}}, troops::home, troops::wounded); troops::tell(request); });
+    game.onHost([](Request& request) {
+        troops::move(request, {{spearman, 90}}, troops::home, troops::wounded);
+        troops::tell(request);
+    });
     const auto before = game.barracks.GetIdleTroopCount(spearman);
     game.enter(Build_Cate::Build_Hospital);
     CHECK_FALSE(game.mayTap("btn_heal"));
@@ -208,7 +211,10 @@ TEST_CASE("the wall builds traps, and the army's page tells where everybody is")
     game.wait(1s);
     CHECK(game.barracks.GetIdleTroopCount(caltrops) == 50);
     game.back();
-    game.onHost([](Request& request) { troops::move(request, {{spearman, 100}}, troops::home, troops::hidden); troops::tell(request); });
+    game.onHost([](Request& request) {
+        troops::move(request, {{spearman, 100}}, troops::home, troops::hidden);
+        troops::tell(request);
+    });
     game.open("TroopDetailViewController");
     CHECK(game.text("row_hidden/lab_total").find("100") != std::string::npos);
     CHECK(game.text("row_traps/lab_total").find("50") != std::string::npos);

@@ -48,8 +48,8 @@ std::string zipOf(const std::string& name, const std::string& content)
     const std::string common = bytes(8, 2) + bytes(0, 4) + bytes(checksum, 4) + bytes(std::uint32_t(packed.size()), 4) +
                                bytes(std::uint32_t(content.size()), 4) + bytes(std::uint32_t(name.size()), 2) + bytes(0, 2);
     const std::string file = "PK\3\4" + bytes(20, 2) + bytes(0, 2) + common + name + packed;
-    const std::string entry = "PK\1\2" + bytes(20, 2) + bytes(20, 2) + bytes(0, 2) + common + bytes(0, 2) + bytes(0, 2) +
-                              bytes(0, 2) + bytes(0, 4) + bytes(0, 4) + name;
+    const std::string entry =
+        "PK\1\2" + bytes(20, 2) + bytes(20, 2) + bytes(0, 2) + common + bytes(0, 2) + bytes(0, 2) + bytes(0, 2) + bytes(0, 4) + bytes(0, 4) + name;
     return file + entry + "PK\5\6" + bytes(0, 4) + bytes(1, 2) + bytes(1, 2) + bytes(std::uint32_t(entry.size()), 4) +
            bytes(std::uint32_t(file.size()), 4) + bytes(0, 2);
 }
@@ -115,8 +115,8 @@ TEST_CASE("a picture that comes late takes the place of its tile")
 TEST_CASE("what is no picture is asked for a few times, and never kept")
 {
     World world;
-    for (const std::string& answer : {std::string("no archive"), zipOf("icons/other.png", examplePicture()),
-                                      zipOf("icons/770001.png", "#!/bin/sh")}) {
+    for (const std::string& answer :
+         {std::string("no archive"), zipOf("icons/other.png", examplePicture()), zipOf("icons/770001.png", "#!/bin/sh")}) {
         world.answer = answer;
         const engine::Frame& frame = engine::pictures().frame("770001");
         CHECK(frame.sign);

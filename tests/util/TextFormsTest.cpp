@@ -40,9 +40,17 @@ TEST_CASE("words follow their number")
         std::string_view locale, text;
         std::string count, said;
     } const cases[] = {
-        {"en_us", chests, "1", "Open a chest."}, {"en_us", chests, "0", "Open 0 chests."}, {"en_us", chests, "1,001", "Open 1,001 chests."},
-        {"en_us", chests, "1k", "Open 1k chests."}, {"arab", days, "1", "يوم"}, {"arab", days, "2", "يومان"}, {"arab", days, "110", "110 أيام"},
-        {"arab", days, "1,011", "1,011 يومًا"}, {"arab", days, "102", "102 يوم"}, {"arab", days, "0", "0 يوم"}, {"arab", chests, "5", "Open 5 chests."},
+        {"en_us", chests, "1", "Open a chest."},
+        {"en_us", chests, "0", "Open 0 chests."},
+        {"en_us", chests, "1,001", "Open 1,001 chests."},
+        {"en_us", chests, "1k", "Open 1k chests."},
+        {"arab", days, "1", "يوم"},
+        {"arab", days, "2", "يومان"},
+        {"arab", days, "110", "110 أيام"},
+        {"arab", days, "1,011", "1,011 يومًا"},
+        {"arab", days, "102", "102 يوم"},
+        {"arab", days, "0", "0 يوم"},
+        {"arab", chests, "5", "Open 5 chests."},
     };
     for (const auto& each : cases) {
         setLocale(each.locale);

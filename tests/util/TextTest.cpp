@@ -106,7 +106,7 @@ TEST_CASE("figures turn to where they go")
         std::string_view name;
         bool flip;
     } const cases[] = {
-        {{10, 0}, "right", false}, {{-10, 0}, "right", true},        {{0, 10}, "up", false}, {{4, 10}, "up", false},
+        {{10, 0}, "right", false},     {{-10, 0}, "right", true},        {{0, 10}, "up", false}, {{4, 10}, "up", false},
         {{10, 10}, "right_up", false}, {{-10, -10}, "right_down", true}, {{0, 0}, "up", false},
     };
     for (const auto& each : cases) {

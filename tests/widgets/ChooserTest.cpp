@@ -33,10 +33,18 @@ TEST_CASE("each rule makes its own count of the slider's place, and finds every 
     };
     Chooser test;
     for (const Case& each : {
-             Case{CountRule::Down, 7, 50, 3}, Case{CountRule::Down, 1, 99, 0}, Case{CountRule::Down, 3, 100, 3},
-             Case{CountRule::DownOfTenth, 10, 29.4, 2}, Case{CountRule::DownOfTenth, 10, 29.5, 3}, Case{CountRule::DownOfTenth, 7, 50, 3},
-             Case{CountRule::HalfDown, 3, 50, 1}, Case{CountRule::HalfDown, 3, 51, 2}, Case{CountRule::HalfDown, 3, 83, 2}, Case{CountRule::HalfDown, 3, 84, 3},
-             Case{CountRule::HalfUp, 3, 50, 2}, Case{CountRule::HalfUp, 3, 49, 1},
+             Case{CountRule::Down, 7, 50, 3},
+             Case{CountRule::Down, 1, 99, 0},
+             Case{CountRule::Down, 3, 100, 3},
+             Case{CountRule::DownOfTenth, 10, 29.4, 2},
+             Case{CountRule::DownOfTenth, 10, 29.5, 3},
+             Case{CountRule::DownOfTenth, 7, 50, 3},
+             Case{CountRule::HalfDown, 3, 50, 1},
+             Case{CountRule::HalfDown, 3, 51, 2},
+             Case{CountRule::HalfDown, 3, 83, 2},
+             Case{CountRule::HalfDown, 3, 84, 3},
+             Case{CountRule::HalfUp, 3, 50, 2},
+             Case{CountRule::HalfUp, 3, 49, 1},
          }) {
         CAPTURE(each.most);
         CAPTURE(each.percent);

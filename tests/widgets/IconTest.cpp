@@ -101,8 +101,7 @@ TEST_CASE("a filter tells of real changes, before it remembers them")
     int changes = 0;
     std::int64_t stored = -1;
     auto& filter = frame.host().add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-        .selectButton = {{"Infantry", 2}, {"Archers", 3}, {"All", 1}}, .defaultSelectValue = 3, .buttonSaveDataKey = "filter",
-        .callback = [&] {
+        .selectButton = {{"Infantry", 2}, {"Archers", 3}, {"All", 1}}, .defaultSelectValue = 3, .buttonSaveDataKey = "filter", .callback = [&] {
             ++changes;
             stored = preferences().integer("filter", -1);
         }});

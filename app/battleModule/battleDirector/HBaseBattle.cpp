@@ -12,22 +12,15 @@ constexpr double longestWave = 900;  // seconds
 
 }
 
-HBaseBattle::HBaseBattle(const HBattleTables& tables, const Kind& kind) : tables_(tables), kind_(kind), referee_(*this)
-{
-}
+HBaseBattle::HBaseBattle(const HBattleTables& tables, const Kind& kind) : tables_(tables), kind_(kind), referee_(*this) {}
 
 HBaseBattleArena::HBaseBattleArena(const HBattleTables& tables)
-    : HBaseBattle(tables,
-                  {.battleType = BattleType_HeroArena, .battleTimesMax = 1, .timeoutWinner = HArmyCate::HUnknownArmy})
-{
-}
+    : HBaseBattle(tables, {.battleType = BattleType_HeroArena, .battleTimesMax = 1, .timeoutWinner = HArmyCate::HUnknownArmy})
+{}
 
 HBaseBattlePVE::HBaseBattlePVE(const HBattleTables& tables)
-    : HBaseBattle(
-          tables,
-          {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true, .isAgainstMonsters = true})
-{
-}
+    : HBaseBattle(tables, {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true, .isAgainstMonsters = true})
+{}
 
 HTroopBattle::HTroopBattle(const HBattleTables& tables) : HTroopBattle(tables, {.starCate = PerCate_Troop}) {}
 
@@ -35,38 +28,27 @@ HTroopBattle::HTroopBattle(const HBattleTables& tables, const Kind& kind) : HBas
 
 HTroopBattleCity::HTroopBattleCity(const HBattleTables& tables)
     : HTroopBattle(tables, {.battleType = BattleType_TroopCity, .battleTimesMax = 1, .starCate = PerCate_Troop})
-{
-}
+{}
 
 HTroopBattleField::HTroopBattleField(const HBattleTables& tables)
     : HTroopBattle(tables, {.battleType = BattleType_TroopField, .battleTimesMax = 1, .starCate = PerCate_Troop})
-{
-}
+{}
 
 HTroopBattlePVE::HTroopBattlePVE(const HBattleTables& tables)
-    : HTroopBattle(tables, {.battleType = BattleType_TroopCopy,
-                            .battleTimesMax = 3,
-                            .isAttackerFirst = true,
-                            .isAgainstMonsters = true,
-                            .starCate = PerCate_Troop})
-{
-}
+    : HTroopBattle(
+          tables,
+          {.battleType = BattleType_TroopCopy, .battleTimesMax = 3, .isAttackerFirst = true, .isAgainstMonsters = true, .starCate = PerCate_Troop})
+{}
 
 std::unique_ptr<HBaseBattle> newBattle(BattleType type, const HBattleTables& tables)
 {
     switch (type) {
-    case BattleType_TroopCity:
-        return std::make_unique<HTroopBattleCity>(tables);
-    case BattleType_TroopField:
-        return std::make_unique<HTroopBattleField>(tables);
-    case BattleType_TroopCopy:
-        return std::make_unique<HTroopBattlePVE>(tables);
-    case BattleType_HeroCopy:
-        return std::make_unique<HBaseBattlePVE>(tables);
-    case BattleType_HeroArena:
-        return std::make_unique<HBaseBattleArena>(tables);
-    default:
-        return std::make_unique<HBaseBattle>(tables);
+    case BattleType_TroopCity: return std::make_unique<HTroopBattleCity>(tables);
+    case BattleType_TroopField: return std::make_unique<HTroopBattleField>(tables);
+    case BattleType_TroopCopy: return std::make_unique<HTroopBattlePVE>(tables);
+    case BattleType_HeroCopy: return std::make_unique<HBaseBattlePVE>(tables);
+    case BattleType_HeroArena: return std::make_unique<HBaseBattleArena>(tables);
+    default: return std::make_unique<HBaseBattle>(tables);
     }
 }
 
@@ -99,8 +81,7 @@ void HBaseBattle::reset()
     isMonsterHeldBack_ = false;
 }
 
-void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed,
-                              const std::vector<BattleConfig>& configs)
+void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed, const std::vector<BattleConfig>& configs)
 {
     reset();
     if (seed)
@@ -172,8 +153,7 @@ bool HBaseBattle::HasNextArmy(bool isAttacker) const
 {
     const auto& side = sides_[isAttacker ? 0 : 1];
     const int next = times_[isAttacker ? 0 : 1] + 1;
-    return std::any_of(side.begin(), side.end(),
-                       [next](const HFightPer* fightPer) { return fightPer->GetTimes() == next; });
+    return std::any_of(side.begin(), side.end(), [next](const HFightPer* fightPer) { return fightPer->GetTimes() == next; });
 }
 
 // Both sides begin to strike one after another, half a second apart.
@@ -187,8 +167,7 @@ void HBaseBattle::JudgeFightArmy()
     referee_.beginWave();
     isAnybodyFallen_ = true;  // or nobody came
 
-    const bool isAttackerFirst =
-        kind_.isAttackerFirst || !(atkArmy_.GetArmyInitiative() < defArmy_.GetArmyInitiative());
+    const bool isAttackerFirst = kind_.isAttackerFirst || !(atkArmy_.GetArmyInitiative() < defArmy_.GetArmyInitiative());
     const auto& first = armyOf(isAttackerFirst).GetFightPerVec();
     const auto& second = armyOf(!isAttackerFirst).GetFightPerVec();
     int delay = HBATTLE_HIT_INIT_DELAY_STEP;
@@ -279,9 +258,7 @@ void HBaseBattle::castReported()
     if (reported != preCastActive_.end())
         for (const int uid : reported->second) {
             FightPerCastActiveSkill(uid);
-            std::erase_if(heldBack_, [uid](HFightPer* monster) {
-                return monster->GetUid() == uid || !monster->CastActiveSkill(true);
-            });
+            std::erase_if(heldBack_, [uid](HFightPer* monster) { return monster->GetUid() == uid || !monster->CastActiveSkill(true); });
         }
     isMonsterHeldBack_ = isMonsterHeldBack_ || !heldBack_.empty();
 }
@@ -360,8 +337,7 @@ void HBaseBattle::EndSingleBattle()
     battleState_ = HBState_EndSingleBattle;
     AddRecord(0, HA_SingleBattleEnd).iValue = winArmy_;
     const bool isLastWave = kind_.battleTimesMax > 0 && curBattleTimes_ >= kind_.battleTimesMax;
-    const bool isBeaten = (winArmy_ == HArmyCate::HAtkArmy && !HasNextArmy(false)) ||
-                          (winArmy_ == HArmyCate::HDefArmy && !HasNextArmy(true));
+    const bool isBeaten = (winArmy_ == HArmyCate::HAtkArmy && !HasNextArmy(false)) || (winArmy_ == HArmyCate::HDefArmy && !HasNextArmy(true));
     if (!isLastWave && !isBeaten)
         return;
     battleState_ = HBState_EndBattle;
@@ -454,16 +430,14 @@ void HBaseBattle::runToEnd()
     }
 }
 
-const HRecordList& HBaseBattle::AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
-                                           const std::vector<BattleConfig>& configs)
+const HRecordList& HBaseBattle::AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs)
 {
     BeginBattle(members, seed, configs);
     runToEnd();
     return battleRecord_.list();
 }
 
-const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
-                                             const std::vector<CheckRecord>& reported,
+const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
                                              const std::vector<BattleConfig>& configs)
 {
     BeginBattle(members, seed, configs);
@@ -475,9 +449,8 @@ const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& member
     return battleRecord_.list();
 }
 
-bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed,
-                                    const std::vector<CheckRecord>& reported, const std::string& resultText,
-                                    const std::vector<BattleConfig>& configs)
+bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+                                    const std::string& resultText, const std::vector<BattleConfig>& configs)
 {
     if (resultText.empty())
         return false;
@@ -505,18 +478,12 @@ std::string HBaseBattle::GetResultMd5() const
 BattleSide HBaseBattle::sideOf(const HFightPer& fightPer) const
 {
     switch (kind_.battleType) {
-    case BattleType_TroopCity:
-        return fightPer.isAttacker() ? TroopCityAtk : TroopCityDef;
-    case BattleType_TroopField:
-        return TroopField;
-    case BattleType_TroopCopy:
-        return TroopCopy;
-    case BattleType_HeroCopy:
-        return HeroCopy;
-    case BattleType_HeroArena:
-        return HeroArena;
-    default:
-        return OtherBattle;
+    case BattleType_TroopCity: return fightPer.isAttacker() ? TroopCityAtk : TroopCityDef;
+    case BattleType_TroopField: return TroopField;
+    case BattleType_TroopCopy: return TroopCopy;
+    case BattleType_HeroCopy: return HeroCopy;
+    case BattleType_HeroArena: return HeroArena;
+    default: return OtherBattle;
     }
 }
 

@@ -64,24 +64,20 @@ public:
     HBaseBattle(const HBaseBattle&) = delete;
     HBaseBattle& operator=(const HBaseBattle&) = delete;
 
-    void BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed,
-                     const std::vector<BattleConfig>& configs = {});
+    void BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed, const std::vector<BattleConfig>& configs = {});
     void UpdateBattle();
     void BeginNextBattle();
     void ClientUpdate(double seconds);
     void FightPerCastActiveSkill(int uid);
 
     // To the end at once, everybody casting as soon as he can.
-    const HRecordList& AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
-                                  const std::vector<BattleConfig>& configs = {});
+    const HRecordList& AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs = {});
     // To the end with these casts of active skills and no others.
-    const HRecordList& RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
-                                    const std::vector<CheckRecord>& reported,
+    const HRecordList& RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
                                     const std::vector<BattleConfig>& configs = {});
     // The same, and true if it ends with the result text that somebody reports, and if no monster was held back.
-    bool CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed,
-                           const std::vector<CheckRecord>& reported, const std::string& resultText,
-                           const std::vector<BattleConfig>& configs = {});
+    bool CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+                           const std::string& resultText, const std::vector<BattleConfig>& configs = {});
 
     void SetAutoCast(std::optional<bool> atk, std::optional<bool> def);
     void NeedRecord(bool isRecord) { isRecord_ = isRecord; }
@@ -113,10 +109,7 @@ public:
     // Whether somebody whose last turn was in that step has had his turn in the present one. Between steps everybody has.
     bool hadTurn(int lastTurn) const { return !isStepping_ || lastTurn == curStep_; }
     BattleSide sideOf(const HFightPer& fightPer) const;
-    bool castsAtOnce(const HFightPer& fightPer) const
-    {
-        return kind_.battleType == HBattleWholeDefine::BattleType_HeroCopy && fightPer.isAttacker();
-    }
+    bool castsAtOnce(const HFightPer& fightPer) const { return kind_.battleType == HBattleWholeDefine::BattleType_HeroCopy && fightPer.isAttacker(); }
     HFightPer* makeFightPer(const FightMemberRow& member);
     void worldChanged();
     void somebodyFell() { isAnybodyFallen_ = true; }
@@ -179,8 +172,7 @@ private:
     void runToEnd();
     bool isRunning() const
     {
-        return battleState_ == HBattleWholeDefine::HBState_InBattle ||
-               battleState_ == HBattleWholeDefine::HBState_EndingSingleBattle;
+        return battleState_ == HBattleWholeDefine::HBState_InBattle || battleState_ == HBattleWholeDefine::HBState_EndingSingleBattle;
     }
     int nextWakeStep() const;
     void wakeEverybody();

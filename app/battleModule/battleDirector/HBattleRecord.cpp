@@ -16,42 +16,27 @@ constexpr double longestFrame = 600;  // seconds; no wave lasts longer
 RecordField recordField(HActionCate cate)
 {
     switch (cate) {
-    case HA_None:
-        return RecordField::None;
-    case HA_FightPerInit:
-        return RecordField::perValue;
+    case HA_None: return RecordField::None;
+    case HA_FightPerInit: return RecordField::perValue;
     case HA_FirstHitDelay:
-    case HA_CurMorale:
-        return RecordField::dValue;
-    case HA_SkillCasting:
-        return RecordField::skillCastValue;
-    case HA_SkillCellTarget:
-        return RecordField::cellTargetValue;
+    case HA_CurMorale: return RecordField::dValue;
+    case HA_SkillCasting: return RecordField::skillCastValue;
+    case HA_SkillCellTarget: return RecordField::cellTargetValue;
     case HA_SkillCellNoTri:
-    case HA_SkillCellTri:
-        return RecordField::cellTriValue;
-    case HA_Dodge:
-        return RecordField::dodgeValue;
-    case HA_Log:
-        return RecordField::strValue;
-    case HA_ModifyProp:
-        return RecordField::modifyPropValue;
+    case HA_SkillCellTri: return RecordField::cellTriValue;
+    case HA_Dodge: return RecordField::dodgeValue;
+    case HA_Log: return RecordField::strValue;
+    case HA_ModifyProp: return RecordField::modifyPropValue;
     case HA_NorDamage:
     case HA_CritDamage:
-    case HA_ReboundDamage:
-        return RecordField::damageHPValue;
+    case HA_ReboundDamage: return RecordField::damageHPValue;
     case HA_NorAddHP:
-    case HA_BloodAddHP:
-        return RecordField::addHPValue;
-    case HA_ModifyMorale:
-        return RecordField::changeMoraleValue;
-    case HA_ModifySurvival:
-        return RecordField::modifySurvValue;
+    case HA_BloodAddHP: return RecordField::addHPValue;
+    case HA_ModifyMorale: return RecordField::changeMoraleValue;
+    case HA_ModifySurvival: return RecordField::modifySurvValue;
     case HA_AddResultKey:
-    case HA_DelResultKey:
-        return RecordField::resultKeyValue;
-    default:
-        return RecordField::iValue;
+    case HA_DelResultKey: return RecordField::resultKeyValue;
+    default: return RecordField::iValue;
     }
 }
 

@@ -158,10 +158,7 @@ public:
     {
         return part(castTargets_, record.skillCastValue.recCastTargetVec);
     }
-    const RecCastTarget& recCastTarget(const HSingleRecord& record) const
-    {
-        return castTargets_[record.cellTargetValue.recCastTarget];
-    }
+    const RecCastTarget& recCastTarget(const HSingleRecord& record) const { return castTargets_[record.cellTargetValue.recCastTarget]; }
     std::span<const int> targetUidVec(const RecCastTarget& target) const { return part(numbers_, target.targetUidVec); }
     std::span<const int> rangeVec(const RecCastTarget& target) const { return part(numbers_, target.rangeVec); }
     const std::string& text(const HSingleRecord& record) const { return texts_[record.strValue]; }

@@ -132,50 +132,21 @@ void visit(V& v, HSingleRecord& record)
     v("cate", cate);
     record.cate = static_cast<HBattleWholeDefine::HActionCate>(cate);
     switch (recordField(record.cate)) {
-    case RecordField::None:
-        break;
-    case RecordField::iValue:
-        v("value", record.iValue);
-        break;
-    case RecordField::dValue:
-        v("value", record.dValue);
-        break;
-    case RecordField::strValue:
-        v.text("value", record.strValue);
-        break;
-    case RecordField::perValue:
-        v.fightPer("value", record.perValue.index);
-        break;
-    case RecordField::skillCastValue:
-        v.group("value", record.skillCastValue);
-        break;
-    case RecordField::cellTargetValue:
-        v.group("value", record.cellTargetValue);
-        break;
-    case RecordField::cellTriValue:
-        v.group("value", record.cellTriValue);
-        break;
-    case RecordField::dodgeValue:
-        v.group("value", record.dodgeValue);
-        break;
-    case RecordField::modifyPropValue:
-        v.group("value", record.modifyPropValue);
-        break;
-    case RecordField::damageHPValue:
-        v.group("value", record.damageHPValue);
-        break;
-    case RecordField::addHPValue:
-        v.group("value", record.addHPValue);
-        break;
-    case RecordField::changeMoraleValue:
-        v.group("value", record.changeMoraleValue);
-        break;
-    case RecordField::modifySurvValue:
-        v.group("value", record.modifySurvValue);
-        break;
-    case RecordField::resultKeyValue:
-        v.group("value", record.resultKeyValue);
-        break;
+    case RecordField::None: break;
+    case RecordField::iValue: v("value", record.iValue); break;
+    case RecordField::dValue: v("value", record.dValue); break;
+    case RecordField::strValue: v.text("value", record.strValue); break;
+    case RecordField::perValue: v.fightPer("value", record.perValue.index); break;
+    case RecordField::skillCastValue: v.group("value", record.skillCastValue); break;
+    case RecordField::cellTargetValue: v.group("value", record.cellTargetValue); break;
+    case RecordField::cellTriValue: v.group("value", record.cellTriValue); break;
+    case RecordField::dodgeValue: v.group("value", record.dodgeValue); break;
+    case RecordField::modifyPropValue: v.group("value", record.modifyPropValue); break;
+    case RecordField::damageHPValue: v.group("value", record.damageHPValue); break;
+    case RecordField::addHPValue: v.group("value", record.addHPValue); break;
+    case RecordField::changeMoraleValue: v.group("value", record.changeMoraleValue); break;
+    case RecordField::modifySurvValue: v.group("value", record.modifySurvValue); break;
+    case RecordField::resultKeyValue: v.group("value", record.resultKeyValue); break;
     }
 }
 

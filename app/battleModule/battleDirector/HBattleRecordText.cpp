@@ -193,8 +193,8 @@ std::string castsText(const std::vector<CheckRecord>& casts)
     Value::Table list;
     for (const CheckRecord& cast : casts) {
         Value::Table entry;
-        for (const auto& [name, number] : {std::pair{"uid", cast.uid}, std::pair{"times", cast.times},
-                                           std::pair{"step", cast.step}, std::pair{"cate", cast.cate}})
+        for (const auto& [name, number] :
+             {std::pair{"uid", cast.uid}, std::pair{"times", cast.times}, std::pair{"step", cast.step}, std::pair{"cate", cast.cate}})
             entry.emplace_back(std::string(name), Value{static_cast<double>(number)});
         list.emplace_back(static_cast<std::int64_t>(list.size() + 1), Value{std::move(entry)});
     }

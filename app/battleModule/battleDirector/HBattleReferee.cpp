@@ -31,8 +31,8 @@ void HBattleReferee::GetSkillTarget(HFightPer& caster, const CellTarget& target,
     }
     const bool isConfused = isAtEnemy && caster.JudgeKey(keySet(ResultKey_Confusion));
     const bool isOwnSide = !isAtEnemy || isConfused;
-    rangeRule_.GetSkillRange(caster, target, battle_.armyOf(caster.isAttacker() == isOwnSide).GetFightPerVec(),
-                             target.object == CTO_Our ? nullptr : &caster, reached);
+    rangeRule_.GetSkillRange(
+        caster, target, battle_.armyOf(caster.isAttacker() == isOwnSide).GetFightPerVec(), target.object == CTO_Our ? nullptr : &caster, reached);
 }
 
 void HBattleReferee::GetSkillTarget(HFightPer& caster, const HFightSkill& skill, std::size_t index, TargetList& reached)
@@ -128,9 +128,7 @@ void HBattleReferee::ClearAllSkillCell()
 
 bool HBattleReferee::IsSkillCellExist(double cellID, const HFightPer& caster) const
 {
-    const auto is = [&](const HFightSkillCell* cell) {
-        return cell->alive && cell->fromPer == &caster && cell->data->CellID == cellID;
-    };
+    const auto is = [&](const HFightSkillCell* cell) { return cell->alive && cell->fromPer == &caster && cell->data->CellID == cellID; };
     if (std::any_of(skillCellVec_.begin(), skillCellVec_.end(), is))
         return true;
     for (const bool attacker : {true, false})
@@ -168,8 +166,7 @@ void HBattleReferee::FightPerDie(HFightPer& fightPer)
     for (const bool attacker : {true, false})
         for (HFightPer* holder : battle_.armyOf(attacker).GetFightPerVec())
             for (HFightSkillCell* cell : holder->skillCellVec())
-                if (cell->alive && cell->fromPer == &fightPer && cell->cate() == CellCate_Special &&
-                    cell->carries(guards))
+                if (cell->alive && cell->fromPer == &fightPer && cell->cate() == CellCate_Special && cell->carries(guards))
                     holder->endCell(*cell);
 }
 
@@ -195,8 +192,7 @@ bool HBattleReferee::IsPosOccupied(int pos, int exceptUid) const
 const std::vector<int>& HBattleReferee::GetSummonPosVec(const CellRow& row, const HFightPer& caster)
 {
     using namespace SummonRow;
-    constexpr IdRange rows[] = {SPT_FriendFront, SPT_FriendMiddle, SPT_FriendBack,
-                                SPT_EnemyFront,  SPT_EnemyMiddle,  SPT_EnemyBack};
+    constexpr IdRange rows[] = {SPT_FriendFront, SPT_FriendMiddle, SPT_FriendBack, SPT_EnemyFront, SPT_EnemyMiddle, SPT_EnemyBack};
     places_.clear();
     const auto type = row.GetValue(ResultKey_SummonPosType);
     const auto number = row.GetValue(ResultKey_SummonNum, 1);
@@ -218,8 +214,8 @@ void HBattleReferee::summon(const CellRow& row, int cellLv, HFightPer& caster)
     if (summonID == 0)
         return;
     for (const int pos : GetSummonPosVec(row, caster)) {
-        HFightPer* summoned = battle_.makeFightPer(
-            {.ArmyCate = caster.GetArmyCate(), .Times = caster.GetTimes(), .SummonID = summonID, .SummonLv = cellLv});
+        HFightPer* summoned =
+            battle_.makeFightPer({.ArmyCate = caster.GetArmyCate(), .Times = caster.GetTimes(), .SummonID = summonID, .SummonLv = cellLv});
         if (!summoned)
             return;
         caster.AddRecord(HA_SummonMonster).iValue = pos;
@@ -238,8 +234,7 @@ void HBattleReferee::AliveSummonDestory(const CellRow& row, HFightPer& caster)
     const int summonID = static_cast<int>(row.GetValue(ResultKey_SummonMonster));
     for (const bool attacker : {true, false})
         for (HFightPer* fightPer : battle_.armyOf(attacker).GetFightPerVec())
-            if (fightPer->isSummon() && fightPer->isNormal() && fightPer->GetOid() == summonID &&
-                fightPer->GetParent() == &caster)
+            if (fightPer->isSummon() && fightPer->isNormal() && fightPer->GetOid() == summonID && fightPer->GetParent() == &caster)
                 fightPer->fallAsSummon();
 }
 

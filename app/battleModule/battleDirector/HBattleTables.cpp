@@ -23,7 +23,10 @@ bool adjustsDamage(int key)
            (key >= ResultKey_PhyDamageRaise && key <= ResultKey_EnergyDamageRaise_Per);
 }
 
-bool isEffect(int key) { return key != ResultKey_None && key % 1000 < 100; }
+bool isEffect(int key)
+{
+    return key != ResultKey_None && key % 1000 < 100;
+}
 
 // The buff that a halo hands out, marked so that it can't be cleared away, if it holds a property.
 CellRow haloBuff(const CellRow& halo)
@@ -34,9 +37,8 @@ CellRow haloBuff(const CellRow& halo)
                  .Duration = -1,
                  .CellResult = halo.CellResult};
     const auto carries = [&](bool isPercent) {
-        return std::any_of(halo.CellResult.begin(), halo.CellResult.end(), [&](const KeyValue& result) {
-            return changesProperty(result.key) && (result.key >= ResultKey_Armor_Per) == isPercent;
-        });
+        return std::any_of(halo.CellResult.begin(), halo.CellResult.end(),
+                           [&](const KeyValue& result) { return changesProperty(result.key) && (result.key >= ResultKey_Armor_Per) == isPercent; });
     };
     if (carries(false))
         buff.CellResult.push_back({ResultKey_PropFromHalo, 1});
@@ -58,8 +60,7 @@ CellRow guardShield(const CellRow& guard)
 
 bool belongs(int effectCond, BattleSide battle)
 {
-    return effectCond == EffectCond::EffectCond_All ||
-           (battle != OtherBattle && effectCond == int{battle} + EffectCond::EffectCond_TroopCityAtk);
+    return effectCond == EffectCond::EffectCond_All || (battle != OtherBattle && effectCond == int{battle} + EffectCond::EffectCond_TroopCityAtk);
 }
 
 }
@@ -72,7 +73,10 @@ const KeyValue* CellRow::find(int key) const
     return nullptr;
 }
 
-double CellRow::GetValue(int key) const { return GetValue(key, 0); }
+double CellRow::GetValue(int key) const
+{
+    return GetValue(key, 0);
+}
 
 double CellRow::GetValue(int key, double otherwise) const
 {
@@ -124,8 +128,7 @@ void CellRow::workOut()
         row.workOut();
 }
 
-HBattleTables::HBattleTables(const HBattleDataLT& heroes, const HTroopDataLT& troops)
-    : heroData_(heroes), troopData_(troops)
+HBattleTables::HBattleTables(const HBattleDataLT& heroes, const HTroopDataLT& troops) : heroData_(heroes), troopData_(troops)
 {
     // An id in both tables is an ordinary cell.
     for (const HBattleCustomSkillCellRow& row : heroes.customCells()) {
@@ -143,8 +146,7 @@ HBattleTables::HBattleTables(const HBattleDataLT& heroes, const HTroopDataLT& tr
         cell.workOut();
 
     for (const HBattleSkillRow& row : heroes.skills()) {
-        SkillRow& skill =
-            skills_[row.SkillID] = {.SkillID = row.SkillID, .lowestLv = row.SkillLv[0], .highestLv = row.SkillLv[1]};
+        SkillRow& skill = skills_[row.SkillID] = {.SkillID = row.SkillID, .lowestLv = row.SkillLv[0], .highestLv = row.SkillLv[1]};
         skill.castStep = static_cast<int>(std::lround(row.CastTime * HBATTLE_STEP_PER_SEC));
         if (!row.FireCond.empty()) {
             skill.fireKey = row.FireCond.front().key;

@@ -18,21 +18,62 @@ using KeySet = std::uint64_t;
 inline constexpr auto askedKeys = [] {
     using namespace HBattleWholeDefine;
     return std::array{
-        ResultKey_PhyDamage, ResultKey_EnergyDamage, ResultKey_AtkDamage, ResultKey_Poison, ResultKey_Bleed,
-        ResultKey_Burn, ResultKey_Poison_Per, ResultKey_Bleed_Per, ResultKey_Burn_Per, ResultKey_ReduceMorale,
-        ResultKey_ReduceMorale_Per, ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_RegMorale,
-        ResultKey_RegMorale_Per, ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma,
-        ResultKey_Silent, ResultKey_Disarm, ResultKey_Repulse, ResultKey_Confusion, ResultKey_IgnoreDef,
-        ResultKey_IgnorePhyDef, ResultKey_IgnoreEnergyDef, ResultKey_ImmuneCtrl, ResultKey_ImmuneAtk,
-        ResultKey_ImmunePhyAtk, ResultKey_ImmuneEnergyAtk, ResultKey_ImmuneBuff, ResultKey_ImmuneDebuff,
-        ResultKey_ImmunePoison, ResultKey_ImmuneBleed, ResultKey_ImmuneBurn, ResultKey_Shield, ResultKey_PhyShield,
-        ResultKey_EnergyShield, ResultKey_PhyDamageReduce, ResultKey_PhyDamageReduce_Per,
-        ResultKey_EnergyDamageReduce, ResultKey_EnergyDamageReduce_Per, ResultKey_DamageReduce,
-        ResultKey_DamageReduce_Per, ResultKey_PhyDamageRaise, ResultKey_PhyDamageRaise_Per,
-        ResultKey_EnergyDamageRaise, ResultKey_EnergyDamageRaise_Per, ResultKey_DamageRaise,
-        ResultKey_DamageRaise_Per, ResultKey_Protected, ResultKey_PoisonMark, ResultKey_DeadProtected,
-        ResultKey_ClearCtrl, ResultKey_ClearBuff, ResultKey_ClearDebuff
-    };
+        ResultKey_PhyDamage,
+        ResultKey_EnergyDamage,
+        ResultKey_AtkDamage,
+        ResultKey_Poison,
+        ResultKey_Bleed,
+        ResultKey_Burn,
+        ResultKey_Poison_Per,
+        ResultKey_Bleed_Per,
+        ResultKey_Burn_Per,
+        ResultKey_ReduceMorale,
+        ResultKey_ReduceMorale_Per,
+        ResultKey_RegHP,
+        ResultKey_RegHP_Per,
+        ResultKey_RegMorale,
+        ResultKey_RegMorale_Per,
+        ResultKey_Sleep,
+        ResultKey_Confuse,
+        ResultKey_Freeze,
+        ResultKey_Coma,
+        ResultKey_Silent,
+        ResultKey_Disarm,
+        ResultKey_Repulse,
+        ResultKey_Confusion,
+        ResultKey_IgnoreDef,
+        ResultKey_IgnorePhyDef,
+        ResultKey_IgnoreEnergyDef,
+        ResultKey_ImmuneCtrl,
+        ResultKey_ImmuneAtk,
+        ResultKey_ImmunePhyAtk,
+        ResultKey_ImmuneEnergyAtk,
+        ResultKey_ImmuneBuff,
+        ResultKey_ImmuneDebuff,
+        ResultKey_ImmunePoison,
+        ResultKey_ImmuneBleed,
+        ResultKey_ImmuneBurn,
+        ResultKey_Shield,
+        ResultKey_PhyShield,
+        ResultKey_EnergyShield,
+        ResultKey_PhyDamageReduce,
+        ResultKey_PhyDamageReduce_Per,
+        ResultKey_EnergyDamageReduce,
+        ResultKey_EnergyDamageReduce_Per,
+        ResultKey_DamageReduce,
+        ResultKey_DamageReduce_Per,
+        ResultKey_PhyDamageRaise,
+        ResultKey_PhyDamageRaise_Per,
+        ResultKey_EnergyDamageRaise,
+        ResultKey_EnergyDamageRaise_Per,
+        ResultKey_DamageRaise,
+        ResultKey_DamageRaise_Per,
+        ResultKey_Protected,
+        ResultKey_PoisonMark,
+        ResultKey_DeadProtected,
+        ResultKey_ClearCtrl,
+        ResultKey_ClearBuff,
+        ResultKey_ClearDebuff};
 }();
 static_assert(std::size(askedKeys) <= 64);
 
@@ -62,8 +103,7 @@ constexpr int propertyIndex(int cate)
 
 constexpr HBattleWholeDefine::HPropertyCate propertyCate(int index)
 {
-    return static_cast<HBattleWholeDefine::HPropertyCate>(index < 3 ? HBattleWholeDefine::P_Armor + index
-                                                                    : HBattleWholeDefine::P_MaxHP + index - 3);
+    return static_cast<HBattleWholeDefine::HPropertyCate>(index < 3 ? HBattleWholeDefine::P_Armor + index : HBattleWholeDefine::P_MaxHP + index - 3);
 }
 
 struct SceneRule;
@@ -108,23 +148,17 @@ struct CellRow {
     // Rows of the cells that this one makes in battle: a halo's buff, a guard's shield, a field cell's effects.
     std::vector<CellRow> made;
 
-    bool isInstant() const
-    {
-        return CellCate == HBattleWholeDefine::CellCate_Disposable ||
-               CellCate == HBattleWholeDefine::CellCate_DeDisposable;
-    }
+    bool isInstant() const { return CellCate == HBattleWholeDefine::CellCate_Disposable || CellCate == HBattleWholeDefine::CellCate_DeDisposable; }
     bool isFieldCell() const { return CellCate >= HBattleWholeDefine::CellCate_Scene; }
     bool HasDamageKey() const
     {
         using namespace HBattleWholeDefine;
-        return (keys & keySet(ResultKey_PhyDamage, ResultKey_EnergyDamage, ResultKey_AtkDamage, ResultKey_Poison,
-                              ResultKey_Bleed, ResultKey_Burn)) != 0;
+        return (keys & keySet(ResultKey_PhyDamage, ResultKey_EnergyDamage, ResultKey_AtkDamage, ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn)) !=
+               0;
     }
     bool isDamage() const
     {
-        return (CellCate == HBattleWholeDefine::CellCate_DeDot ||
-                CellCate == HBattleWholeDefine::CellCate_DeDisposable) &&
-               HasDamageKey();
+        return (CellCate == HBattleWholeDefine::CellCate_DeDot || CellCate == HBattleWholeDefine::CellCate_DeDisposable) && HasDamageKey();
     }
     const KeyValue* find(int key) const;
     double GetValue(int key) const;

@@ -12,15 +12,17 @@ namespace {
 // Far above any honest value and far below what whole numbers and sums can't hold: members come from outside.
 constexpr double highest = 1e12;
 
-double withinReason(double value) { return std::isfinite(value) ? std::clamp(value, -highest, highest) : 0; }
+double withinReason(double value)
+{
+    return std::isfinite(value) ? std::clamp(value, -highest, highest) : 0;
+}
 
 const std::vector<int> normalAttackOnly{0};
 
 // The sequence for a number of unlocked skills, counted from 1.
 const std::vector<int>* cycle(const SkillCycles& cycles, std::size_t unlocked)
 {
-    return unlocked >= 1 && unlocked <= cycles.size() && !cycles[unlocked - 1].empty() ? &cycles[unlocked - 1]
-                                                                                       : &normalAttackOnly;
+    return unlocked >= 1 && unlocked <= cycles.size() && !cycles[unlocked - 1].empty() ? &cycles[unlocked - 1] : &normalAttackOnly;
 }
 
 }
@@ -143,8 +145,7 @@ void HFightPer::AddExtraProp(const std::vector<double>& extra)
     for (const bool isPercent : {false, true}) {
         for (std::size_t i = 0; i < extra.size(); i += 2) {
             const double cate = withinReason(extra[i]) - (isPercent ? 1000 : 0);
-            const int index =
-                cate == std::floor(cate) && std::abs(cate) < 1e6 ? propertyIndex(static_cast<int>(cate)) : -1;
+            const int index = cate == std::floor(cate) && std::abs(cate) < 1e6 ? propertyIndex(static_cast<int>(cate)) : -1;
             if (index < 0 || !base_.has(static_cast<std::size_t>(index)))
                 continue;
             double& value = base_.value[static_cast<std::size_t>(index)];
@@ -271,20 +272,20 @@ void HFightPer::recordInit()
     for (std::size_t i = 0; i < propertyColumns.size(); ++i)
         if (base_.has(i))
             properties[count++] = {propertyCate(static_cast<int>(i)), base_.value[i]};
-    const std::uint32_t index =
-        battle_->record().addFightPer({.uid = uid_,
-                                       .armyCate = armyCate_,
-                                       .times = times_,
-                                       .oid = oid_,
-                                       .personCate = personCate_,
-                                       .curHP = curHP_,
-                                       .curMorale = curMorale_,
-                                       .pos = pos_,
-                                       .activeSkillId = activeSkill_ ? activeSkill_->GetSkillID() : 0,
-                                       .isTroop = isTroop(),
-                                       .survivalCount = isTroop() ? survivalCount_ : 0,
-                                       .count = isTroop() ? count_ : 0},
-                                      {properties.data(), count});
+    const std::uint32_t index = battle_->record().addFightPer(
+        {.uid = uid_,
+         .armyCate = armyCate_,
+         .times = times_,
+         .oid = oid_,
+         .personCate = personCate_,
+         .curHP = curHP_,
+         .curMorale = curMorale_,
+         .pos = pos_,
+         .activeSkillId = activeSkill_ ? activeSkill_->GetSkillID() : 0,
+         .isTroop = isTroop(),
+         .survivalCount = isTroop() ? survivalCount_ : 0,
+         .count = isTroop() ? count_ : 0},
+        {properties.data(), count});
     AddRecord(HA_FightPerInit).perValue = {index};
 }
 
@@ -306,17 +307,11 @@ std::string HFightPer::GetBasePropertyStr() const
 double HFightPer::GetBaseProperty(HPropertyCate cate) const
 {
     switch (cate) {
-    case P_CurHP:
-        return static_cast<double>(curHP_);
-    case P_CurHPPer:
-        return GetCurHPPer();
-    case P_CurMorale:
-        return curMorale_;
-    case P_CurMorale2:
-        return curMorale_ == HBATTLE_MAX_MORALE ? -1 : curMorale_;
-    default:
-        const int index = propertyIndex(cate);
-        return index >= 0 ? base_.value[static_cast<std::size_t>(index)] : 0;
+    case P_CurHP: return static_cast<double>(curHP_);
+    case P_CurHPPer: return GetCurHPPer();
+    case P_CurMorale: return curMorale_;
+    case P_CurMorale2: return curMorale_ == HBATTLE_MAX_MORALE ? -1 : curMorale_;
+    default: const int index = propertyIndex(cate); return index >= 0 ? base_.value[static_cast<std::size_t>(index)] : 0;
     }
 }
 
@@ -333,8 +328,7 @@ void HFightPer::refreshCells() const
             continue;
         keys_ |= cell->data->keys;
         hasBuffs_ = hasBuffs_ || (cell->isBuff() && (cell->data->flatProperties | cell->data->perProperties));
-        if (cell->carries(
-                keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse)))
+        if (cell->carries(keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse)))
             limits_ = {false, false, false};
         else if (cell->carries(keySet(ResultKey_Silent, ResultKey_Confusion)))
             limits_.passive = limits_.active = false;
@@ -364,9 +358,7 @@ void HFightPer::addUpBuffs() const
         const double armor = flat[0] + per[0];
         const double fire = flat[1] + per[1];
         const double tech = flat[2] + per[2];
-        const auto add = [this](HPropertyCate cate, double bonus) {
-            final_[static_cast<std::size_t>(propertyIndex(cate))] += bonus;
-        };
+        const auto add = [this](HPropertyCate cate, double bonus) { final_[static_cast<std::size_t>(propertyIndex(cate))] += bonus; };
         add(P_MaxHP, armor * ADD_MAXHP_PER_ARMOR);
         add(P_PhyAtk, fire * ADD_PHYATK_PER_FIRE);
         add(P_EnergyAtk, tech * ADD_ENERGYATK_PER_TECH);
@@ -392,9 +384,15 @@ void HFightPer::TakeRest()
     hitTimes_ = 0;
 }
 
-void HFightPer::Leave() { AddRecord(HA_FightPerLeave).iValue = uid_; }
+void HFightPer::Leave()
+{
+    AddRecord(HA_FightPerLeave).iValue = uid_;
+}
 
-HSingleRecord& HFightPer::AddRecord(HActionCate cate) { return battle_->AddRecord(uid_, cate); }
+HSingleRecord& HFightPer::AddRecord(HActionCate cate)
+{
+    return battle_->AddRecord(uid_, cate);
+}
 
 void HFightPer::endCell(HFightSkillCell& cell)
 {

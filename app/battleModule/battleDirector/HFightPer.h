@@ -170,10 +170,7 @@ public:
     void beginWave();
 
     // Skills.
-    bool isReadyToCast() const
-    {
-        return curMorale_ == HBattleWholeDefine::HBATTLE_MAX_MORALE && activeSkill_ && isNormal();
-    }
+    bool isReadyToCast() const { return curMorale_ == HBattleWholeDefine::HBATTLE_MAX_MORALE && activeSkill_ && isNormal(); }
     bool CastActiveSkill(bool isOnlyCheck = false);
     void SkillCasting(const HFightSkill& skill, bool isRefresh);
     void FinishChannelling(const SkillRow& skill);
@@ -181,10 +178,8 @@ public:
     bool isBusy() const { return curCast_ != nullptr || curChannellingSkill_ != nullptr; }
 
     // Hits. Given the cast's targets and a place there, a hit is counted in them.
-    bool AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
-                          HPInfluence& inf);
-    bool SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
-                            HPInfluence& inf);
+    bool AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf);
+    bool SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf);
     bool SkillOtherProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast = nullptr, std::size_t j = 0);
     void AddSkillCell(HFightSkillCell& cell, HPInfluence* inf = nullptr);
 
@@ -250,8 +245,7 @@ private:
     int nextDue(int step) const;
 
     void castFired(HBattleWholeDefine::SkillFireEvent event, int param);
-    int GetFirePassiveSkillVec(HBattleWholeDefine::SkillFireEvent event, int param,
-                               std::array<const HFightSkill*, 5>& fired);
+    int GetFirePassiveSkillVec(HBattleWholeDefine::SkillFireEvent event, int param, std::array<const HFightSkill*, 5>& fired);
     void GetCastTarget(SkillCast& cast);
     void recordCastTargets(SkillCast& cast);
     void ActionSkill(SkillCast& cast);

@@ -7,9 +7,8 @@ using namespace HBattleWholeDefine;
 
 bool HFightSkill::IsChannellingSkill() const
 {
-    return std::any_of(entries->begin(), entries->end(), [](const SkillEntry& entry) {
-        return entry.cell->scene && entry.cell->scene->isChannelling;
-    });
+    return std::any_of(entries->begin(), entries->end(),
+                       [](const SkillEntry& entry) { return entry.cell->scene && entry.cell->scene->isChannelling; });
 }
 
 const CellRow* HFightSkill::GetDeDisposableSkillCell() const
@@ -57,9 +56,7 @@ void HFightPer::SkillCasting(const HFightSkill& skill, bool isRefresh)
     if (battle_->isRecord()) {
         recordCastTargets(cast);
         AddRecord(HA_SkillCasting).skillCastValue = {
-            skill.GetSkillID(),
-            skill.GetSkillType(),
-            {*cast.recorded, static_cast<std::uint32_t>(cast.castTargetVec.size())}};
+            skill.GetSkillID(), skill.GetSkillType(), {*cast.recorded, static_cast<std::uint32_t>(cast.castTargetVec.size())}};
     }
     if (skill.GetSkillType() == SkillType_Active)
         ChangeMorale(-curMorale_, ChMorType_ActiveSkill);
@@ -123,12 +120,13 @@ void HFightPer::recordCastTargets(SkillCast& cast)
     cast.recorded = record.castTargetCount();
     for (std::size_t i = 0; i < cast.castTargetVec.size(); ++i) {
         const auto& [cell, target] = (*cast.skill.entries)[i];
-        record.addCastTarget({.skillCellID = cell->CellID,
-                              .skillCellCate = cell->CellCate,
-                              .cellObject = target.object,
-                              .cellTargetCate = target.target,
-                              .targetUidVec = battle_->recordUids(cast.castTargetVec[i]->fightPerVec),
-                              .rangeVec = record.addNumbers(cast.castTargetVec[i]->rangeVec)});
+        record.addCastTarget(
+            {.skillCellID = cell->CellID,
+             .skillCellCate = cell->CellCate,
+             .cellObject = target.object,
+             .cellTargetCate = target.target,
+             .targetUidVec = battle_->recordUids(cast.castTargetVec[i]->fightPerVec),
+             .rangeVec = record.addNumbers(cast.castTargetVec[i]->rangeVec)});
     }
 }
 
@@ -156,8 +154,7 @@ void HFightPer::actOnTargets(SkillCast& cast, std::size_t entry)
     if (battle_->isRecord()) {
         if (!cast.recorded)
             recordCastTargets(cast);
-        AddRecord(HA_SkillCellTarget).cellTargetValue = {skill.GetSkillID(),
-                                                         *cast.recorded + static_cast<std::uint32_t>(entry)};
+        AddRecord(HA_SkillCellTarget).cellTargetValue = {skill.GetSkillID(), *cast.recorded + static_cast<std::uint32_t>(entry)};
     }
     const bool isAttack = skill.GetSkillType() == SkillType_Attack;
     bool isMoraleDue = true;  // once for an entry, however many it hits
@@ -174,15 +171,13 @@ void HFightPer::actOnTargets(SkillCast& cast, std::size_t entry)
             continue;
         }
         HPInfluence inf;
-        const bool isHit = isAttack ? AtkDamageProcess(cell, target, &targets, j, inf)
-                                    : SkillDamageProcess(cell, target, &targets, j, inf);
+        const bool isHit = isAttack ? AtkDamageProcess(cell, target, &targets, j, inf) : SkillDamageProcess(cell, target, &targets, j, inf);
         targets.marks[j].hit = isHit;
         if (!isHit)
             continue;
         target.AddSkillCell(cell, &inf);
         if (isMoraleDue)
-            ChangeMorale(isAttack ? ADD_MORALE_ATTACK_HIT : ADD_MORALE_PASSIVE_SKILL_HIT,
-                         isAttack ? ChMorType_AttackHit : ChMorType_PassiveSkillHit);
+            ChangeMorale(isAttack ? ADD_MORALE_ATTACK_HIT : ADD_MORALE_PASSIVE_SKILL_HIT, isAttack ? ChMorType_AttackHit : ChMorType_PassiveSkillHit);
         isMoraleDue = false;
     }
 }
@@ -214,8 +209,7 @@ int HFightPer::GetFirePassiveSkillVec(SkillFireEvent event, int param, std::arra
         return 0;
     int count = 0;
     for (const HFightSkill* skill : skillVec_) {
-        if (!skill || skill->GetSkillType() != SkillType_Passive || skill->data->fireKey != event ||
-            skill->data->fireValue != param)
+        if (!skill || skill->GetSkillType() != SkillType_Passive || skill->data->fireKey != event || skill->data->fireValue != param)
             continue;
         if (event == FireEvent_BeHit && !battle_->random().RandomCheck(skill->triggerRate))
             continue;

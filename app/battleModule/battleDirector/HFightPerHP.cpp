@@ -23,16 +23,25 @@ constexpr KeySet shieldKeys(AtkType atkType)
 }
 
 // The most that one soldier, or one fighter, can have: never nothing, whatever weakens him.
-std::int64_t HFightPer::maxHP() const { return std::max<std::int64_t>(wholeHP(GetFinalProperty(P_MaxHP)), 1); }
+std::int64_t HFightPer::maxHP() const
+{
+    return std::max<std::int64_t>(wholeHP(GetFinalProperty(P_MaxHP)), 1);
+}
 
 std::int64_t HFightPer::fullHP() const
 {
     return isTroop() ? wholeHP(static_cast<double>(maxHP()) * static_cast<double>(survivalCount_)) : maxHP();
 }
 
-double HFightPer::GetCurHPPer() const { return static_cast<double>(curHP_) / static_cast<double>(maxHP()); }
+double HFightPer::GetCurHPPer() const
+{
+    return static_cast<double>(curHP_) / static_cast<double>(maxHP());
+}
 
-void HFightPer::AdjustCurHP() { curHP_ = std::clamp<std::int64_t>(curHP_, 0, fullHP()); }
+void HFightPer::AdjustCurHP()
+{
+    curHP_ = std::clamp<std::int64_t>(curHP_, 0, fullHP());
+}
 
 void HFightPer::heal(double value, HFightSkillCell& cell)
 {
@@ -92,8 +101,7 @@ void HFightPer::takeDamage(const HPInfluence& inf, HFightSkillCell& cell)
 
 double HFightPer::ChangeDamageByImmuneAtk(double damage, AtkType atkType)
 {
-    const KeySet immunity = keySet(ResultKey_ImmuneAtk) |
-                            keySet(atkType == AtkType_Phy ? ResultKey_ImmunePhyAtk : ResultKey_ImmuneEnergyAtk);
+    const KeySet immunity = keySet(ResultKey_ImmuneAtk) | keySet(atkType == AtkType_Phy ? ResultKey_ImmunePhyAtk : ResultKey_ImmuneEnergyAtk);
     if (!JudgeKey(immunity))
         return damage;
     int cellUid = 0;
@@ -142,20 +150,19 @@ double HFightPer::buffInfSum(int key) const
 double HFightPer::ChangeDamageByFinal(double damage, AtkType atkType) const
 {
     constexpr KeySet adjusters =
-        keySet(ResultKey_PhyDamageReduce, ResultKey_PhyDamageRaise, ResultKey_EnergyDamageReduce,
-               ResultKey_EnergyDamageRaise, ResultKey_DamageReduce, ResultKey_DamageRaise,
-               ResultKey_PhyDamageReduce_Per, ResultKey_PhyDamageRaise_Per, ResultKey_EnergyDamageReduce_Per,
+        keySet(ResultKey_PhyDamageReduce, ResultKey_PhyDamageRaise, ResultKey_EnergyDamageReduce, ResultKey_EnergyDamageRaise, ResultKey_DamageReduce,
+               ResultKey_DamageRaise, ResultKey_PhyDamageReduce_Per, ResultKey_PhyDamageRaise_Per, ResultKey_EnergyDamageReduce_Per,
                ResultKey_EnergyDamageRaise_Per, ResultKey_DamageReduce_Per, ResultKey_DamageRaise_Per);
     double flat = 0;
     double per = 0;
     if (JudgeKey(adjusters)) {
         const bool isPhy = atkType == AtkType_Phy;
         flat = buffInfSum(isPhy ? ResultKey_PhyDamageReduce : ResultKey_EnergyDamageReduce) +
-               buffInfSum(isPhy ? ResultKey_PhyDamageRaise : ResultKey_EnergyDamageRaise) +
-               buffInfSum(ResultKey_DamageReduce) + buffInfSum(ResultKey_DamageRaise);
+               buffInfSum(isPhy ? ResultKey_PhyDamageRaise : ResultKey_EnergyDamageRaise) + buffInfSum(ResultKey_DamageReduce) +
+               buffInfSum(ResultKey_DamageRaise);
         per = buffInfSum(isPhy ? ResultKey_PhyDamageReduce_Per : ResultKey_EnergyDamageReduce_Per) +
-              buffInfSum(isPhy ? ResultKey_PhyDamageRaise_Per : ResultKey_EnergyDamageRaise_Per) +
-              buffInfSum(ResultKey_DamageReduce_Per) + buffInfSum(ResultKey_DamageRaise_Per);
+              buffInfSum(isPhy ? ResultKey_PhyDamageRaise_Per : ResultKey_EnergyDamageRaise_Per) + buffInfSum(ResultKey_DamageReduce_Per) +
+              buffInfSum(ResultKey_DamageRaise_Per);
     }
     return std::max(2 * damage + flat + per * damage, 1.0);
 }
@@ -171,8 +178,8 @@ double HFightPer::TransferDamageByProtected(double damage, AtkType atkType)
         HFightSkillCell& cell = *skillCellVec_[i];
         if (!cell.alive)
             continue;
-        const bool isLastStand = !cell.carries(keySet(ResultKey_Protected)) &&
-                                 cell.carries(keySet(ResultKey_DeadProtected)) && static_cast<double>(curHP_) < damage;
+        const bool isLastStand =
+            !cell.carries(keySet(ResultKey_Protected)) && cell.carries(keySet(ResultKey_DeadProtected)) && static_cast<double>(curHP_) < damage;
         if (!isLastStand && !cell.carries(keySet(ResultKey_Protected)))
             continue;
         cell.fromPer->ChangeHP({.value = -damage, .atkType = atkType, .isTransfer = true}, &cell);

@@ -10,15 +10,19 @@ using namespace HBattleWholeDefine;
 
 void HFightPer::recordTri(HActionCate cate, const HFightSkillCell& cell, const HFightPer& target)
 {
-    AddRecord(cate).cellTriValue = {.skillCellID = cell.data->CellID,
-                                    .cellUid = cell.uid,
-                                    .fromUid = cell.fromPer->uid_,
-                                    .skillCellCate = cell.cate(),
-                                    .skillID = cell.parentID,
-                                    .targetUid = target.uid_};
+    AddRecord(cate).cellTriValue = {
+        .skillCellID = cell.data->CellID,
+        .cellUid = cell.uid,
+        .fromUid = cell.fromPer->uid_,
+        .skillCellCate = cell.cate(),
+        .skillID = cell.parentID,
+        .targetUid = target.uid_};
 }
 
-void HFightPer::recordDodge(DodgeType type, int cellUid) { AddRecord(HA_Dodge).dodgeValue = {type, cellUid}; }
+void HFightPer::recordDodge(DodgeType type, int cellUid)
+{
+    AddRecord(HA_Dodge).dodgeValue = {type, cellUid};
+}
 
 // The cell's own chance. One that may exist only once doesn't even try while it does.
 bool HFightPer::triggers(const HFightSkillCell& cell, double rate, const HFightPer& target)
@@ -36,14 +40,13 @@ bool HFightPer::reaches(const HFightSkillCell& cell, HFightPer& target)
 {
     const bool isEnergy = cell.GetAtkType() == AtkType_Energy;
     if (!cell.isMustHit && !cell.data->isMustHit) {
-        const double hit = isEnergy ? GetFinalProperty(P_EnergyHit) * BASE_ENERGYHIT_SCALE
-                                    : GetFinalProperty(P_PhyHit) * BASE_PHYHIT_SCALE;
+        const double hit = isEnergy ? GetFinalProperty(P_EnergyHit) * BASE_ENERGYHIT_SCALE : GetFinalProperty(P_PhyHit) * BASE_PHYHIT_SCALE;
         if (!battle_->random().RandomCheck(hit)) {
             target.recordDodge(isEnergy ? DodgeType_EnergyNotHit : DodgeType_PhyNotHit, cell.uid);
             return false;
         }
-        const double miss = isEnergy ? target.GetFinalProperty(P_EnergyMiss) * BASE_ENERGYMISS_SCALE
-                                     : target.GetFinalProperty(P_PhyMiss) * BASE_PHYMISS_SCALE;
+        const double miss =
+            isEnergy ? target.GetFinalProperty(P_EnergyMiss) * BASE_ENERGYMISS_SCALE : target.GetFinalProperty(P_PhyMiss) * BASE_PHYMISS_SCALE;
         if (battle_->random().RandomCheck(miss)) {
             target.recordDodge(isEnergy ? DodgeType_EnergyDodge : DodgeType_PhyDodge, cell.uid);
             battle_->referee().FightPerDodge(target);
@@ -56,8 +59,7 @@ bool HFightPer::reaches(const HFightSkillCell& cell, HFightPer& target)
     return true;
 }
 
-bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
-                                 HPInfluence& inf)
+bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf)
 {
     recordTri(HA_SkillCellTri, cell, target);
     if (!reaches(cell, target))
@@ -81,8 +83,7 @@ bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastT
     return true;
 }
 
-bool HFightPer::SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
-                                   HPInfluence& inf)
+bool HFightPer::SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf)
 {
     if (!triggers(cell, cell.triggerRate, target))
         return false;
@@ -109,8 +110,7 @@ bool HFightPer::SkillOtherProcess(HFightSkillCell& cell, HFightPer& target, Cast
         return false;
     recordTri(HA_SkillCellTri, cell, target);
     if (cell.data->isLvHitJudge) {
-        const double chance =
-            std::max(1 - (target.lv_ - cell.GetActualLv()) * RollRules::LV_HIT_PER_LEVEL, RollRules::LV_HIT_MIN);
+        const double chance = std::max(1 - (target.lv_ - cell.GetActualLv()) * RollRules::LV_HIT_PER_LEVEL, RollRules::LV_HIT_MIN);
         if (!battle_->random().RandomCheck(chance)) {
             target.recordDodge(cell.cate() == CellCate_Ctrl ? DodgeType_CtrlNotHit : DodgeType_EffectNotHit, cell.uid);
             return false;
@@ -138,8 +138,7 @@ void HFightPer::BeHit(const HFightSkillCell& cell)
 // to the confused, of the other kind to the frozen.
 void HFightPer::BeHitRemoveCtrlSkillCell(AtkType atkType)
 {
-    const KeySet woken =
-        keySet(ResultKey_Sleep) | keySet(atkType == AtkType_Phy ? ResultKey_Confuse : ResultKey_Freeze);
+    const KeySet woken = keySet(ResultKey_Sleep) | keySet(atkType == AtkType_Phy ? ResultKey_Confuse : ResultKey_Freeze);
     if (!JudgeKey(woken))
         return;
     const auto last = std::find_if(skillCellVec_.rbegin(), skillCellVec_.rend(), [woken](const HFightSkillCell* cell) {
@@ -156,17 +155,15 @@ double HFightPer::validDefence(const HFightPer& enemy, AtkType atkType) const
     const bool isEnergy = atkType == AtkType_Energy;
     if (JudgeKey(keySet(ResultKey_IgnoreDef) | keySet(isEnergy ? ResultKey_IgnoreEnergyDef : ResultKey_IgnorePhyDef)))
         return 0;
-    const double left = isEnergy ? enemy.GetFinalProperty(P_EnergyDef) * BASE_ENERGYDEF_SCALE -
-                                       GetFinalProperty(P_EnergyPenetration) * BASE_ENERGYPENETRATION_SCALE
-                                 : enemy.GetFinalProperty(P_PhyDef) * BASE_PHYDEF_SCALE -
-                                       GetFinalProperty(P_PhyPenetration) * BASE_PHYPENETRATION_SCALE;
+    const double left =
+        isEnergy ? enemy.GetFinalProperty(P_EnergyDef) * BASE_ENERGYDEF_SCALE - GetFinalProperty(P_EnergyPenetration) * BASE_ENERGYPENETRATION_SCALE
+                 : enemy.GetFinalProperty(P_PhyDef) * BASE_PHYDEF_SCALE - GetFinalProperty(P_PhyPenetration) * BASE_PHYPENETRATION_SCALE;
     return std::max(left, 0.0);
 }
 
 double HFightPer::GetAttackDamage(const HFightPer& enemy)
 {
-    const double damage =
-        GetFinalProperty(atkType_ == AtkType_Energy ? P_EnergyAtk : P_PhyAtk) - validDefence(enemy, atkType_);
+    const double damage = GetFinalProperty(atkType_ == AtkType_Energy ? P_EnergyAtk : P_PhyAtk) - validDefence(enemy, atkType_);
     const int spread = battle_->random().GetRandomNum(RollRules::DAMAGE_SPREAD.first, RollRules::DAMAGE_SPREAD.last);
     return std::max(damage * spread / RollRules::DAMAGE_SPREAD_BASE, 1.0);
 }
@@ -184,14 +181,12 @@ bool HFightPer::IsCrit(const HFightPer& enemy, const HFightSkillCell& cell, doub
     if (!cell.isMustCrit && !cell.data->isMustCrit) {
         if (cell.GetAtkType() != AtkType_Phy)
             return false;
-        const double chance =
-            GetFinalProperty(P_PhyCrit) * BASE_PHYCRIT_SCALE - enemy.GetFinalProperty(P_Ductile) * BASE_DUCTILE_SCALE;
+        const double chance = GetFinalProperty(P_PhyCrit) * BASE_PHYCRIT_SCALE - enemy.GetFinalProperty(P_Ductile) * BASE_DUCTILE_SCALE;
         if (!battle_->random().RandomCheck(chance))
             return false;
     }
-    damage *= BASE_CRITHURT_RATE + std::max(GetFinalProperty(P_MustKill) * BASE_MUSTKILL_SCALE -
-                                                enemy.GetFinalProperty(P_DeMustKill) * BASE_DEMUSTKILL_SCALE,
-                                            0.0);
+    damage *= BASE_CRITHURT_RATE +
+              std::max(GetFinalProperty(P_MustKill) * BASE_MUSTKILL_SCALE - enemy.GetFinalProperty(P_DeMustKill) * BASE_DEMUSTKILL_SCALE, 0.0);
     return true;
 }
 
@@ -199,8 +194,7 @@ bool HFightPer::IsParry(const HFightPer& enemy, const HFightSkillCell& cell, dou
 {
     if (cell.data->isCantBeParry)
         return false;
-    const double chance =
-        GetFinalProperty(P_Parry) * BASE_PARRY_SCALE - enemy.GetFinalProperty(P_DeParry) * BASE_DEPARRY_SCALE;
+    const double chance = GetFinalProperty(P_Parry) * BASE_PARRY_SCALE - enemy.GetFinalProperty(P_DeParry) * BASE_DEPARRY_SCALE;
     if (!battle_->random().RandomCheck(chance))
         return false;
     damage *= BASE_PARRYHURT_RATE;
@@ -209,8 +203,7 @@ bool HFightPer::IsParry(const HFightPer& enemy, const HFightSkillCell& cell, dou
 
 bool HFightPer::IsBack(const HFightPer& enemy, const HFightSkillCell& cell)
 {
-    if (cell.isCantBeBack || cell.data->isCantBeBack || careerType_ != CareerType_Def ||
-        enemy.careerType_ != CareerType_Def)
+    if (cell.isCantBeBack || cell.data->isCantBeBack || careerType_ != CareerType_Def || enemy.careerType_ != CareerType_Def)
         return false;
     return battle_->random().RandomCheck(GetFinalProperty(P_Back) * BASE_BACK_SCALE);
 }
@@ -222,10 +215,8 @@ void HFightPer::hitBack(HFightPer& enemy)
     if (!row)
         return;
     if (battle_->isRecord()) {
-        const std::uint32_t target =
-            battle_->record().addCastTarget({.skillCellID = row->CellID,
-                                             .cellTargetCate = CTC_NONE,
-                                             .targetUidVec = battle_->record().addNumbers({&enemy.uid_, 1})});
+        const std::uint32_t target = battle_->record().addCastTarget(
+            {.skillCellID = row->CellID, .cellTargetCate = CTC_NONE, .targetUidVec = battle_->record().addNumbers({&enemy.uid_, 1})});
         AddRecord(HA_SkillCellTarget).cellTargetValue = {normalSkill_->GetSkillID(), target};
     }
     HFightSkillCell cell{*row, normalSkill_->skillLv, normalSkill_->GetSkillID(), *this, battle_->GetUid()};

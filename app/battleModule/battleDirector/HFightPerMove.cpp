@@ -85,8 +85,7 @@ int HFightPer::stepsLeft(std::size_t index) const
     if (cell.leftStep < 0)
         return cell.leftStep;
     const int step = battle_->GetCurStep();
-    const bool isCounted =
-        battle_->hadTurn(passedStep_) && (countedCells_ < 0 || static_cast<int>(index) < countedCells_);
+    const bool isCounted = battle_->hadTurn(passedStep_) && (countedCells_ < 0 || static_cast<int>(index) < countedCells_);
     return cell.leftStep - std::max(step - cell.firstStep + (isCounted ? 1 : 0), 0);
 }
 
@@ -124,11 +123,20 @@ void HFightPer::worldChanged()
         wake();
 }
 
-bool HFightPer::canWalk() const { return GetBaseProperty(P_Range) > 0; }
+bool HFightPer::canWalk() const
+{
+    return GetBaseProperty(P_Range) > 0;
+}
 
-bool HFightPer::IsPosMeetPersonCate(int pos) const { return Utils::GetRowIndex(pos) % 2 == (isSummon() ? 1 : 0); }
+bool HFightPer::IsPosMeetPersonCate(int pos) const
+{
+    return Utils::GetRowIndex(pos) % 2 == (isSummon() ? 1 : 0);
+}
 
-bool HFightPer::isInPlace() const { return offset_ == 0 && IsPosMeetPersonCate(pos_); }
+bool HFightPer::isInPlace() const
+{
+    return offset_ == 0 && IsPosMeetPersonCate(pos_);
+}
 
 void HFightPer::moveTo(int pos, HActionCate recordedAs)
 {
@@ -295,8 +303,7 @@ HFightPer* HFightPer::GetNearestEnemy() const
     for (HFightPer* other : battle_->armyOf(isAttacker() == isConfused).GetFightPerVec()) {
         if (other == this || !other->isNormal())
             continue;
-        const int distance =
-            std::abs(Utils::GetRowIndex(other->pos_) - row) * 2 * (HBATTLE_MAX_LINE + 1) + GetHitPriority(*other);
+        const int distance = std::abs(Utils::GetRowIndex(other->pos_) - row) * 2 * (HBATTLE_MAX_LINE + 1) + GetHitPriority(*other);
         if (!nearest || distance < least) {
             nearest = other;
             least = distance;
@@ -308,8 +315,8 @@ HFightPer* HFightPer::GetNearestEnemy() const
 int HFightPer::GetHitPriority(const HFightPer& other) const
 {
     const int rows = Utils::GetRowIndex(other.pos_) - Utils::GetRowIndex(pos_);
-    const int place = linePlaces[static_cast<std::size_t>(Utils::GetLineIndex(pos_) - 1)]
-                                [static_cast<std::size_t>(Utils::GetLineIndex(other.pos_) - 1)];
+    const int place =
+        linePlaces[static_cast<std::size_t>(Utils::GetLineIndex(pos_) - 1)][static_cast<std::size_t>(Utils::GetLineIndex(other.pos_) - 1)];
     return place + ((isAttacker() ? rows > 0 : rows < 0) ? HBATTLE_MAX_LINE : 0);
 }
 
@@ -327,8 +334,7 @@ void HFightPer::RefreshHitStep(int delay)
     const double interval = std::ceil(battle_->attackSpeedTransRatio() / speed * HBATTLE_STEP_PER_SEC);
     // Nobody strikes twice in a step, and who has no speed left not in this wave.
     constexpr double longest = 1e6;
-    SetHitStep(battle_->GetCurStep() + delay +
-               (speed > 0 ? static_cast<int>(std::clamp(interval, 1.0, longest)) : static_cast<int>(longest)));
+    SetHitStep(battle_->GetCurStep() + delay + (speed > 0 ? static_cast<int>(std::clamp(interval, 1.0, longest)) : static_cast<int>(longest)));
 }
 
 void HFightPer::TryRecoverHit()
@@ -361,8 +367,6 @@ const HFightSkill* HFightPer::GetHitSkill()
 {
     const auto attack = static_cast<std::size_t>(hitTimes_++);
     const std::size_t opening = initSkillVec_->size();
-    const int slot =
-        attack < opening ? (*initSkillVec_)[attack] : (*combatSkillVec_)[(attack - opening) % combatSkillVec_->size()];
-    return slot >= 0 && slot < static_cast<int>(skillVec_.size()) ? skillVec_[static_cast<std::size_t>(slot)]
-                                                                  : normalSkill_;
+    const int slot = attack < opening ? (*initSkillVec_)[attack] : (*combatSkillVec_)[(attack - opening) % combatSkillVec_->size()];
+    return slot >= 0 && slot < static_cast<int>(skillVec_.size()) ? skillVec_[static_cast<std::size_t>(slot)] : normalSkill_;
 }

@@ -51,24 +51,22 @@ constexpr SceneRule plainRule{0, true, true, true, Once, Fresh, Nothing};
 constexpr int threeHitSteps[] = {0, 5, 18};
 constexpr int threeHitsLife = 20;
 
-int steps(double seconds) { return static_cast<int>(std::floor(std::clamp(seconds, -1e6, 1e6))); }
+int steps(double seconds)
+{
+    return static_cast<int>(std::floor(std::clamp(seconds, -1e6, 1e6)));
+}
 
 // A cell on a fighter that this one makes: the first kind has its id and a tenth, the second two tenths.
 void make(CellRow& row, double tenths, SkillCellCate cate, double duration, std::vector<KeyValue> results)
 {
-    row.made.push_back({.CellID = row.CellID + tenths,
-                        .CellCate = cate,
-                        .TriggerRate = 1,
-                        .Duration = duration,
-                        .CellResult = std::move(results)});
+    row.made.push_back({.CellID = row.CellID + tenths, .CellCate = cate, .TriggerRate = 1, .Duration = duration, .CellResult = std::move(results)});
 }
 
 }
 
 const SceneRule& sceneRule(int cellID)
 {
-    const auto rule =
-        std::find_if(std::begin(rules), std::end(rules), [cellID](const SceneRule& r) { return r.cellID == cellID; });
+    const auto rule = std::find_if(std::begin(rules), std::end(rules), [cellID](const SceneRule& r) { return r.cellID == cellID; });
     return rule != std::end(rules) ? *rule : plainRule;
 }
 
@@ -80,13 +78,11 @@ void addSceneMade(CellRow& row)
     switch (rule.work) {
     case Damage:
     case StrikeThenDebuff:
-        make(row, 0.1, CellCate_DeDisposable, 0,
-             {{rule.key, 1}, {ResultKey_DamageBase, data[0]}, {ResultKey_DamageBaseUp, data[1]}});
+        make(row, 0.1, CellCate_DeDisposable, 0, {{rule.key, 1}, {ResultKey_DamageBase, data[0]}, {ResultKey_DamageBaseUp, data[1]}});
         if (rule.stun > 0)
             make(row, 0.2, CellCate_Ctrl, rule.stun, {{ResultKey_Coma, 0}});
         if (rule.life == FinalHit)
-            make(row, 0.2, CellCate_DeDisposable, 0,
-                 {{rule.key, 1}, {ResultKey_DamageBase, data[3]}, {ResultKey_DamageBaseUp, data[4]}});
+            make(row, 0.2, CellCate_DeDisposable, 0, {{rule.key, 1}, {ResultKey_DamageBase, data[3]}, {ResultKey_DamageBaseUp, data[4]}});
         if (rule.isSlowing)
             make(row, 0.1, CellCate_Debuff, data[5], {{ResultKey_AttackSpeed_Per, data[4]}});
         if (rule.work == StrikeThenDebuff)
@@ -114,8 +110,7 @@ void addSceneMade(CellRow& row)
         make(row, 0.1, CellCate_Buff, -1, {{ResultKey_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
         make(row, 0.2, CellCate_Debuff, -1, {{ResultKey_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
         break;
-    case Nothing:
-        break;
+    case Nothing: break;
     }
     // How often it acts: the third column, whatever the kind of work.
     row.interval = data[2];
@@ -134,54 +129,33 @@ void HFightSceneSkillCell::AddAction()
     const double interval = columns[2] * HBATTLE_STEP_PER_SEC;
     double hits = columns[3];
     switch (data->scene->life) {
-    case MoreHitsByLevel:
-        hits += columns[4] > 0 ? std::floor(CellLv / columns[4]) : 0;
-        [[fallthrough]];
-    case Hits:
-        leftStep = steps(interval * (hits - 1) + 1);
-        break;
-    case Heals:
-        leftStep = steps(interval * hits);
-        break;
-    case Endless:
-        leftStep = -HBATTLE_STEP_PER_SEC;
-        break;
-    case ThreeHits:
-        leftStep = threeHitsLife;
-        break;
+    case MoreHitsByLevel: hits += columns[4] > 0 ? std::floor(CellLv / columns[4]) : 0; [[fallthrough]];
+    case Hits: leftStep = steps(interval * (hits - 1) + 1); break;
+    case Heals: leftStep = steps(interval * hits); break;
+    case Endless: leftStep = -HBATTLE_STEP_PER_SEC; break;
+    case ThreeHits: leftStep = threeHitsLife; break;
     case FinalHit:
         hits = columns[6];
         leftStep = steps(interval * (hits - 2) + columns[5] * HBATTLE_STEP_PER_SEC + 1);
         break;
-    case TwoHits:
-        leftStep = steps(interval + 1);
-        break;
-    case Lasting:
-        leftStep = steps(HBATTLE_STEP_PER_SEC * columns[6]);
-        break;
+    case TwoHits: leftStep = steps(interval + 1); break;
+    case Lasting: leftStep = steps(HBATTLE_STEP_PER_SEC * columns[6]); break;
     case Once:  // no longer than its row says: custom ones have no duration there
         break;
     }
     attackNum = steps(hits);
 
     switch (data->scene->work) {
-    case Blink:
-        blink();
-        break;
+    case Blink: blink(); break;
     case DodgeAndGain:
         for (const std::size_t made : {0, 1}) {
             recordSelf(made);
             put(made, *fromPer);
         }
         break;
-    case DrainAttack:
-        drainAttack();
-        break;
-    case HealWeakest:
-        healWeakest();
-        break;
-    default:
-        break;
+    case DrainAttack: drainAttack(); break;
+    case HealWeakest: healWeakest(); break;
+    default: break;
     }
 }
 
@@ -196,8 +170,7 @@ void HFightSceneSkillCell::Update(int step)
 
 bool HFightSceneSkillCell::isTicking() const
 {
-    return data->scene &&
-           (data->scene->work == Damage || data->scene->work == Help || data->scene->work == StrikeThenDebuff);
+    return data->scene && (data->scene->work == Damage || data->scene->work == Help || data->scene->work == StrikeThenDebuff);
 }
 
 bool HFightSceneSkillCell::isTick(int age) const
@@ -250,11 +223,11 @@ void HFightSceneSkillCell::recordTargets(double id, int cate, const TargetList& 
     HBaseBattle& battle = fromPer->battle();
     if (!battle.isRecord())
         return;
-    const std::uint32_t index =
-        battle.record().addCastTarget({.skillCellID = id,
-                                       .cellTargetCate = cate,
-                                       .targetUidVec = battle.recordUids(reached.fightPerVec),
-                                       .rangeVec = battle.record().addNumbers(reached.rangeVec)});
+    const std::uint32_t index = battle.record().addCastTarget(
+        {.skillCellID = id,
+         .cellTargetCate = cate,
+         .targetUidVec = battle.recordUids(reached.fightPerVec),
+         .rangeVec = battle.record().addNumbers(reached.rangeVec)});
     fromPer->AddRecord(HA_SkillCellTarget).cellTargetValue = {parentID, index};
 }
 
@@ -391,8 +364,7 @@ void HFightSceneSkillCell::healWeakest()
     for (HFightPer* friendly : fromPer->battle().armyOf(fromPer->isAttacker()).GetFightPerVec())
         if (friendly->isNormal())
             targets.fightPerVec.push_back(friendly);
-    Utils::SortVec(targets.fightPerVec,
-                   [](const HFightPer* a, const HFightPer* b) { return a->GetCurHPPer() < b->GetCurHPPer(); });
+    Utils::SortVec(targets.fightPerVec, [](const HFightPer* a, const HFightPer* b) { return a->GetCurHPPer() < b->GetCurHPPer(); });
     if (targets.fightPerVec.size() > helped)
         targets.fightPerVec.resize(helped);
     recordTargets(data->CellID + 0.1, CTC_NONE, targets);

@@ -9,8 +9,7 @@ using namespace HBattleWholeDefine;
 
 namespace {
 
-constexpr KeySet fullCtrlKeys =
-    keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse);
+constexpr KeySet fullCtrlKeys = keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse);
 constexpr KeySet ctrlKeys = fullCtrlKeys | keySet(ResultKey_Silent, ResultKey_Disarm);
 
 }
@@ -20,16 +19,14 @@ AtkType HFightSkillCell::GetAtkType() const
     switch (cate()) {
     case CellCate_Dot:
     case CellCate_DeDot:
-    case CellCate_Disposable:
-        return AtkType_Energy;
+    case CellCate_Disposable: return AtkType_Energy;
     case CellCate_DeDisposable:
         if (carries(keySet(ResultKey_PhyDamage)))
             return AtkType_Phy;
         if (carries(keySet(ResultKey_EnergyDamage)))
             return AtkType_Energy;
         return carries(keySet(ResultKey_AtkDamage)) ? fromPer->GetAtkType() : AtkType_Phy;
-    default:
-        return AtkType_Phy;
+    default: return AtkType_Phy;
     }
 }
 
@@ -45,34 +42,22 @@ void HFightSkillCell::AddAction(HFightPer& holder)
 
     switch (cate()) {
     case CellCate_Buff:
-    case CellCate_Debuff:
-        addBuff(holder);
-        break;
+    case CellCate_Debuff: addBuff(holder); break;
     case CellCate_Dot:
-    case CellCate_Disposable:
-        addInfluence(holder);
-        break;
+    case CellCate_Disposable: addInfluence(holder); break;
     case CellCate_DeDot:
-    case CellCate_DeDisposable:
-        addHarm();
-        break;
-    case CellCate_Ctrl:
-        ActionSkill(holder);
-        break;
-    case CellCate_Clear:
-        clearCells(holder);
-        break;
+    case CellCate_DeDisposable: addHarm(); break;
+    case CellCate_Ctrl: ActionSkill(holder); break;
+    case CellCate_Clear: clearCells(holder); break;
     case CellCate_Shield:
-        inf = data->GetValue(ResultKey_Shield,
-                             data->GetValue(ResultKey_PhyShield, data->GetValue(ResultKey_EnergyShield))) +
+        inf = data->GetValue(ResultKey_Shield, data->GetValue(ResultKey_PhyShield, data->GetValue(ResultKey_EnergyShield))) +
               data->GetValue(ResultKey_ShieldBaseUp) * (CellLv - 1);
         break;
     case CellCate_Special:
         if (carries(keySet(ResultKey_PoisonMark)))
             setPoisonMarks(holder, data->GetValue(ResultKey_PoisonMark));
         break;
-    default:
-        break;
+    default: break;
     }
     if (data->isInstant())
         ActionSkill(holder);
@@ -115,8 +100,7 @@ void HFightSkillCell::delBuff(HFightPer& holder)
 {
     if (!data->propertyKey)
         return;
-    const auto property =
-        static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= ResultKey_Armor_Per ? 1000 : 0));
+    const auto property = static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= ResultKey_Armor_Per ? 1000 : 0));
     holder.AddRecord(HA_ModifyProp).modifyPropValue = {-inf, property, uid};
     if (data->propertyKey != ResultKey_MaxHP)
         return;
@@ -160,17 +144,14 @@ void HFightSkillCell::addHarm()
         hPInf.scale = powerScale;
         hasHPInf = true;
     } else if (carries(keySet(ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn))) {
-        const double whole =
-            data->GetValue(ResultKey_Poison, data->GetValue(ResultKey_Bleed, data->GetValue(ResultKey_Burn))) +
-            data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
-        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * data->interval / duration),
-                 .atkType = AtkType_Energy};
+        const double whole = data->GetValue(ResultKey_Poison, data->GetValue(ResultKey_Bleed, data->GetValue(ResultKey_Burn))) +
+                             data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
+        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * data->interval / duration), .atkType = AtkType_Energy};
         hasHPInf = true;
     } else if (carries(keySet(ResultKey_Poison_Per, ResultKey_Bleed_Per, ResultKey_Burn_Per))) {
         if (!hasHPInf)
             hPInf = {};
-        const double part = data->GetValue(ResultKey_Poison_Per,
-                                           data->GetValue(ResultKey_Bleed_Per, data->GetValue(ResultKey_Burn_Per))) +
+        const double part = data->GetValue(ResultKey_Poison_Per, data->GetValue(ResultKey_Bleed_Per, data->GetValue(ResultKey_Burn_Per))) +
                             data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
         hPInf.atkType = AtkType_Energy;
         hPInf.value = -std::abs((hPInf.value * part + atkShare(ResultKey_DamageByAtk)) * data->interval / duration);
@@ -188,23 +169,20 @@ void HFightSkillCell::addHarm()
 void HFightSkillCell::setPoisonMarks(HFightPer& holder, double num)
 {
     inf = std::min<double>(num, RollRules::POISON_MARK_MAX);
-    hPInf = {.value = -std::abs(holder.GetFinalProperty(P_MaxHP) * RollRules::POISON_MARK_SHARE * inf),
-             .atkType = AtkType_Energy};
+    hPInf = {.value = -std::abs(holder.GetFinalProperty(P_MaxHP) * RollRules::POISON_MARK_SHARE * inf), .atkType = AtkType_Energy};
 }
 
 void HFightSkillCell::clearCells(HFightPer& holder)
 {
-    constexpr std::pair<SkillCellResultKey, SkillCellCate> kinds[] = {{ResultKey_ClearCtrl, CellCate_Ctrl},
-                                                                      {ResultKey_ClearBuff, CellCate_Buff},
-                                                                      {ResultKey_ClearDebuff, CellCate_Debuff}};
+    constexpr std::pair<SkillCellResultKey, SkillCellCate> kinds[] = {
+        {ResultKey_ClearCtrl, CellCate_Ctrl}, {ResultKey_ClearBuff, CellCate_Buff}, {ResultKey_ClearDebuff, CellCate_Debuff}};
     for (const auto& [key, cleared] : kinds) {
         const KeyValue* result = data->find(key);
         if (!result)
             continue;
         const int filter = static_cast<int>(result->value);
         for (HFightSkillCell* cell : holder.skillCellVec())
-            if (cell->alive && cell->cate() == cleared && !cell->isFromHalo &&
-                (filter == 0 || cell->data->find(filter)))
+            if (cell->alive && cell->cate() == cleared && !cell->isFromHalo && (filter == 0 || cell->data->find(filter)))
                 holder.endCell(*cell);
         return;
     }
@@ -221,17 +199,13 @@ void HFightSkillCell::ActionSkill(HFightPer& holder)
         else if (carries(keySet(ResultKey_Disarm)))
             holder.TryInterrupt(InterCate_Attack);
         break;
-    case CellCate_Special:
-        holder.ChangeHP(hPInf, this);
-        break;
+    case CellCate_Special: holder.ChangeHP(hPInf, this); break;
     default:
         if (hasHPInf) {
-            if (carries(
-                    keySet(ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn)))
+            if (carries(keySet(ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn)))
                 holder.ScaleHPInf(hPInf);
             holder.ChangeHP(hPInf, this);
-        } else if (carries(keySet(ResultKey_RegMorale, ResultKey_RegMorale_Per, ResultKey_ReduceMorale,
-                                  ResultKey_ReduceMorale_Per))) {
+        } else if (carries(keySet(ResultKey_RegMorale, ResultKey_RegMorale_Per, ResultKey_ReduceMorale, ResultKey_ReduceMorale_Per))) {
             holder.ChangeMorale(inf, ChMorType_Normal);
         }
         break;
@@ -257,23 +231,17 @@ void HFightSkillCell::DelAction(HFightPer& holder)
 bool HFightSkillCell::IsImmune(const HFightPer& holder) const
 {
     switch (cate()) {
-    case CellCate_Buff:
-        return holder.JudgeKey(keySet(ResultKey_ImmuneBuff));
-    case CellCate_Debuff:
-        return holder.JudgeKey(keySet(ResultKey_ImmuneDebuff));
-    case CellCate_Ctrl:
-        return carries(ctrlKeys) && holder.JudgeKey(keySet(ResultKey_ImmuneCtrl));
+    case CellCate_Buff: return holder.JudgeKey(keySet(ResultKey_ImmuneBuff));
+    case CellCate_Debuff: return holder.JudgeKey(keySet(ResultKey_ImmuneDebuff));
+    case CellCate_Ctrl: return carries(ctrlKeys) && holder.JudgeKey(keySet(ResultKey_ImmuneCtrl));
     case CellCate_Dot:
     case CellCate_DeDot:
     case CellCate_Disposable:
     case CellCate_DeDisposable:
-        return (carries(keySet(ResultKey_Poison, ResultKey_Poison_Per)) &&
-                holder.JudgeKey(keySet(ResultKey_ImmunePoison))) ||
-               (carries(keySet(ResultKey_Bleed, ResultKey_Bleed_Per)) &&
-                holder.JudgeKey(keySet(ResultKey_ImmuneBleed))) ||
+        return (carries(keySet(ResultKey_Poison, ResultKey_Poison_Per)) && holder.JudgeKey(keySet(ResultKey_ImmunePoison))) ||
+               (carries(keySet(ResultKey_Bleed, ResultKey_Bleed_Per)) && holder.JudgeKey(keySet(ResultKey_ImmuneBleed))) ||
                (carries(keySet(ResultKey_Burn, ResultKey_Burn_Per)) && holder.JudgeKey(keySet(ResultKey_ImmuneBurn)));
-    default:
-        return false;
+    default: return false;
     }
 }
 
@@ -291,8 +259,7 @@ bool HFightSkillCell::CumulAction(HFightPer& holder, const HFightSkillCell& newc
 
 bool HFightSkillCell::isTicking() const
 {
-    return cate() == CellCate_Dot || cate() == CellCate_DeDot ||
-           (cate() == CellCate_Special && carries(keySet(ResultKey_PoisonMark)));
+    return cate() == CellCate_Dot || cate() == CellCate_DeDot || (cate() == CellCate_Special && carries(keySet(ResultKey_PoisonMark)));
 }
 
 int HFightSkillCell::dueAfter(int step) const
@@ -310,8 +277,8 @@ int HFightSkillCell::dueAfter(int step) const
 void HFightSkillCell::EffectShield(HFightPer& attacker, double absorbed)
 {
     const int effect = static_cast<int>(data->GetValue(ResultKey_ShieldEffect));
-    const double passedOn = absorbed * (data->GetValue(ResultKey_ShieldTransferPer, 1) +
-                                        data->GetValue(ResultKey_ShieldTransferPerUp) * (CellLv - 1));
+    const double passedOn =
+        absorbed * (data->GetValue(ResultKey_ShieldTransferPer, 1) + data->GetValue(ResultKey_ShieldTransferPerUp) * (CellLv - 1));
     if (effect == ShieldEffect::ShieldEffect_Rebound) {
         // Two such shields would throw one blow to and fro for ever.
         const HBaseBattle::Answer answer{attacker.battle()};

@@ -42,15 +42,8 @@ struct HFightSkillCell {
 
     HFightSkillCell() = default;
     HFightSkillCell(const CellRow& row, int level, int skillID, HFightPer& caster, int newUid)
-        : data(&row),
-          fromPer(&caster),
-          uid(newUid),
-          CellLv(level),
-          parentID(skillID),
-          triggerRate(row.TriggerRate),
-          leftStep(row.leftStep)
-    {
-    }
+        : data(&row), fromPer(&caster), uid(newUid), CellLv(level), parentID(skillID), triggerRate(row.TriggerRate), leftStep(row.leftStep)
+    {}
 
     HBattleWholeDefine::SkillCellCate cate() const { return data->CellCate; }
     bool carries(KeySet keys) const { return (data->keys & keys) != 0; }
@@ -70,11 +63,7 @@ struct HFightSkillCell {
     // Asked when another of the same id arrives: true when this one makes room for it.
     bool CumulAction(HFightPer& holder, const HFightSkillCell& newcomer, int stepsLeft);
     bool isTicking() const;
-    int tickStep() const
-    {
-        return cate() == HBattleWholeDefine::CellCate_Special ? HBattleWholeDefine::HBATTLE_STEP_PER_SEC
-                                                              : data->tickStep;
-    }
+    int tickStep() const { return cate() == HBattleWholeDefine::CellCate_Special ? HBattleWholeDefine::HBATTLE_STEP_PER_SEC : data->tickStep; }
     // When the holder has to look at it next, seen from the given step.
     int dueAfter(int step) const;
 

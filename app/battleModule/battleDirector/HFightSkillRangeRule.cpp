@@ -12,7 +12,10 @@ constexpr int scanSteps = 26;  // twice over the field
 
 }
 
-int HFightSkillRangeRule::row(const HFightPer& fightPer) const { return Utils::GetRowIndex(fightPer.GetPos()); }
+int HFightSkillRangeRule::row(const HFightPer& fightPer) const
+{
+    return Utils::GetRowIndex(fightPer.GetPos());
+}
 
 HFightSkillRangeRule::Rows HFightSkillRangeRule::rows(std::initializer_list<int> list)
 {
@@ -23,9 +26,8 @@ HFightSkillRangeRule::Rows HFightSkillRangeRule::rows(std::initializer_list<int>
     return rows;
 }
 
-void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& target,
-                                         const std::vector<HFightPer*>& candidates, const HFightPer* without,
-                                         TargetList& reached)
+void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& target, const std::vector<HFightPer*>& candidates,
+                                         const HFightPer* without, TargetList& reached)
 {
     reached.clear();
     if (caster.GetPos() < 1 || caster.GetPos() > HBATTLE_MAX_POS)
@@ -45,15 +47,9 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
     const int f = frontRow_;
     const int d = facing_;
     switch (target.target) {
-    case CTC_SingleSelf:
-        reached.fightPerVec.push_back(&caster);
-        break;
-    case CTC_SelfRound3:
-        reachRound(&caster, 3);
-        break;
-    case CTC_SelfRound5:
-        reachRound(&caster, 5);
-        break;
+    case CTC_SingleSelf: reached.fightPerVec.push_back(&caster); break;
+    case CTC_SelfRound3: reachRound(&caster, 3); break;
+    case CTC_SelfRound5: reachRound(&caster, 5); break;
     case CTC_SingleNormal:
         if (HFightPer* single = singleNormal())
             reached.fightPerVec.push_back(single);
@@ -71,28 +67,14 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         if (HFightPer* single = extreme(fightPerVec_, target.extra, target.target == CTC_SinglePropHighest))
             reached.fightPerVec.push_back(single);
         break;
-    case CTC_SingleNormalRound3:
-        reachRound(singleNormal(), 3);
-        break;
-    case CTC_RowFront:
-        take(rows({f, f + d}));
-        break;
-    case CTC_RowMiddle:
-        take(middlePair());
-        break;
-    case CTC_RowBack:
-        take(backPair());
-        break;
-    case CTC_RowFrontMiddle:
-        take(rows({f, f + d, f + 2 * d, f + 3 * d}));
-        break;
-    case CTC_RowMiddleBack:
-        take(middleBackFour());
-        break;
+    case CTC_SingleNormalRound3: reachRound(singleNormal(), 3); break;
+    case CTC_RowFront: take(rows({f, f + d})); break;
+    case CTC_RowMiddle: take(middlePair()); break;
+    case CTC_RowBack: take(backPair()); break;
+    case CTC_RowFrontMiddle: take(rows({f, f + d, f + 2 * d, f + 3 * d})); break;
+    case CTC_RowMiddleBack: take(middleBackFour()); break;
     case CTC_RowPropLowest:
-    case CTC_RowPropHighest:
-        reachRow(extreme(fightPerVec_, target.extra, target.target == CTC_RowPropHighest));
-        break;
+    case CTC_RowPropHighest: reachRow(extreme(fightPerVec_, target.extra, target.target == CTC_RowPropHighest)); break;
     case CTC_Line:
         takeFrontAll();
         reachLine(singleNormal(), front_);
@@ -110,8 +92,7 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         setRowBox(f, d > 0 ? HBATTLE_MAX_ROW_ALL : 1);
         break;
     case CTC_PartyAll: {
-        const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(),
-                                             [](const HFightPer* per) { return per->isAttacker(); });
+        const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(), [](const HFightPer* per) { return per->isAttacker(); });
         const auto& half = hasAttacker ? GridRows::HAtkArmy : GridRows::HDefArmy;
         for (HFightPer* fightPer : fightPerVec_)
             if (half.contains(row(*fightPer)))
@@ -129,12 +110,8 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         reached.fightPerVec = fightPerVec_;
         takeRandom(target.target - CTC_RandomOne + 1);
         break;
-    case CTC_RandomRow:
-        reachRow(drawOne(fightPerVec_));
-        break;
-    case CTC_RandomLine:
-        reachLine(drawOne(fightPerVec_), fightPerVec_);
-        break;
+    case CTC_RandomRow: reachRow(drawOne(fightPerVec_)); break;
+    case CTC_RandomLine: reachLine(drawOne(fightPerVec_), fightPerVec_); break;
     case CTC_FrontRandomOne:
     case CTC_FrontRandomTwo:
     case CTC_FrontRandomThree:
@@ -163,8 +140,7 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         takeFrontAll();
         reachRound(drawOne(front_), target.target == CTC_FrontRandomRound3 ? 3 : 5);
         break;
-    default:
-        break;
+    default: break;
     }
 }
 
@@ -279,9 +255,8 @@ void HFightSkillRangeRule::keepFirstInLine()
     auto& targets = reached_->fightPerVec;
     reached_->rangeVec.clear();
     for (const int line : lineMatrix[Utils::GetLineIndex(caster_->GetPos()) - 1]) {
-        const auto found = std::find_if(targets.begin(), targets.end(), [line](const HFightPer* per) {
-            return Utils::GetLineIndex(per->GetPos()) == line;
-        });
+        const auto found =
+            std::find_if(targets.begin(), targets.end(), [line](const HFightPer* per) { return Utils::GetLineIndex(per->GetPos()) == line; });
         if (found == targets.end())
             continue;
         HFightPer* single = *found;

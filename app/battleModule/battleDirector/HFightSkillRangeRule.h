@@ -11,8 +11,8 @@ public:
     explicit HFightSkillRangeRule(Utils::Random& random) : random_(random) {}
 
     // The candidates are the persons of the list but `without`.
-    void GetSkillRange(HFightPer& caster, const CellTarget& target, const std::vector<HFightPer*>& candidates,
-                       const HFightPer* without, TargetList& reached);
+    void GetSkillRange(HFightPer& caster, const CellTarget& target, const std::vector<HFightPer*>& candidates, const HFightPer* without,
+                       TargetList& reached);
 
 private:
     struct Rows {
@@ -22,10 +22,7 @@ private:
     };
 
     int row(const HFightPer& fightPer) const;
-    bool isOccupied(int row) const
-    {
-        return row >= 1 && row <= HBattleWholeDefine::HBATTLE_MAX_ROW_ALL && (rowTable_ >> row & 1);
-    }
+    bool isOccupied(int row) const { return row >= 1 && row <= HBattleWholeDefine::HBATTLE_MAX_ROW_ALL && (rowTable_ >> row & 1); }
     static bool isInside(int row) { return row > 1 && row < HBattleWholeDefine::HBATTLE_MAX_ROW_ALL; }
     static Rows rows(std::initializer_list<int> list);
 

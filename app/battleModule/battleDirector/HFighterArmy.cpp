@@ -82,10 +82,9 @@ bool HFighterArmy::CanFight() const
 
 int HFighterArmy::GetDeadFightPerCount(PersonCate personCate) const
 {
-    return static_cast<int>(
-        std::count_if(fighterPerVec_.begin(), fighterPerVec_.end(), [personCate](const HFightPer* fightPer) {
-            return fightPer->GetPersonCate() == personCate && !fightPer->isNormal();
-        }));
+    return static_cast<int>(std::count_if(fighterPerVec_.begin(), fighterPerVec_.end(), [personCate](const HFightPer* fightPer) {
+        return fightPer->GetPersonCate() == personCate && !fightPer->isNormal();
+    }));
 }
 
 bool HFighterArmy::IsPosOccupied(int pos, int exceptUid) const

@@ -19,10 +19,7 @@ public:
         mixed = (mixed ^ (mixed >> 27)) * 0x94d049bb133111ebu;
         return mixed ^ (mixed >> 31);
     }
-    int between(int first, int last)
-    {
-        return first + static_cast<int>(next() % static_cast<std::uint64_t>(last - first + 1));
-    }
+    int between(int first, int last) { return first + static_cast<int>(next() % static_cast<std::uint64_t>(last - first + 1)); }
     bool chance(int percent) { return between(1, 100) <= percent; }
     template <class List>
     const auto& pick(const List& list)
@@ -94,15 +91,13 @@ RandomBattle RandomBattle::fiveHeroes(const HBattleTables& tables, std::uint64_t
 
 RandomBattle RandomBattle::any(const HBattleTables& tables, std::uint64_t number)
 {
-    constexpr BattleType types[] = {BattleType_HeroArena, BattleType_HeroCopy, BattleType_TroopCity,
-                                    BattleType_TroopField, BattleType_TroopCopy};
+    constexpr BattleType types[] = {BattleType_HeroArena, BattleType_HeroCopy, BattleType_TroopCity, BattleType_TroopField, BattleType_TroopCopy};
     Dice dice{number};
     RandomBattle battle;
     battle.type = dice.pick(std::vector<BattleType>{std::begin(types), std::end(types)});
     battle.seed = static_cast<std::int64_t>(dice.next() >> 32);
     const bool isTroops = battle.type < BattleType_HeroCopy;
-    const int waves =
-        battle.type == BattleType_HeroCopy || battle.type == BattleType_TroopCopy ? dice.between(1, 3) : 1;
+    const int waves = battle.type == BattleType_HeroCopy || battle.type == BattleType_TroopCopy ? dice.between(1, 3) : 1;
     for (const auto side : {HArmyCate::HAtkArmy, HArmyCate::HDefArmy}) {
         for (int wave = 1; wave <= (side == HArmyCate::HAtkArmy ? 1 : waves); ++wave) {
             const int count = dice.between(1, HBATTLE_MAX_ARMY_MEMBER + 1);
@@ -111,19 +106,15 @@ RandomBattle RandomBattle::any(const HBattleTables& tables, std::uint64_t number
                 const int level = dice.between(1, 100);
                 const int grade = dice.between(NewColor_White, NewColor_Orange);
                 const int star = dice.between(1, 5);
-                battle.members.push_back(isTroops    ? troop(tables, dice)
-                                         : isMonster ? monster(tables, dice)
-                                                     : hero(tables, dice, level, grade, star));
+                battle.members.push_back(isTroops ? troop(tables, dice) : isMonster ? monster(tables, dice) : hero(tables, dice, level, grade, star));
                 FightMemberRow& member = battle.members.back();
                 member.ArmyCate = side;
                 member.Times = wave;
                 while (dice.chance(30)) {
                     const int cate = dice.between(P_MaxHP, P_Range) + (dice.chance(40) ? 1000 : 0);
-                    const bool isSpeed =
-                        cate % 1000 == P_AttackSpeed % 1000;  // who has none left would only stand about
+                    const bool isSpeed = cate % 1000 == P_AttackSpeed % 1000;  // who has none left would only stand about
                     const double amount = dice.between(isSpeed ? 0 : -20, 100);
-                    member.ExtraProperty.insert(member.ExtraProperty.end(),
-                                                {static_cast<double>(cate), cate > P_Range ? amount / 100 : amount});
+                    member.ExtraProperty.insert(member.ExtraProperty.end(), {static_cast<double>(cate), cate > P_Range ? amount / 100 : amount});
                 }
             }
         }
@@ -172,9 +163,7 @@ public:
         const int first = byte();
         if (first < 250)
             return (first - 50) / 10.0;
-        constexpr double odd[] = {
-            1e308, -1e308, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN(),
-            1e12,  -1e-300};
+        constexpr double odd[] = {1e308, -1e308, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN(), 1e12, -1e-300};
         return odd[first - 250];
     }
     template <class List, class Id>
@@ -192,8 +181,8 @@ private:
 
 RandomBattle RandomBattle::fromBytes(const HBattleTables& tables, std::span<const std::uint8_t> input)
 {
-    constexpr BattleType types[] = {BattleType_HeroArena,  BattleType_HeroCopy,  BattleType_TroopCity,
-                                    BattleType_TroopField, BattleType_TroopCopy, BattleType_Unknown};
+    constexpr BattleType types[] = {
+        BattleType_HeroArena, BattleType_HeroCopy, BattleType_TroopCity, BattleType_TroopField, BattleType_TroopCopy, BattleType_Unknown};
     Bytes bytes{input};
     RandomBattle battle;
     battle.type = types[static_cast<std::size_t>(bytes.byte()) % std::size(types)];
@@ -220,13 +209,11 @@ RandomBattle RandomBattle::fromBytes(const HBattleTables& tables, std::span<cons
             *level = bytes.number();
         member.MonsterLv = member.SummonLv = member.HeroLv;
         for (int i = bytes.byte() % 8; i > 0; --i)
-            member.ExtraProperty.push_back(i % 2 ? bytes.amount()
-                                                 : P_MaxHP + bytes.byte() % 30 + (bytes.byte() % 2) * 1000);
+            member.ExtraProperty.push_back(i % 2 ? bytes.amount() : P_MaxHP + bytes.byte() % 30 + (bytes.byte() % 2) * 1000);
         if (const int skills = bytes.byte() % 8; skills > 0) {
             member.UnlockSkill.emplace();
             for (int i = 1; i < skills; ++i)
-                member.UnlockSkill->push_back(i % 2 ? bytes.id(tables.heroData().skills(), &HBattleSkillRow::SkillID)
-                                                    : bytes.number());
+                member.UnlockSkill->push_back(i % 2 ? bytes.id(tables.heroData().skills(), &HBattleSkillRow::SkillID) : bytes.number());
         }
     }
     return battle;

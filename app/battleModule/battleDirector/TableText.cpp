@@ -24,8 +24,7 @@ public:
 private:
     void skipSpace()
     {
-        while (!rest_.empty() &&
-               (rest_.front() == ' ' || rest_.front() == '\n' || rest_.front() == '\t' || rest_.front() == '\r'))
+        while (!rest_.empty() && (rest_.front() == ' ' || rest_.front() == '\n' || rest_.front() == '\t' || rest_.front() == '\r'))
             rest_.remove_prefix(1);
     }
 
@@ -196,6 +195,9 @@ std::string serialize(const Value& value)
     return text;
 }
 
-std::optional<Value> unserialize(std::string_view text) { return Reader{text}.whole(); }
+std::optional<Value> unserialize(std::string_view text)
+{
+    return Reader{text}.whole();
+}
 
 }

@@ -74,7 +74,10 @@ constexpr int GetRowIndex(int pos)
 {
     return (pos + HBattleWholeDefine::HBATTLE_MAX_LINE - 1) / HBattleWholeDefine::HBATTLE_MAX_LINE;
 }
-constexpr int GetLineIndex(int pos) { return (pos - 1) % HBattleWholeDefine::HBATTLE_MAX_LINE + 1; }
+constexpr int GetLineIndex(int pos)
+{
+    return (pos - 1) % HBattleWholeDefine::HBATTLE_MAX_LINE + 1;
+}
 
 // Bit 1 is the lowest. A negative number counts as its 32-bit form.
 bool GetInt32BitFlag(double number, int bit);

@@ -29,8 +29,12 @@ float BATTLE_PER_MOVE_PIX()
 }
 
 BaseCreature::BaseCreature(std::shared_ptr<CreatureVO> vo, Finder getPlayerByIndex)
-    : CreaturePlayer(std::move(vo), std::move(getPlayerByIndex)), backEffects_(add<Node>()), body_(add<Figure>(vo_->name)),
-      frontEffects_(add<Node>()), title_(add<Label>("", titleSize)), life_(add<Label>("", titleSize)),
+    : CreaturePlayer(std::move(vo), std::move(getPlayerByIndex)),
+      backEffects_(add<Node>()),
+      body_(add<Figure>(vo_->name)),
+      frontEffects_(add<Node>()),
+      title_(add<Label>("", titleSize)),
+      life_(add<Label>("", titleSize)),
       speed_(vo_->speed * BATTLE_PER_MOVE_PIX())
 {
     using namespace BaseCreatureDefine;
@@ -94,7 +98,8 @@ void BaseCreature::attack(const CreatureAct& act)
     setStateType(STATE_ATTACK);
     const auto* const target = act.targets.empty() ? nullptr : dynamic_cast<const BaseCreature*>(player(act.targets.front()));
     if (!shoots() || !target || !parent()) {
-        run(sequence(delay(pictureFrame * untilTheBlow), call([this, act] { strike(act); }), delay(pictureFrame * afterIt), call([this] { endAct(); })));
+        run(sequence(delay(pictureFrame * untilTheBlow), call([this, act] { strike(act); }), delay(pictureFrame * afterIt),
+                     call([this] { endAct(); })));
         return;
     }
     const Shot shot{.model = "Ranged_Arrow", .from = position(), .to = target->position()};

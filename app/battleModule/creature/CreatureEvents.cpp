@@ -5,8 +5,7 @@ using enum CreatureState;
 
 CreaturePlayer::CreaturePlayer(std::shared_ptr<CreatureVO> vo, Finder getPlayerByIndex)
     : vo_(std::move(vo)), getPlayerByIndex_(std::move(getPlayerByIndex))
-{
-}
+{}
 
 void CreaturePlayer::playEvent(std::vector<CreatureAct> list)
 {

@@ -61,9 +61,11 @@ NodePtr<> legion(const CreatureVO& vo, const std::string&)
 NodePtr<> hero(const CreatureVO& vo, const std::string& name)
 {
     using Kind = HeroFigure::Kind;
-    const Kind kind = vo.personCate == HBattleWholeDefine::PerCate_Hero          ? Kind::Hero
-                      : vo.personCate == HBattleWholeDefine::PerCate_MonsterBoss ? Kind::Captain
-                                                                                 : Kind::Creature;
+    const Kind kind =
+        vo.personCate == HBattleWholeDefine::PerCate_Hero ? Kind::Hero
+        : vo.personCate == HBattleWholeDefine::PerCate_MonsterBoss
+            ? Kind::Captain
+            : Kind::Creature;
     return std::make_unique<Made<HeroFigure>>(figureOf(vo, name), kind, !vo.wearsRed());
 }
 

@@ -77,8 +77,13 @@ std::string_view spellOf(int key)
 } // namespace
 
 HeroField::HeroField()
-    : world_(add<Node>()), land_(world_.add<Image>()), ground_(world_.add<Node>()), above_(world_.add<Node>()),
-      sight_(add<Stage>()), camera_(sight_, {.pos = beginning, .target = resting.target}), controller_(add<CameraController>(camera_))
+    : world_(add<Node>()),
+      land_(world_.add<Image>()),
+      ground_(world_.add<Node>()),
+      above_(world_.add<Node>()),
+      sight_(add<Stage>()),
+      camera_(sight_, {.pos = beginning, .target = resting.target}),
+      controller_(add<CameraController>(camera_))
 {
     setName("hero_field");
     setUpright(true);
@@ -277,9 +282,7 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
     case HA_BloodAddHP: return heal(*who, record.addHPValue.addHP);
     case HA_Dodge: playBattleSound("fight_miss"); return say(who->figure->head(), textOf("battle_miss"), Color::hex(0xD8D8D0));
     case HA_Parry: return say(who->figure->head(), textOf("battle_parry"), Color::hex(0xD8D8D0));
-    case HA_ModifyMorale:
-        who->fighter.morale = std::clamp(who->fighter.morale + record.changeMoraleValue.changeValue, 0.0, 100.0);
-        return;
+    case HA_ModifyMorale: who->fighter.morale = std::clamp(who->fighter.morale + record.changeMoraleValue.changeValue, 0.0, 100.0); return;
     case HA_ModifyProp:
         if (record.modifyPropValue.propCate == P_MaxHP)
             who->fighter.fullLife += record.modifyPropValue.propValue;

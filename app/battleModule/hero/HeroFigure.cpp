@@ -84,11 +84,12 @@ void HeroFigure::walkTo(Vec2 place, Seconds time)
     }
     figure_.play("walk");
     const Vec2 from = position();
-    run(sequence(eachPart(time,
-                          [this, from, place](float part) {
-                              setPosition(from + (place - from) * part);
-                              setOrder(-int(position().y));
-                          }),
+    run(sequence(eachPart(
+                     time,
+                     [this, from, place](float part) {
+        setPosition(from + (place - from) * part);
+        setOrder(-int(position().y));
+                     }),
                  call([this] { standStill(); })),
         Walking);
 }
@@ -117,7 +118,8 @@ void HeroFigure::leapAt(Vec2 foe)
     constexpr float closeBy = 60;
     const Vec2 there = foe - position() - Vec2{side_ * closeBy, 0};
     body_.stopActions(Striking);
-    body_.run(sequence(eased(ease::in, moveTo(140ms, there)), call([this] { act("attack"); }), delay(420ms), eased(ease::out, moveTo(240ms, Vec2{}))), Striking);
+    body_.run(sequence(eased(ease::in, moveTo(140ms, there)), call([this] { act("attack"); }), delay(420ms), eased(ease::out, moveTo(240ms, Vec2{}))),
+              Striking);
 }
 
 void HeroFigure::strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released)
@@ -152,9 +154,7 @@ void HeroFigure::flinch(float lostShare)
     run(sequence(delay(70ms), call([this] { figure_.setBlend(Blend::Normal); })), Flashing);
     const float way = std::min(26.f, 6 + 60 * lostShare);
     body_.stopActions(Striking);
-    body_.run(sequence(eased(ease::out, moveTo(60ms, Vec2{-side_ * way, -0.5f * side_ * way})),
-                       eased(ease::inOut, moveTo(180ms, Vec2{}))),
-              Striking);
+    body_.run(sequence(eased(ease::out, moveTo(60ms, Vec2{-side_ * way, -0.5f * side_ * way})), eased(ease::inOut, moveTo(180ms, Vec2{}))), Striking);
     if (figure_.action() == "stand" || figure_.action() == "hit")
         act("hit");
 }

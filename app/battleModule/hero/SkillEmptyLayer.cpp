@@ -28,17 +28,18 @@ SkillEmptyLayer::SkillEmptyLayer() : camera_(*this, {.pos = {0, 0, 1000}, .targe
 SkillActor& SkillEmptyLayer::PlaySkillByID(ActorStage& player, Request request, std::function<void()> hurt, std::function<void()> end)
 {
     auto& skill = dynamic_cast<SkillActor&>(addCreature(CreatureFactory::createCreature("animationNode", CreatureVO::get("baseNode"))));
-    skill.initBaseCreateSkill({.BattlePlayer = &player,
-                               .SkillID = request.id,
-                               .SkillName = std::move(request.SkillName),
-                               .TriggerID = request.g_index,
-                               .TargetID = std::move(request.targetVec),
-                               .hurt = std::move(hurt),
-                               .SkillEnd = [this, &skill, end = std::move(end)] {
-                                   removeActor(skill);
-                                   if (end)
-                                       end();
-                               }});
+    skill.initBaseCreateSkill(
+        {.BattlePlayer = &player,
+         .SkillID = request.id,
+         .SkillName = std::move(request.SkillName),
+         .TriggerID = request.g_index,
+         .TargetID = std::move(request.targetVec),
+         .hurt = std::move(hurt),
+         .SkillEnd = [this, &skill, end = std::move(end)] {
+             removeActor(skill);
+             if (end)
+                 end();
+         }});
     skill.Star();
     return skill;
 }

@@ -187,7 +187,9 @@ void BaseLegion::shootAt(const BaseLegion& enemy, const Soldier& soldier, Second
 {
     if (!parent() || !soldier.stands)
         return;
-    auto& shot = shoot(*parent(), {.model = shotOf(troop_), .from = toParent()(soldier.home + Vec2{10 * side_, 20}), .to = enemy.someChest(), .time = time, .height = 46});
+    auto& shot = shoot(
+        *parent(),
+        {.model = shotOf(troop_), .from = toParent()(soldier.home + Vec2{10 * side_, 20}), .to = enemy.someChest(), .time = time, .height = 46});
     shot.setOrder(3000);
 }
 
@@ -241,6 +243,7 @@ void BaseLegion::flee()
             figure.stopActions();
             figure.lookLeft(side_ > 0);
             figure.play("walk");
-            figure.run(sequence(delay(40ms * double(number++ % 5)), together(moveBy(1s, Vec2{-170 * side_, 0}), sequence(delay(500ms), fadeOut(500ms)))));
+            figure.run(
+                sequence(delay(40ms * double(number++ % 5)), together(moveBy(1s, Vec2{-170 * side_, 0}), sequence(delay(500ms), fadeOut(500ms)))));
         }
 }

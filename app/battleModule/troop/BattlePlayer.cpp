@@ -81,8 +81,14 @@ std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
 
 }
 
-BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_(std::move(script)), ownCamp_(ownCamp), world_(add<Node>()), land_(world_.add<Image>()), sight_(add<Stage>()),
-      camera_(sight_, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}), controller_(add<CameraController>(camera_))
+BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp)
+    : script_(std::move(script)),
+      ownCamp_(ownCamp),
+      world_(add<Node>()),
+      land_(world_.add<Image>()),
+      sight_(add<Stage>()),
+      camera_(sight_, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}),
+      controller_(add<CameraController>(camera_))
 {
     setName("troop_field");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -190,8 +196,10 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
         const Vec2 front = army.block->position();
         const float back = army.block->depth(), lane = BaseLegion::heightOf(army.creature.id) * army.block->scale().y;
         const bool attacks = army.creature.camp == attackers;
-        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - lane * (1 - footOfLane), front.y + lane * footOfLane + above};
-        all = all ? Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low), std::max(all->high, one.high)} : one;
+        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - lane * (1 - footOfLane),
+                        front.y + lane * footOfLane + above};
+        all = all ? Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low), std::max(all->high, one.high)}
+                  : one;
     }
     return all;
 }
@@ -328,7 +336,8 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
     if (!enemy)  // a blow without a mark goes to whoever stands opposite
         for (Army& other : armies_)
             if (other.creature.camp != army.creature.camp && other.left > 0 &&
-                (!enemy || std::abs(other.block->position().y - army.block->position().y) < std::abs(enemy->block->position().y - army.block->position().y)))
+                (!enemy ||
+                 std::abs(other.block->position().y - army.block->position().y) < std::abs(enemy->block->position().y - army.block->position().y)))
                 enemy = &other;
     if (!enemy)
         return;

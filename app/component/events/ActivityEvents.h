@@ -3,4 +3,3 @@
 #include <cstdint>
 
 struct enent_lostrewarddata_back {};
-

@@ -192,8 +192,7 @@ int AllianceLT::GetMaxGiftLevel()
 
 const Table<AllianceTechnologyRow>& AllianceLT::AllianceTechnology()
 {
-    static const Table<AllianceTechnologyRow> table{"L_AllianceTechnology", &AllianceTechnologyRow::Index,
-                                                    &AllianceTechnologyRow::Lv};
+    static const Table<AllianceTechnologyRow> table{"L_AllianceTechnology", &AllianceTechnologyRow::Index, &AllianceTechnologyRow::Lv};
     return table;
 }
 
@@ -205,15 +204,13 @@ const std::deque<AllianceTechnologyClassRow>& AllianceLT::AllianceTechnologyClas
 
 const Table<AllianceTechnologyAddBuffRow>& AllianceLT::AllianceTechnologyAddBuff()
 {
-    static const Table<AllianceTechnologyAddBuffRow> table{"L_AllianceTechnologyAddBuff",
-                                                           &AllianceTechnologyAddBuffRow::TechnologyID};
+    static const Table<AllianceTechnologyAddBuffRow> table{"L_AllianceTechnologyAddBuff", &AllianceTechnologyAddBuffRow::TechnologyID};
     return table;
 }
 
 const Table<AllianceTechnologyDonateRow>& AllianceLT::AllianceTechnologyDonate()
 {
-    static const Table<AllianceTechnologyDonateRow> table{"L_AllianceTechnologyDonate",
-                                                          &AllianceTechnologyDonateRow::Index};
+    static const Table<AllianceTechnologyDonateRow> table{"L_AllianceTechnologyDonate", &AllianceTechnologyDonateRow::Index};
     return table;
 }
 

@@ -36,9 +36,8 @@ HBattleDataLT::HBattleDataLT(const Texts& tables) : HBattleDataLT(&tables) {}
 
 HBattleDataLT::HBattleDataLT(const Texts* texts)
 {
-    fillAll(texts, named("L_HBattle_Hero", heroes_), named("L_HBattle_HeroStar", stars_),
-            named("L_HBattle_HeroOrder", grades_), named("L_HBattle_Monster", monsters_),
-            named("L_HBattle_Summon", summons_), named("L_HBattle_Skill", skills_),
+    fillAll(texts, named("L_HBattle_Hero", heroes_), named("L_HBattle_HeroStar", stars_), named("L_HBattle_HeroOrder", grades_),
+            named("L_HBattle_Monster", monsters_), named("L_HBattle_Summon", summons_), named("L_HBattle_Skill", skills_),
             named("L_HBattle_SkillCell", cells_), named("L_HBattle_CustomSkillCell", customCells_));
     addUpGrades();
 }

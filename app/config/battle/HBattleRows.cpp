@@ -67,8 +67,7 @@ std::vector<KeyValue> keyValues(const TableRow& row, std::string_view column)
     return list;
 }
 
-FightProperties properties(const TableRow& row, std::string_view ending = "", std::size_t first = 0,
-                           std::size_t last = propertyColumns.size() - 1)
+FightProperties properties(const TableRow& row, std::string_view ending = "", std::size_t first = 0, std::size_t last = propertyColumns.size() - 1)
 {
     FightProperties found;
     for (std::size_t i = first; i <= last; ++i) {
@@ -154,9 +153,7 @@ HBattleSummonRow HBattleSummonRow::read(const TableRow& row)
 CellTarget CellTarget::parse(std::string_view text)
 {
     const auto parts = split(text, '=');
-    const auto part = [&](std::size_t i) {
-        return i < parts.size() ? static_cast<int>(number(parts[i]).value_or(0)) : 0;
-    };
+    const auto part = [&](std::size_t i) { return i < parts.size() ? static_cast<int>(number(parts[i]).value_or(0)) : 0; };
     return {.cellID = part(0), .object = part(1), .target = part(2), .extra = part(3)};
 }
 
@@ -222,8 +219,7 @@ HBattleTroopStarRow HBattleTroopStarRow::read(const TableRow& row)
 
 HBattleZoneRow HBattleZoneRow::read(const TableRow& row)
 {
-    HBattleZoneRow zone{
-        .ZoneID = row.integer("ZoneID"), .ChapterID = row.integer("ChapterID"), .Type = integerOr(row, "Type")};
+    HBattleZoneRow zone{.ZoneID = row.integer("ZoneID"), .ChapterID = row.integer("ChapterID"), .Type = integerOr(row, "Type")};
     const std::string text = row.textOrNone("TroopList");
     for (const auto piece : split(text, ' ')) {
         if (piece.empty())

@@ -75,7 +75,10 @@ const HBattleCustomSkillCellRow* PVPLT::GetBattleCustomSkillItem(int cellID)
     return HBattleDataLT::shared().GetBattleCustomSkillItem(cellID);
 }
 
-const SkillArtRow* PVPLT::getSkillConfig(int skillID) { return skillArt().find(skillID); }
+const SkillArtRow* PVPLT::getSkillConfig(int skillID)
+{
+    return skillArt().find(skillID);
+}
 
 std::optional<std::tuple<std::string, std::string, int>> PVPLT::getSkillConfigBySkillID(int skillID, int part)
 {

@@ -53,6 +53,5 @@ public:
     // Of a hero, a monster or a summoned creature: the normal attack and the four slots, 0 for an empty one.
     static std::vector<int> GetSkillListByModelID(int modelID);
     static std::vector<int> GetSummonIDByID(int modelID);
-    static std::optional<std::pair<std::string, int>>
-    GetMonsterNormalSkillByModelID(int modelID);  // FirstName, PlayMulti
+    static std::optional<std::pair<std::string, int>> GetMonsterNormalSkillByModelID(int modelID);  // FirstName, PlayMulti
 };

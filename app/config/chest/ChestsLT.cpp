@@ -274,14 +274,23 @@ std::int64_t GlobalLT::GetResumeNeedGold(double percent)
 
 constexpr int stars = 30, debris = 40;  // the rows before the first star and the first quality
 
-double GlobalLT::GetHeroGrow(int star) { return number(stars + star, 4); }
-double GlobalLT::GetHeroGrowWithData5(int star) { return number(stars + star, 5); }
-std::int64_t GlobalLT::GetNeedChip(int star) { return std::llround(number(stars + 1 + star, 2)); }
+double GlobalLT::GetHeroGrow(int star)
+{
+    return number(stars + star, 4);
+}
+double GlobalLT::GetHeroGrowWithData5(int star)
+{
+    return number(stars + star, 5);
+}
+std::int64_t GlobalLT::GetNeedChip(int star)
+{
+    return std::llround(number(stars + 1 + star, 2));
+}
 
 std::optional<Pair> GlobalLT::GetBuildUnlockCond(int kind)
 {
-    static const std::map<int, int> rows{{Build_Cate::Build_Embassy, 62}, {Build_Cate::Build_WarHalls, 63},
-                                         {Build_Cate::Build_HeroCemetery, 64}, {Build_Cate::Build_Altar, 65}};
+    static const std::map<int, int> rows{
+        {Build_Cate::Build_Embassy, 62}, {Build_Cate::Build_WarHalls, 63}, {Build_Cate::Build_HeroCemetery, 64}, {Build_Cate::Build_Altar, 65}};
     const auto row = rows.find(kind);
     return row == rows.end() ? std::nullopt : std::optional(Pair{Build_Cate::Build_Castle, constant(row->second, 2).value_or(1)});
 }
@@ -302,10 +311,22 @@ static double sumOf(std::span<const GlobalLT::Rank> list, int column)
     return sum;
 }
 
-double GlobalLT::GetDebrisToCoin(std::span<const Debris> list) { return sumOf(list, 2); }
-double GlobalLT::GetDebrisToExp(std::span<const Debris> list) { return sumOf(list, 1); }
-double GlobalLT::GetHeroToCoin(std::span<const Rank> list) { return sumOf(list, 2); }
-double GlobalLT::GetHeroToExp(std::span<const Rank> list) { return sumOf(list, 1); }
+double GlobalLT::GetDebrisToCoin(std::span<const Debris> list)
+{
+    return sumOf(list, 2);
+}
+double GlobalLT::GetDebrisToExp(std::span<const Debris> list)
+{
+    return sumOf(list, 1);
+}
+double GlobalLT::GetHeroToCoin(std::span<const Rank> list)
+{
+    return sumOf(list, 2);
+}
+double GlobalLT::GetHeroToExp(std::span<const Rank> list)
+{
+    return sumOf(list, 1);
+}
 
 static std::optional<std::int64_t> priceOfHeroes(int kind, int column)
 {
@@ -313,5 +334,11 @@ static std::optional<std::int64_t> priceOfHeroes(int kind, int column)
     return row && number(row, 1) == objectCateID::GOLD ? std::optional(std::llround(number(row, column))) : std::nullopt;
 }
 
-std::optional<std::int64_t> GlobalLT::GetBuyheroOnceGold(int kind) { return priceOfHeroes(kind, 2); }
-std::optional<std::int64_t> GlobalLT::GetBuyheroTensGold(int kind) { return priceOfHeroes(kind, 4); }
+std::optional<std::int64_t> GlobalLT::GetBuyheroOnceGold(int kind)
+{
+    return priceOfHeroes(kind, 2);
+}
+std::optional<std::int64_t> GlobalLT::GetBuyheroTensGold(int kind)
+{
+    return priceOfHeroes(kind, 4);
+}

@@ -23,10 +23,7 @@ struct ModelRow {
     int Lv;
     std::string ModelID;
 
-    static ModelRow read(const TableRow& row)
-    {
-        return {.BuildID = row.integer("BuildID"), .Lv = row.integer("Lv"), .ModelID = row.text("ModelID")};
-    }
+    static ModelRow read(const TableRow& row) { return {.BuildID = row.integer("BuildID"), .Lv = row.integer("Lv"), .ModelID = row.text("ModelID")}; }
 };
 
 struct MaxCountRow {
@@ -41,10 +38,7 @@ struct BoomBaseRow {
     int Totle;
     int Money;
 
-    static BoomBaseRow read(const TableRow& row)
-    {
-        return {.Lv = row.integer("Lv"), .Totle = row.integer("Totle"), .Money = row.integer("Money")};
-    }
+    static BoomBaseRow read(const TableRow& row) { return {.Lv = row.integer("Lv"), .Totle = row.integer("Totle"), .Money = row.integer("Money")}; }
 };
 
 struct VariantsRow {
@@ -306,13 +300,34 @@ int BuildLT::GetProductTime(int kind, int lv) { return secondsOf(&BuildingLevelR
 int BuildLT::GetCapacity(int kind, int lv) { return numberOf(&BuildingLevelRow::Capacity, kind, lv); }
 // clang-format on
 
-const PairList* BuildLT::GetInstantCraft(int kind, int lv) { return listOf(&BuildingLevelRow::InstantCraft, kind, lv); }
-const PairList* BuildLT::GetBuildCond(int kind, int lv) { return listOf(&BuildingLevelRow::BuildCond, kind, lv); }
-const PairList* BuildLT::GetParalysiscount(int kind, int lv) { return listOf(&BuildingLevelRow::ParalysisCond, kind, lv); }
-const PairList* BuildLT::GetSlowcount(int kind, int lv) { return listOf(&BuildingLevelRow::SlowCond, kind, lv); }
-const PairList* BuildLT::GetProductReward(int kind, int lv) { return listOf(&BuildingLevelRow::ProductReward, kind, lv); }
-const PairList* BuildLT::GetUpgradeReward(int kind, int lv) { return filledListOf(&BuildingLevelRow::UpgradeReward, kind, lv); }
-const PairList* BuildLT::GetBenefits(int kind, int lv) { return filledListOf(&BuildingLevelRow::Benefits, kind, lv); }
+const PairList* BuildLT::GetInstantCraft(int kind, int lv)
+{
+    return listOf(&BuildingLevelRow::InstantCraft, kind, lv);
+}
+const PairList* BuildLT::GetBuildCond(int kind, int lv)
+{
+    return listOf(&BuildingLevelRow::BuildCond, kind, lv);
+}
+const PairList* BuildLT::GetParalysiscount(int kind, int lv)
+{
+    return listOf(&BuildingLevelRow::ParalysisCond, kind, lv);
+}
+const PairList* BuildLT::GetSlowcount(int kind, int lv)
+{
+    return listOf(&BuildingLevelRow::SlowCond, kind, lv);
+}
+const PairList* BuildLT::GetProductReward(int kind, int lv)
+{
+    return listOf(&BuildingLevelRow::ProductReward, kind, lv);
+}
+const PairList* BuildLT::GetUpgradeReward(int kind, int lv)
+{
+    return filledListOf(&BuildingLevelRow::UpgradeReward, kind, lv);
+}
+const PairList* BuildLT::GetBenefits(int kind, int lv)
+{
+    return filledListOf(&BuildingLevelRow::Benefits, kind, lv);
+}
 
 BuildLT::WallDefence BuildLT::GetCityWallArmsTroops(int kind, int lv)
 {

@@ -104,4 +104,3 @@ const PairList* EquipGemLT::GetMergeGemCond(int gem)
     const MergeGemRow* row = findCombination(gem);
     return row ? &row->Cond : nullptr;
 }
-

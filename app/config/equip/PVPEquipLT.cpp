@@ -21,8 +21,8 @@ struct SlotEquipRow {
     static SlotEquipRow read(const TableRow& row)
     {
         return {row.integer("HeroID"),
-                {row.integers("SlotI"), row.integers("SlotII"), row.integers("SlotIII"), row.integers("SlotIV"),
-                 row.integers("SlotV"), row.integers("SlotVI")}};
+                {row.integers("SlotI"), row.integers("SlotII"), row.integers("SlotIII"), row.integers("SlotIV"), row.integers("SlotV"),
+                 row.integers("SlotVI")}};
     }
 };
 
@@ -83,8 +83,7 @@ int EquipGemLT::GetPreEquipmentID(int equip)
 
 const PVPEquipLayerRow* EquipGemLT::GetHeroPVPLayerEquip(int equip, int colour)
 {
-    static const Table<PVPEquipLayerRow> table{"L_PVPEquipLayerData", &PVPEquipLayerRow::EquipmentID,
-                                               &PVPEquipLayerRow::Layer};
+    static const Table<PVPEquipLayerRow> table{"L_PVPEquipLayerData", &PVPEquipLayerRow::EquipmentID, &PVPEquipLayerRow::Layer};
     return table.find(equip, colour);
 }
 

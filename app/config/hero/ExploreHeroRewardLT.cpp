@@ -11,11 +11,10 @@
 namespace {
 
 // The order of the kinds; what is in none of them comes last.
-constexpr std::array kinds{
-    objectCateID::GEM, objectCateID::FOOD_PACKAGE, objectCateID::FOOD, objectCateID::WOOD_PACKAGE, objectCateID::WOOD,
-    objectCateID::STONE_PACKAGE, objectCateID::STONE, objectCateID::ORE_PACKAGE, objectCateID::ORE,
-    objectCateID::SLIVER_PACKAGE, objectCateID::SILVER, objectCateID::GOLD_PACKAGE, objectCateID::GOLD,
-    objectCateID::ANOTHER_PACKAGE, objectCateID::EQUIPMENT};
+constexpr std::array kinds{objectCateID::GEM,  objectCateID::FOOD_PACKAGE,    objectCateID::FOOD,     objectCateID::WOOD_PACKAGE,
+                           objectCateID::WOOD, objectCateID::STONE_PACKAGE,   objectCateID::STONE,    objectCateID::ORE_PACKAGE,
+                           objectCateID::ORE,  objectCateID::SLIVER_PACKAGE,  objectCateID::SILVER,   objectCateID::GOLD_PACKAGE,
+                           objectCateID::GOLD, objectCateID::ANOTHER_PACKAGE, objectCateID::EQUIPMENT};
 
 struct Kind {
     int cate;

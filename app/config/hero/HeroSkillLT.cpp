@@ -160,9 +160,7 @@ std::pair<bool, SpecialSkillCond> HeroLT::GetSpecialSkillCond(int skill)
     if (skill < first || skill > last || levels.empty() || levels.back()->Trigger.empty())
         return {false, {}};
     const PairList& trigger = levels.back()->Trigger;
-    const auto part = [&](int key) {
-        return trigger.contains(key) ? std::optional(static_cast<int>(trigger.value(key))) : std::nullopt;
-    };
+    const auto part = [&](int key) { return trigger.contains(key) ? std::optional(static_cast<int>(trigger.value(key))) : std::nullopt; };
     return {true, {.troopCate = part(1), .troopRace = part(2), .needNum = part(5)}};
 }
 

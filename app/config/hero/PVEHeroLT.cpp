@@ -40,8 +40,7 @@ const PVEHeroPointRow& points()
 
 const PveEquipmentRow* findPiece(int equip, int layer)
 {
-    static const Table<PveEquipmentRow> table{"L_PveEquipmentInfo", &PveEquipmentRow::EquitpmentID,
-                                              &PveEquipmentRow::PVELayer};
+    static const Table<PveEquipmentRow> table{"L_PveEquipmentInfo", &PveEquipmentRow::EquitpmentID, &PveEquipmentRow::PVELayer};
     return table.find(equip, layer);
 }
 
@@ -191,10 +190,22 @@ std::optional<int> HeroLT::GetPveHeroSkillSlotId(int hero, int skill)
     return std::nullopt;
 }
 
-int HeroLT::GetPveHeroPointBuyNum() { return points().BuyNum; }
-std::chrono::seconds HeroLT::GetPveHeroPointRefreshTime() { return points().FreshTime; }
-int HeroLT::GetPveHeroLimitPoint() { return points().LimitPoint; }
-const PairList& HeroLT::GetPveHeroAddPoint() { return points().VIPAdd; }
+int HeroLT::GetPveHeroPointBuyNum()
+{
+    return points().BuyNum;
+}
+std::chrono::seconds HeroLT::GetPveHeroPointRefreshTime()
+{
+    return points().FreshTime;
+}
+int HeroLT::GetPveHeroLimitPoint()
+{
+    return points().LimitPoint;
+}
+const PairList& HeroLT::GetPveHeroAddPoint()
+{
+    return points().VIPAdd;
+}
 
 int HeroLT::GetPveHeroPointBuyMoney(int purchase)
 {

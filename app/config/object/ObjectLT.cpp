@@ -9,9 +9,8 @@ namespace {
 
 bool isSpeedUp(int item)
 {
-    return std::any_of(itemID.begin(), itemID.end(), [item](const ItemRange& range) {
-        return range.cate == objectCateID::SEEP_UP_ITEM && range.ids.contains(item);
-    });
+    return std::any_of(itemID.begin(), itemID.end(),
+                       [item](const ItemRange& range) { return range.cate == objectCateID::SEEP_UP_ITEM && range.ids.contains(item); });
 }
 
 struct Objects {

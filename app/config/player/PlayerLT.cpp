@@ -106,9 +106,7 @@ bool maskWord(std::string& text, const std::string& word)
         // "class" is no offence: a word counts only where no letter of its own kind touches it.
         const std::string before = text.substr(at ? at - 1 : 0, at ? 1 : 0);
         const std::string after = text.substr(at + word.size(), 1);
-        const auto touches = [script](const std::string& neighbour) {
-            return script != Script::None && scriptOf(neighbour) == script;
-        };
+        const auto touches = [script](const std::string& neighbour) { return script != Script::None && scriptOf(neighbour) == script; };
         if (touches(before) || touches(after))
             continue;
         replaceAll(text, before + word + after, before + mask + after);
@@ -148,8 +146,7 @@ const std::map<int, int>& PlayerLT::AchieveIconList()
 {
     static const auto heads = [] {
         std::map<int, int> byHead;
-        readTable("L_HeadOfAchievement",
-                  [&byHead](const TableRow& row) { byHead[row.integer("HeadID")] = row.integer("AchievementID"); });
+        readTable("L_HeadOfAchievement", [&byHead](const TableRow& row) { byHead[row.integer("HeadID")] = row.integer("AchievementID"); });
         return byHead;
     }();
     return heads;
@@ -210,9 +207,7 @@ const std::vector<ThroneTitle>& PlayerLT::getThroneTitleList()
 {
     static const auto titles = [] {
         std::vector<ThroneTitle> found;
-        readTable("L_ThroneWarTitle", [&found](const TableRow& row) {
-            found.push_back({row.integer("TitleID"), row.integer("BuffItemID")});
-        });
+        readTable("L_ThroneWarTitle", [&found](const TableRow& row) { found.push_back({row.integer("TitleID"), row.integer("BuffItemID")}); });
         return found;
     }();
     return titles;

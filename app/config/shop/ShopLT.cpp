@@ -64,10 +64,7 @@ struct GoldRewardRow {
     std::int64_t exp;
     ResultList reward;
 
-    static GoldRewardRow read(const TableRow& row)
-    {
-        return {row.integer("lv"), row.longInteger("exp"), row.results("reward")};
-    }
+    static GoldRewardRow read(const TableRow& row) { return {row.integer("lv"), row.longInteger("exp"), row.results("reward")}; }
 };
 
 const Table<GoldRewardRow>& goldRewards()
@@ -183,9 +180,7 @@ const std::vector<const ShopRow*>* ShopLT::GetBuffShopItemList(int tab)
         constexpr int first = 122020;
         constexpr int firstShort = 122034;
         auto& looks = byTab[cityLooks];
-        const auto place = [](const ShopRow* row) {
-            return row->Index >= firstShort ? 2 * (row->Index - firstShort) + 1 : 2 * (row->Index - first);
-        };
+        const auto place = [](const ShopRow* row) { return row->Index >= firstShort ? 2 * (row->Index - firstShort) + 1 : 2 * (row->Index - first); };
         std::sort(looks.begin(), looks.end(), [&](const ShopRow* a, const ShopRow* b) { return place(a) < place(b); });
         return byTab;
     }();

@@ -96,8 +96,14 @@ const std::vector<int>& TechnologyLT::TechnologyIDList()
     return ids;
 }
 
-std::string TechTree::title() const { return textOf(titleKey_); }
-std::string TechTree::labTip() const { return textOf(tipKey_); }
+std::string TechTree::title() const
+{
+    return textOf(titleKey_);
+}
+std::string TechTree::labTip() const
+{
+    return textOf(tipKey_);
+}
 
 TechTree TechTree::read(const TableRow& row)
 {

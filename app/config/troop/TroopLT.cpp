@@ -89,11 +89,26 @@ const TroopRow* TroopLT::find(int troop, int lv)
     return row;
 }
 
-const PairList* TroopLT::GetUnlockCond(int troop, int lv) { return listOf(&TroopRow::Cond, troop, lv); }
-const PairList* TroopLT::GetRecruitCond(int troop, int lv) { return listOf(&TroopRow::RecruitCond, troop, lv); }
-const PairList* TroopLT::GetCureCond(int troop, int lv) { return listOf(&TroopRow::CureCond, troop, lv); }
-const PairList* TroopLT::GetInhibit(int troop, int lv) { return listOf(&TroopRow::Inhibit, troop, lv); }
-const PairList* TroopLT::GetResistance(int troop, int lv) { return listOf(&TroopRow::Resistance, troop, lv); }
+const PairList* TroopLT::GetUnlockCond(int troop, int lv)
+{
+    return listOf(&TroopRow::Cond, troop, lv);
+}
+const PairList* TroopLT::GetRecruitCond(int troop, int lv)
+{
+    return listOf(&TroopRow::RecruitCond, troop, lv);
+}
+const PairList* TroopLT::GetCureCond(int troop, int lv)
+{
+    return listOf(&TroopRow::CureCond, troop, lv);
+}
+const PairList* TroopLT::GetInhibit(int troop, int lv)
+{
+    return listOf(&TroopRow::Inhibit, troop, lv);
+}
+const PairList* TroopLT::GetResistance(int troop, int lv)
+{
+    return listOf(&TroopRow::Resistance, troop, lv);
+}
 
 // clang-format off
 std::optional<int> TroopLT::GetRecruitTime(int troop, int lv) { return numberOf(&TroopRow::RecruitTime, troop, lv); }

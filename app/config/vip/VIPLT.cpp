@@ -44,8 +44,7 @@ const VIPLevelRow* findLevel(int lv)
 
 const Table<DailyLoginRewardRow>& calendars()
 {
-    static const Table<DailyLoginRewardRow> table{"L_DailyLoginReward", &DailyLoginRewardRow::ID,
-                                                  &DailyLoginRewardRow::Day};
+    static const Table<DailyLoginRewardRow> table{"L_DailyLoginReward", &DailyLoginRewardRow::ID, &DailyLoginRewardRow::Day};
     return table;
 }
 

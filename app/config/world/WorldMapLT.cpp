@@ -30,8 +30,14 @@ const Row* findIn(const std::map<int, Row>& rows, int id, const char* what)
     return nullptr;
 }
 
-const MonsterRow* findMonster(int block) { return findIn(WorldMapLT::Monster(), block, "monster"); }
-const ResourceGatherRow* findField(int block) { return findIn(WorldMapLT::ResourceGather(), block, "field"); }
+const MonsterRow* findMonster(int block)
+{
+    return findIn(WorldMapLT::Monster(), block, "monster");
+}
+const ResourceGatherRow* findField(int block)
+{
+    return findIn(WorldMapLT::ResourceGather(), block, "field");
+}
 
 const std::map<int, PVEZoneRow>& pveZones()
 {
@@ -292,8 +298,7 @@ std::optional<bool> WorldMapLT::GetArmyViewConfig(int look)
 {
     static const auto looks = [] {
         std::map<int, bool> byID;
-        readTable("L_ArmyViewConfig",
-                  [&byID](const TableRow& row) { byID[row.integer("ID")] = row.integer("is3dMoudels") == 1; });
+        readTable("L_ArmyViewConfig", [&byID](const TableRow& row) { byID[row.integer("ID")] = row.integer("is3dMoudels") == 1; });
         return byID;
     }();
     const auto found = looks.find(look);
@@ -390,9 +395,8 @@ int WorldMapLT::GetPVEZoneMonsterNum(int zone)
 bool WorldMapLT::CheckMonsterIsBoss(int zone, int monster)
 {
     const auto last = GetPVEZoneMonsterIII(zone);
-    return std::any_of(last.begin(), last.end(), [monster](const ZoneMonster& one) {
-        return one.monsterID == monster && one.monsterType == PVERoleType::PVEHERO_ZONEBOSS;
-    });
+    return std::any_of(last.begin(), last.end(),
+                       [monster](const ZoneMonster& one) { return one.monsterID == monster && one.monsterType == PVERoleType::PVEHERO_ZONEBOSS; });
 }
 
 std::vector<Pair> WorldMapLT::GetBaseRewardList(int zone)
@@ -421,8 +425,8 @@ std::vector<WorldMapLT::ZonePlace> WorldMapLT::GetGoodsPathList(int object)
 {
     std::vector<ZonePlace> places;
     for (const auto& [id, zone] : pveZones()) {
-        const bool drops = std::any_of(zone.BaseReward.begin(), zone.BaseReward.end(),
-                                       [object](const Result& reward) { return reward.key == object; });
+        const bool drops =
+            std::any_of(zone.BaseReward.begin(), zone.BaseReward.end(), [object](const Result& reward) { return reward.key == object; });
         if (zone.AgainAttack && drops)
             places.push_back({id, zone.ChapterID});
     }
@@ -442,14 +446,38 @@ std::map<int, WorldMapLT::ZoneMonster> WorldMapLT::GetAllMonsterByChapterID(int 
     return monsters;
 }
 
-int WorldMapLT::GetPVEVitalityNum() { return buyData().VitalityNum; }
-int WorldMapLT::GetPVEVitalityTimeVal() { return buyData().VitalityTimeVal; }
-int WorldMapLT::GetPVEVitalitySingleNum() { return buyData().VitalitySingleNum; }
-const PairList& WorldMapLT::GetPVEVitalityMoney() { return buyData().VitalityMoney; }
-const PairList& WorldMapLT::GetPVEVitalityBuyMax() { return buyData().VitalityBuyMaxNum; }
-int WorldMapLT::GetPVEExploreSingleNum() { return buyData().ExploreSingleNum; }
-const PairList& WorldMapLT::GetPVEExploreMoney() { return buyData().ExploreMoney; }
-const PairList& WorldMapLT::GetPVEExploreBuyMax() { return buyData().ExploreBuyMaxNum; }
+int WorldMapLT::GetPVEVitalityNum()
+{
+    return buyData().VitalityNum;
+}
+int WorldMapLT::GetPVEVitalityTimeVal()
+{
+    return buyData().VitalityTimeVal;
+}
+int WorldMapLT::GetPVEVitalitySingleNum()
+{
+    return buyData().VitalitySingleNum;
+}
+const PairList& WorldMapLT::GetPVEVitalityMoney()
+{
+    return buyData().VitalityMoney;
+}
+const PairList& WorldMapLT::GetPVEVitalityBuyMax()
+{
+    return buyData().VitalityBuyMaxNum;
+}
+int WorldMapLT::GetPVEExploreSingleNum()
+{
+    return buyData().ExploreSingleNum;
+}
+const PairList& WorldMapLT::GetPVEExploreMoney()
+{
+    return buyData().ExploreMoney;
+}
+const PairList& WorldMapLT::GetPVEExploreBuyMax()
+{
+    return buyData().ExploreBuyMaxNum;
+}
 
 int WorldMapLT::GetPVEVitalityMaxNum(int castleLv)
 {
@@ -541,8 +569,7 @@ const std::map<int, int>& L_MonsterAnimation()
 {
     static const auto rows = [] {
         std::map<int, int> byPicture;
-        readTable("L_MonsterAnimation",
-                  [&byPicture](const TableRow& row) { byPicture[row.integer("MonsterID")] = row.integer("number"); });
+        readTable("L_MonsterAnimation", [&byPicture](const TableRow& row) { byPicture[row.integer("MonsterID")] = row.integer("number"); });
         return byPicture;
     }();
     return rows;

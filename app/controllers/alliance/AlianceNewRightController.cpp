@@ -17,12 +17,13 @@ namespace {
 const ListedScreens alianceNewRight{[](ScreenList& list) {
     list.add<AlianceNewRightController>("AlianceNewRightController");
     list.add<AlianceRightController>("AlianceRightController");
-    list.add<AlianceNewRightController>("AllianceRightInfoController",
-                                        [] { return std::make_unique<AlianceNewRightController>(PositionNum::AORG_APOS_ELITE); });
+    list.add<AlianceNewRightController>("AllianceRightInfoController", [] {
+        return std::make_unique<AlianceNewRightController>(PositionNum::AORG_APOS_ELITE);
+    });
 }};
 
-constexpr std::array posts{PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE,
-                           PositionNum::AORG_APOS_MEMBER};
+constexpr std::array posts{
+    PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE, PositionNum::AORG_APOS_MEMBER};
 
 struct RightLine {
     std::size_t right;

@@ -20,13 +20,14 @@
 namespace {
 
 const ListedScreens allianceApplication{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
-const AllianceEntry applications{{.place = 130,
-                                  .name = "btn_applications",
-                                  .title = "alliance_application",
-                                  .picture = "icon_hat_huntsman",
-                                  .open = [] { gNavigationController->pushNew<AllianceApplicationController>(AllianceApplicationController::Applied); },
-                                  .count = [] { return static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()); },
-                                  .lowest = PositionNum::AORG_APOS_ELITE}};
+const AllianceEntry applications{
+    {.place = 130,
+     .name = "btn_applications",
+     .title = "alliance_application",
+     .picture = "icon_hat_huntsman",
+     .open = [] { gNavigationController->pushNew<AllianceApplicationController>(AllianceApplicationController::Applied); },
+     .count = [] { return static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()); },
+     .lowest = PositionNum::AORG_APOS_ELITE}};
 
 }
 
@@ -92,16 +93,21 @@ std::vector<PlayerLine> AllianceApplicationController::people() const
     const std::vector<std::int64_t> invited = own && own->invitelist ? *own->invitelist : std::vector<std::int64_t>{};
     if (tab_ == Applied) {
         for (const std::int64_t player : allianceBaseMgr().GetAllianceApplyList())
-            lines.push_back({.player = player,
-                             .tellsKills = true,
-                             .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { allianceBaseMgr().RejectApply(player); }, .waits = true},
-                                      {.title = textOf("btn_title_agree"), .tap = [player] { allianceBaseMgr().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});
+            lines.push_back(
+                {.player = player,
+                 .tellsKills = true,
+                 .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { allianceBaseMgr().RejectApply(player); }, .waits = true},
+                          {.title = textOf("btn_title_agree"),
+                           .tap = [player] { allianceBaseMgr().AgreeApply(player); },
+                           .waits = true,
+                           .style = "button.green.small"}}});
     } else if (tab_ == Invited) {
         for (const std::int64_t player : invited)
-            lines.push_back({.player = player,
-                             .about = textOf("alliance_inviting"),
-                             .tellsKills = true,
-                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().CancelInvitePlayer(player); }, .waits = true}}});
+            lines.push_back(
+                {.player = player,
+                 .about = textOf("alliance_inviting"),
+                 .tellsKills = true,
+                 .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().CancelInvitePlayer(player); }, .waits = true}}});
     } else {
         for (const std::int64_t player : found_ != 0 ? std::vector{found_} : allianceBaseMgr().GetNeighborList()) {
             const bool isInvited = std::ranges::count(invited, player) != 0;

@@ -88,13 +88,13 @@ AllianceDescribeController::AllianceDescribeController()
                 .text = ownIntroduction(),
                 .placeholder = textOf("alliance_please_input_describe"),
                 .save = [](const std::string& text) { allianceBaseMgr().EditIntroduction(withoutRudeWords(text)); }})
-{
-}
+{}
 
 AllianceRecruitDescribeController::AllianceRecruitDescribeController()
     : TextPage({.title = textOf("alliance_right_13"),
                 .placeholder = allianceBaseMgr().recruitContent(),
                 .countsBytes = true,
-                .save = [](const std::string& text) { allianceBaseMgr().getAllianceRecruitChange(text.empty() ? allianceBaseMgr().recruitContent() : text); }})
-{
-}
+                .save = [](const std::string& text) {
+                    allianceBaseMgr().getAllianceRecruitChange(text.empty() ? allianceBaseMgr().recruitContent() : text);
+                }})
+{}

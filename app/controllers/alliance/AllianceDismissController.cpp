@@ -20,16 +20,14 @@ const ListedScreens allianceDismiss{[](ScreenList& list) {
 }
 
 AllianceDismissController::AllianceDismissController()
-    : AllianceDismissController({textOf("alliance_right_10"), textOf("alliance_dismiss_tips"), textOf("alliance_dismiss_notity"),
-                                 [] { allianceBaseMgr().Dismiss(); }})
-{
-}
+    : AllianceDismissController(
+          {textOf("alliance_right_10"), textOf("alliance_dismiss_tips"), textOf("alliance_dismiss_notity"), [] { allianceBaseMgr().Dismiss(); }})
+{}
 
 AllianceExitController::AllianceExitController()
-    : AllianceDismissController({textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"),
-                                 [] { allianceBaseMgr().Quit(); }})
-{
-}
+    : AllianceDismissController(
+          {textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"), [] { allianceBaseMgr().Quit(); }})
+{}
 
 AllianceDismissController::AllianceDismissController(const Param& param)
 {

@@ -43,23 +43,20 @@ void writeToAll()
     gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = members, .isToAll = true});
 }
 
-const AllianceEntry war{{.place = 30,
-                         .name = "btn_war",
-                         .title = "alliance_battle",
-                         .picture = "icon_crossed_sword_and_hammer",
-                         .open = openHallOfWar,
-                         .count = [] { return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size()); }}};
-const AllianceEntry reinforcements{{.place = 70,
-                                    .name = "btn_reinforce",
-                                    .title = "alliance_reinfoce",
-                                    .picture = "attack_sword_human",
-                                    .open = [] { functionCommon::openListed("AllianceSupportController"); }}};
-const AllianceEntry goods{{.place = 80,
-                           .name = "btn_goods",
-                           .title = "alliance_resource_help",
-                           .picture = "item_grain_sheaf",
-                           .open = [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); },
-                           .count = wantedGoods}};
+const AllianceEntry war{
+    {.place = 30, .name = "btn_war", .title = "alliance_battle", .picture = "icon_crossed_sword_and_hammer", .open = openHallOfWar, .count = [] {
+         return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size());
+     }}};
+const AllianceEntry reinforcements{{.place = 70, .name = "btn_reinforce", .title = "alliance_reinfoce", .picture = "attack_sword_human", .open = [] {
+                                        functionCommon::openListed("AllianceSupportController");
+                                    }}};
+const AllianceEntry goods{
+    {.place = 80,
+     .name = "btn_goods",
+     .title = "alliance_resource_help",
+     .picture = "item_grain_sheaf",
+     .open = [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); },
+     .count = wantedGoods}};
 const AllianceEntry letter{{.place = 100, .name = "btn_mail_all", .title = "mail_all", .picture = "sign_email", .open = writeToAll}};
 
 }

@@ -20,9 +20,13 @@ namespace {
 
 const ListedScreens allianceGift{[](ScreenList& list) { list.add<AllianceGiftController>("AllianceGiftController"); }};
 
-const AllianceEntry giftEntry{{.place = 0, .name = "btn_gift", .title = "alliance_gift", .picture = "sign_gift",
-                               .open = [] { functionCommon::openListed("AllianceGiftController"); },
-                               .count = [] { return static_cast<int>(allianceExtMgr().GetAllianceGiftList().size()); }}};
+const AllianceEntry giftEntry{
+    {.place = 0,
+     .name = "btn_gift",
+     .title = "alliance_gift",
+     .picture = "sign_gift",
+     .open = [] { functionCommon::openListed("AllianceGiftController"); },
+     .count = [] { return static_cast<int>(allianceExtMgr().GetAllianceGiftList().size()); }}};
 
 const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMgr().GetAllianceGiftList().empty(); }};
 
@@ -49,7 +53,8 @@ void AllianceGiftController::refreshViewdata()
     refreshGiftInfo();
     list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
     // Where gifts come from stands below them, and in their place while there are none.
-    get("lab_none").setPlacement(list->count() == 0 ? Placement{.left = 60, .right = 60, .top = 380} : Placement{.left = 40, .right = 40, .bottom = 18});
+    get("lab_none")
+        .setPlacement(list->count() == 0 ? Placement{.left = 60, .right = 60, .top = 380} : Placement{.left = 40, .right = 40, .bottom = 18});
 }
 
 void AllianceGiftController::refreshGiftInfo()

@@ -23,9 +23,13 @@ namespace {
 
 const ListedScreens allianceHelp{[](ScreenList& list) { list.add<AllianceHelpController>("AllianceHelpController"); }};
 
-const AllianceEntry helpEntry{{.place = 10, .name = "btn_help", .title = "alliance_alliance_help", .picture = "64014",
-                               .open = [] { functionCommon::openListed("AllianceHelpController"); },
-                               .count = [] { return static_cast<int>(allianceExtMgr().AllianceHelpList().size()); }}};
+const AllianceEntry helpEntry{
+    {.place = 10,
+     .name = "btn_help",
+     .title = "alliance_alliance_help",
+     .picture = "64014",
+     .open = [] { functionCommon::openListed("AllianceHelpController"); },
+     .count = [] { return static_cast<int>(allianceExtMgr().AllianceHelpList().size()); }}};
 
 std::string_view pictureOf(int queue)
 {

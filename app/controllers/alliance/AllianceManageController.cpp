@@ -22,11 +22,9 @@ const ListedScreens allianceManage{[](ScreenList& list) {
     list.add<AllianceRenameController>("AllianceLanguageController", [] { return std::make_unique<AllianceRenameController>("alliance_right_12"); });
     list.add<AllianceRenameController>("AllianceSignController", [] { return std::make_unique<AllianceRenameController>("alliance_right_8"); });
 }};
-const AllianceEntry management{{.place = 140,
-                                .name = "btn_manage",
-                                .title = "alliance_manage",
-                                .picture = "icon_key_silver",
-                                .open = [] { functionCommon::openListed("AllianceManageController"); }}};
+const AllianceEntry management{{.place = 140, .name = "btn_manage", .title = "alliance_manage", .picture = "icon_key_silver", .open = [] {
+                                    functionCommon::openListed("AllianceManageController");
+                                }}};
 
 struct Entry {
     int number;  // of its text

@@ -24,14 +24,12 @@
 namespace {
 
 const ListedScreens allianceMember{[](ScreenList& list) { list.add<AllianceMemberController>("AllianceMemberController"); }};
-const AllianceEntry membersEntry{{.place = 40,
-                             .name = "btn_members",
-                             .title = "alliance_member",
-                             .picture = "icon_helmet_shiny",
-                             .open = [] { gNavigationController->pushNew<AllianceMemberController>(); }}};
+const AllianceEntry membersEntry{{.place = 40, .name = "btn_members", .title = "alliance_member", .picture = "icon_helmet_shiny", .open = [] {
+                                      gNavigationController->pushNew<AllianceMemberController>();
+                                  }}};
 
-constexpr std::array postsByRank{PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE,
-                                 PositionNum::AORG_APOS_MEMBER};
+constexpr std::array postsByRank{
+    PositionNum::AORG_APOS_PRESIDENT, PositionNum::AORG_APOS_VICEPRESIDENT, PositionNum::AORG_APOS_ELITE, PositionNum::AORG_APOS_MEMBER};
 
 struct RankLine {
     int post;
@@ -154,7 +152,9 @@ PlayerLine AllianceMemberController::lineOf(const tutorial::AllianceMemberPB& me
         line.number = functionCommon::convertkDecimalStyle(std::int64_t{member.donateexp()});
     }
     if (kind_ == MemberCellType::member_look)
-        line.acts.push_back({.title = textOf("player_info_btn_mail"), .tap = [pid = member.pid()] { gNavigationController->pushNew<MailSendController>(pid); }, .isOn = !isOwn});
+        line.acts.push_back({.title = textOf("player_info_btn_mail"),
+                             .tap = [pid = member.pid()] { gNavigationController->pushNew<MailSendController>(pid); },
+                             .isOn = !isOwn});
     else
         line.acts.push_back({.title = textOf("btn_title_manage"),
                              .tap = [member] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceManagePopWin>(member)); },

@@ -15,14 +15,17 @@ namespace {
 
 const ListedScreens allianceMemberRecruitment{[](ScreenList& list) {
     list.add<AllianceMemberRecruitmentController>("AllianceMemberRecruitmentController");
-    list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController", [] { return std::make_unique<AllianceMemberRecruitmentController>(true); });
+    list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController", [] {
+        return std::make_unique<AllianceMemberRecruitmentController>(true);
+    });
 }};
-const AllianceEntry call{{.place = 120,
-                          .name = "btn_recruit",
-                          .title = "alliance_member_recruitment",
-                          .picture = "sign_volume_high",
-                          .open = [] { functionCommon::openListed("AllianceMemberRecruitmentController"); },
-                          .lowest = PositionNum::AORG_APOS_ELITE}};
+const AllianceEntry call{
+    {.place = 120,
+     .name = "btn_recruit",
+     .title = "alliance_member_recruitment",
+     .picture = "sign_volume_high",
+     .open = [] { functionCommon::openListed("AllianceMemberRecruitmentController"); },
+     .lowest = PositionNum::AORG_APOS_ELITE}};
 
 }
 

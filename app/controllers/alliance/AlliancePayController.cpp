@@ -33,24 +33,35 @@ const ListedScreens alliancePay{[](ScreenList& list) {
     });
 }};
 
-const AllianceEntry activityEntry{{.place = 60, .name = "btn_activity", .title = "alliance_pay", .picture = "item_chest",
-                                   .open = [] { functionCommon::openListed("AlliancePayController"); }, .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
+const AllianceEntry activityEntry{
+    {.place = 60,
+     .name = "btn_activity",
+     .title = "alliance_pay",
+     .picture = "item_chest",
+     .open = [] { functionCommon::openListed("AlliancePayController"); },
+     .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
-const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest", [] { return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}}; },
+const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest",
                   [] {
-                      if (!ownAlliance::id())
-                          return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
-                      functionCommon::openListed("AlliancePayController");
-                  }};
+    return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
+                  },
+                  [] {
+    if (!ownAlliance::id())
+        return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
+    functionCommon::openListed("AlliancePayController");
+}};
 
 void goTo(int deed)
 {
-    static const std::map<int, int> buildings{{64000, Build_Cate::Build_Farm},    {64001, Build_Cate::Build_Institute},
-                                              {64003, Build_Cate::Build_Hospital}, {64010, Build_Cate::Build_Barrack},
-                                              {64011, Build_Cate::Build_Wall},     {64013, Build_Cate::Build_Market}};
-    static const std::map<int, const char*> screens{{64012, "AllianceSupportController"}, {64014, "AllianceHelpController"},
-                                                    {64015, "ShopBagviewController"},     {64016, "BuffShopController"},
-                                                    {64017, "ShopBagviewController"}};
+    static const std::map<int, int> buildings{
+        {64000, Build_Cate::Build_Farm},    {64001, Build_Cate::Build_Institute}, {64003, Build_Cate::Build_Hospital},
+        {64010, Build_Cate::Build_Barrack}, {64011, Build_Cate::Build_Wall},      {64013, Build_Cate::Build_Market}};
+    static const std::map<int, const char*> screens{
+        {64012, "AllianceSupportController"},
+        {64014, "AllianceHelpController"},
+        {64015, "ShopBagviewController"},
+        {64016, "BuffShopController"},
+        {64017, "ShopBagviewController"}};
     if (const auto building = buildings.find(deed); building != buildings.end())
         functionCommon::openBuildingFromToDoMgr(building->second);
     else if (const auto screen = screens.find(deed); screen != screens.end())

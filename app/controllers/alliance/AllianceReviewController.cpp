@@ -37,15 +37,18 @@ const ListedScreens allianceReview{[](ScreenList& list) {
     list.add<ReviewInfoWindow>("ReviewInfoWindow", [] { return std::make_unique<ReviewInfoWindow>(0, tutorial::BoardMessagePB{}); });
 }};
 
-const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardWish& wish) { return std::make_unique<AllianceReviewController>(wish.aid); }};
+const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardWish& wish) {
+    return std::make_unique<AllianceReviewController>(wish.aid);
+}};
 
 AllianceBoardMgr& boards()
 {
     return allianceBoardMgr();
 }
 
-const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
-                                .open = [] { functionCommon::openListed("AllianceReviewController"); }}};
+const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red", .open = [] {
+                                    functionCommon::openListed("AllianceReviewController");
+                                }}};
 
 // As far as the list has come; the host looks, too.
 bool isBarred(std::int64_t aid, std::int64_t player)
@@ -152,8 +155,7 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
                     const auto filtered = PlayerLT::CheckLeachKeyWord(text);
                     boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);
                 }})
-{
-}
+{}
 
 void InputAllianceDiscussController::viewDidLoad()
 {

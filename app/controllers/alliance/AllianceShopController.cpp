@@ -44,8 +44,9 @@ AllianceShopMgr& shopMgr()
     return allianceShopMgr();
 }
 
-const AllianceEntry shopEntry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",
-                               .open = [] { functionCommon::openListed("AllianceShopListController"); }}};
+const AllianceEntry shopEntry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362", .open = [] {
+                                   functionCommon::openListed("AllianceShopListController");
+                               }}};
 
 std::int64_t priceOf(int good, int currency)
 {
@@ -61,8 +62,12 @@ int contentOf(int good)
 
 ShopOffer offerOf(int good, int object, int currency)
 {
-    return {.good = good, .object = object, .price = priceOf(good, currency), .currency = currency,
-            .buy = [good](std::int64_t count) { shopMgr().GetAllianceShopItem(good, count); }, .closesAtOnce = false};
+    return {.good = good,
+            .object = object,
+            .price = priceOf(good, currency),
+            .currency = currency,
+            .buy = [good](std::int64_t count) { shopMgr().GetAllianceShopItem(good, count); },
+            .closesAtOnce = false};
 }
 
 std::vector<ShopOffer> goodsFor(int currency, int tab)
@@ -116,7 +121,8 @@ std::vector<ShopSection> sectionsOf(int tab)
     if (tab == AllianceShopController::Honour)
         return {{{}, goodsFor(MEDAL_OF_HONOR, AllianceDetailTabs::MedalOfHonor_AS)}};
     if (tab == AllianceShopController::Wishes)
-        return {{textOf("battle"), catalogue(1)}, {textOf("treasure"), catalogue(2)}, {textOf("hero"), catalogue(3)}, {textOf("speed_up"), catalogue(4)}};
+        return {
+            {textOf("battle"), catalogue(1)}, {textOf("treasure"), catalogue(2)}, {textOf("hero"), catalogue(3)}, {textOf("speed_up"), catalogue(4)}};
     // What the alliance has bought comes first: it may be gone tomorrow.
     return {{textOf("shop_items"), stockedGoods()}, {textOf("basic_gain"), goodsFor(LOYAL_POINT, AllianceDetailTabs::Normal_AS)}};
 }
@@ -125,7 +131,8 @@ struct Purse {
     int currency;
     std::string_view help;
 };
-constexpr std::array purses{Purse{LOYAL_POINT, "alliance_help_loyal"}, Purse{MEDAL_OF_HONOR, "alliance_help_honor"}, Purse{ALLIANCE_FUND, "alliance_help_found"}};
+constexpr std::array purses{
+    Purse{LOYAL_POINT, "alliance_help_loyal"}, Purse{MEDAL_OF_HONOR, "alliance_help_honor"}, Purse{ALLIANCE_FUND, "alliance_help_found"}};
 
 }
 
@@ -166,6 +173,8 @@ void AllianceShopController::showTab(int tab)
 void AllianceShopController::refreshViewdata()
 {
     for (const Purse& purse : purses)
-        get("purse_" + std::to_string(purse.currency)).get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(allianceExtMgr().CountOf({purse.currency, 0})));
+        get("purse_" + std::to_string(purse.currency))
+            .get<Label>("lab_num")
+            .setText(functionCommon::convertkDecimalStyle(allianceExtMgr().CountOf({purse.currency, 0})));
     showSections(*list, sectionsOf(tab_));
 }

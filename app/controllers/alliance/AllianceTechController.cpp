@@ -28,8 +28,9 @@ namespace {
 
 const ListedScreens allianceTech{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
 
-const AllianceEntry researchEntry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216",
-                                   .open = [] { functionCommon::openListed("AllianceTechController"); }}};
+const AllianceEntry researchEntry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216", .open = [] {
+                                       functionCommon::openListed("AllianceTechController");
+                                   }}};
 
 class AllianceTechIconCell final : public Node {
 public:
@@ -114,9 +115,10 @@ public:
         }
         for (AllianceTechIconCell* const icon : icons_)
             icon->refresh();
-        get<Label>("lab_name").setText(isOpen_ ? textOf("atech_title" + std::to_string(number_))
-                                               : textOf("atech_unlock" + std::to_string(number_),
-                                                        {{"lv", group.unlockneedlv()}, {"num", group.curarrivallv()}, {"maxlv", group.unlockneedlv()}}));
+        get<Label>("lab_name")
+            .setText(isOpen_ ? textOf("atech_title" + std::to_string(number_))
+                             : textOf("atech_unlock" + std::to_string(number_),
+                                      {{"lv", group.unlockneedlv()}, {"num", group.curarrivallv()}, {"maxlv", group.unlockneedlv()}}));
         applyStyle(get<Label>("lab_name"), isOpen_ ? "label.heading" : "label.secondary");
         get<Label>("lab_levels").setText(isOpen_ ? std::to_string(levels) + " / " + std::to_string(highest) : "");
         get("img_arrow").setVisible(isOpen_);

@@ -245,7 +245,8 @@ void AllianceTechWindowController::give(DonateType kind)
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     if (!research)
         return;
-    if (kind == DonateType::Donate_Gold && owned(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
+    if (kind == DonateType::Donate_Gold &&
+        owned(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
         return noGold();
     WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
     given_ = kind;
@@ -262,8 +263,7 @@ AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
                            WaitingView::startWaiting();
                            allianceResearchMgr().RemoveAllianceTechCD();
                        }})
-{
-}
+{}
 
 void AllianceTechWindowController::bless(ActiveBuffType kind)
 {

@@ -26,10 +26,10 @@ namespace {
 
 const ListedScreens alliance{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
 const BuildingScreen house(Build_Cate::Build_Pray, [](ObjectId) -> std::unique_ptr<UIViewController> {
-                               if (allianceBaseMgr().GetAllianceID() != 0)
-                                   return std::make_unique<AllianceViewController>();
-                               return std::make_unique<AllianceCreateController>();
-                           });
+    if (allianceBaseMgr().GetAllianceID() != 0)
+        return std::make_unique<AllianceViewController>();
+    return std::make_unique<AllianceCreateController>();
+});
 
 constexpr int giftPlace = 0;  // has the small button beside the name
 

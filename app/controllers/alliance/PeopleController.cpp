@@ -65,10 +65,7 @@ std::vector<PlayerLine> AllianceDemiseController::people() const
     return lines;
 }
 
-AllianceShieldController::AllianceShieldController()
-    : PeopleController({textOf("alliance_right_2"), "", textOf("alliance_none_barred")})
-{
-}
+AllianceShieldController::AllianceShieldController() : PeopleController({textOf("alliance_right_2"), "", textOf("alliance_none_barred")}) {}
 
 std::vector<PlayerLine> AllianceShieldController::people() const
 {
@@ -76,8 +73,9 @@ std::vector<PlayerLine> AllianceShieldController::people() const
     const auto* const own = allianceBaseMgr().GetAllianceInfo();
     if (own && own->blacklist)
         for (const std::int64_t player : *own->blacklist)
-            lines.push_back({.player = player,
-                             .tellsKills = true,
-                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().RemoveFromBlackList(player); }, .waits = true}}});
+            lines.push_back(
+                {.player = player,
+                 .tellsKills = true,
+                 .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { allianceBaseMgr().RemoveFromBlackList(player); }, .waits = true}}});
     return lines;
 }

@@ -36,7 +36,8 @@ public:
         const auto* const other = arenaMgr().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
         get<Label>("lab_name").setText(other ? other->playername() : "");
         if (other && !other->herodata().empty())
-            get<ItemIcon>("icon").setIconByOid(std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
+            get<ItemIcon>("icon").setIconByOid(
+                std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
         const std::string when = functionCommon::convertTimeStringToTimeBeforeStringByServerTime(entry.battletime());
         get<Label>("lab_time").setText(textOf(hasAttacked ? "arena_attacked" : "arena_defended") + " · " + when);
         auto& result = get<Label>("lab_result");
@@ -44,7 +45,9 @@ public:
         applyStyle(result, isWon ? "label.enough" : "label.missing");
         const int change = entry.changerank();
         auto& moved = get<Label>("lab_change");
-        moved.setText(change > 0 ? "▲ " + functionCommon::convertkDecimalStyle(change) : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change) : "–");
+        moved.setText(change > 0   ? "▲ " + functionCommon::convertkDecimalStyle(change)
+                      : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change)
+                                   : "–");
         moved.setColor(change > 0 ? Color::hex(0x7FE08A) : change < 0 ? Color::hex(0xFF7A66) : Color::hex(0xB8C2B8));
     }
 

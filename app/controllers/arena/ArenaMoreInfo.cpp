@@ -23,9 +23,9 @@ ArenaMoreInfo::ArenaMoreInfo() : WindowBase(textOf("arena_moreInfo"))
     Node& layout = addToWindow(loadLayout("arena_moreInfo"));
     fitTo(layout.height());
     const std::string free = textOf("arena_more_info_tip_5", {{"count", ArenaMgr::rules().FreeChallengeCount}});
-    layout.get<Label>("lab_rules").setText(textOf("arena_more_info_tip_3") + "\n" + textOf("arena_more_info_tip_4") + "\n" + free + "\n" +
-                                           textOf("arena_more_info_tip_6") + "\n" + textOf("arena_more_info_tip_7") + "\n" +
-                                           textOf("arena_hero_die"));
+    layout.get<Label>("lab_rules")
+        .setText(textOf("arena_more_info_tip_3") + "\n" + textOf("arena_more_info_tip_4") + "\n" + free + "\n" + textOf("arena_more_info_tip_6") +
+                 "\n" + textOf("arena_more_info_tip_7") + "\n" + textOf("arena_hero_die"));
     if (!arenaMgr().rewards())
         arenaMgr().ReqArenaRewardList();
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refresh(); }));
@@ -38,8 +38,9 @@ void ArenaMoreInfo::showRewards()
     for (const auto& reward : list) {
         Node& row = get("column_rewards").addChild(loadLayout("arena_reward_row"));
         const auto& range = reward.mrangepb();
-        row.get<Label>("lab_rank").setText(
-            textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward", {{"min", convertkDecimalStyle(range.min())}, {"max", convertkDecimalStyle(range.max())}}));
+        row.get<Label>("lab_rank")
+            .setText(textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward",
+                            {{"min", convertkDecimalStyle(range.min())}, {"max", convertkDecimalStyle(range.max())}}));
         row.get<RewardLine>("rewards").show(gainsOf(reward.reward()));
     }
 }
@@ -64,8 +65,9 @@ void ArenaMoreInfo::refresh()
     if (!own)
         lab_own.setText(textOf("arena_more_info_tip_11", {{"curRank", shownRank}, {"rank", convertkDecimalStyle(last)}}));
     else if (rank > named)
-        lab_own.setText(textOf("arena_more_info_tip_1", {{"curRank", shownRank}, {"rank1", convertkDecimalStyle(own->mrangepb().min())},
-                                                           {"rank2", convertkDecimalStyle(own->mrangepb().max())}}));
+        lab_own.setText(textOf("arena_more_info_tip_1", {{"curRank", shownRank},
+                                                         {"rank1", convertkDecimalStyle(own->mrangepb().min())},
+                                                         {"rank2", convertkDecimalStyle(own->mrangepb().max())}}));
     else
         lab_own.setText(textOf("arena_more_info_tip_12", {{"curRank", shownRank}, {"rank1", shownRank}}));
     auto& reward_own = get<RewardLine>("reward_own");

@@ -20,8 +20,7 @@ const ListedScreens arenaSelectHero{[](ScreenList& list) {
 
 ArenaSelectHeroController::ArenaSelectHeroController(std::optional<Opponent> opponent)
     : HeroSelection(textOf(opponent ? "btn_title_attack" : "items_lab_use")), opponent_(opponent)
-{
-}
+{}
 
 void ArenaSelectHeroController::viewDidLoad()
 {

@@ -48,7 +48,8 @@ void buy(int good, int object, std::int64_t count)
 {
     static constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const auto stored = city && std::ranges::count(resources, object) ? BuildingLogic::GetResourceInfo(*city, object) : BuildingLogic::ResourceInfo{1, 0, 0};
+    const auto stored =
+        city && std::ranges::count(resources, object) ? BuildingLogic::GetResourceInfo(*city, object) : BuildingLogic::ResourceInfo{1, 0, 0};
     if (stored.TotalCapacity <= stored.TotalOwn)
         return ErrHandle::PopupTip({.content = textOf("tip_error_capacity_isfull", {{"name", DescriptionLT::GetName(object)}})});
     shopMgr().BuyInShop(shop, good, count);
@@ -57,7 +58,12 @@ void buy(int good, int object, std::int64_t count)
 ShopOffer offerOf(const tutorial::ShopItemPB& good)
 {
     const int object = good.result().empty() ? 0 : int(good.result(0).key());
-    return {.good = good.shopid(), .object = object, .price = priceOf(good), .currency = objectCateID::Arena_Money, .most = leftOf(good), .left = leftOf(good),
+    return {.good = good.shopid(),
+            .object = object,
+            .price = priceOf(good),
+            .currency = objectCateID::Arena_Money,
+            .most = leftOf(good),
+            .left = leftOf(good),
             .buy = [id = good.shopid(), object](std::int64_t count) { buy(id, object, count); }};
 }
 

@@ -36,14 +36,16 @@ void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
     const auto* const team = arenaMgr().getOtherPlayerDataEx(entry.playerid());
     if (!team)
         return;
-    ArenaOpponent opponent{.playerName = team->playername(),
-                           .icon = int(team->icon()),
-                           .playerRank = entry.playerrank(),
-                           .victoryNum = entry.victorynum(),
-                           .allianceName = team->alliancename(),
-                           .formationPower = team->formationpower()};
+    ArenaOpponent opponent{
+        .playerName = team->playername(),
+        .icon = int(team->icon()),
+        .playerRank = entry.playerrank(),
+        .victoryNum = entry.victorynum(),
+        .allianceName = team->alliancename(),
+        .formationPower = team->formationpower()};
     for (const auto& hero : team->herodata())
-        opponent.heroData.push_back({.heroID = toObjectId(hero.heroid()), .pveLv = hero.pvelv(), .pveLayer = hero.pvelayer(), .pveStar = hero.pvestar()});
+        opponent.heroData.push_back(
+            {.heroID = toObjectId(hero.heroid()), .pveLv = hero.pvelv(), .pveLayer = hero.pvelayer(), .pveStar = hero.pvestar()});
     GameTipController::show(point, opponent);
 }
 
@@ -64,8 +66,15 @@ ArenaViewController::ArenaViewController()
     setHorizon("horizon_camp");
     hasMoreInfo = true;
     addChild(loadLayout("arena_main_layer"));
-    bindNodes(*this, {{"row_team", row_team}, {"row_opponents", row_opponents}, {"panel_rest", panel_rest}, {"lab_rank", lab_rank},
-                      {"lab_power", lab_power}, {"lab_left", lab_left}, {"lab_rest", lab_rest}, {"btn_buy", btn_buy}, {"btn_others", btn_others}});
+    bindNodes(*this, {{"row_team", row_team},
+                      {"row_opponents", row_opponents},
+                      {"panel_rest", panel_rest},
+                      {"lab_rank", lab_rank},
+                      {"lab_power", lab_power},
+                      {"lab_left", lab_left},
+                      {"lab_rest", lab_rest},
+                      {"btn_buy", btn_buy},
+                      {"btn_others", btn_others}});
     btn_buy->onTap([this] { buyFight(); });
     btn_others->onTap([this] { askForOthers(); });
     get<Button>("btn_change").onTap([] { gNavigationController->pushNew<ArenaSelectHeroController>(); });
@@ -77,9 +86,7 @@ ArenaViewController::ArenaViewController()
         arenaMgr().ReqArenaBattleListMgr();
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ArenaBattleLog>());
     });
-    get<Button>("btn_ranking").onTap([] {
-        functionCommon::openListed("RankDetailLayer");
-    });
+    get<Button>("btn_ranking").onTap([] { functionCommon::openListed("RankDetailLayer"); });
     get<Button>("btn_shop").onTap([] { functionCommon::openListed("ArenaShopController"); });
 }
 
@@ -119,7 +126,8 @@ void ArenaViewController::btnMoreInfoCallback()
 void ArenaViewController::refresh()
 {
     lab_rank->setText(functionCommon::convertkDecimalStyle(arenaMgr().getCurrentRank()));
-    lab_left->setText(textOf("arena_left", {{"count", std::to_string(arenaMgr().getArenaVitality()) + " / " + std::to_string(ArenaMgr::rules().FreeChallengeCount)}}));
+    lab_left->setText(textOf(
+        "arena_left", {{"count", std::to_string(arenaMgr().getArenaVitality()) + " / " + std::to_string(ArenaMgr::rules().FreeChallengeCount)}}));
     btn_buy->setVisible(arenaMgr().getArenaVitality() <= 0);
     refreshTeam();
     refreshOpponents();
@@ -219,8 +227,8 @@ void ArenaViewController::refreshRest()
 void ArenaViewController::askForOthers()
 {
     if (arenaMgr().getChangeCoolTime() > 0) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
         return;
     }
     arenaMgr().ReqArenaChallengeListMgr(true);
@@ -232,9 +240,9 @@ void ArenaViewController::buyFight()
     const int made = arenaMgr().getHaveBuyCount();
     if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1, "tip_buy_vitality_activated_vip"))  // he never reaches the limit itself
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(
-        TrialsTopWindow::Param{.titleDes = textOf("arena_buy_vitality"),
-                               .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
-                               .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
-                               .callBack = [] { arenaMgr().ReqArenaCountMgr(); }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
+        .titleDes = textOf("arena_buy_vitality"),
+        .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
+        .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
+        .callBack = [] { arenaMgr().ReqArenaCountMgr(); }}));
 }

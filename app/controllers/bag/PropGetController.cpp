@@ -27,8 +27,7 @@ namespace {
 NodePtr<UIViewController> shopOf(const PropWish& wish)
 {
     if (const auto shop = ShopLogic::GetManagerIDByPropID(wish.item))
-        return std::make_unique<PropGetController>(
-            PropGetController::Param{.managerid = *shop, .title = DescriptionLT::GetName(wish.item)});
+        return std::make_unique<PropGetController>(PropGetController::Param{.managerid = *shop, .title = DescriptionLT::GetName(wish.item)});
     return std::make_unique<ShopBagviewController>(ShopBagviewController::Shop);
 }
 

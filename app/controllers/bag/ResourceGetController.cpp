@@ -26,17 +26,16 @@ struct Kind {
     int package;  // the category of what holds it
     std::string_view picture;
 };
-constexpr std::array kinds{Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE, "resource_stone"},
-                           Kind{objectCateID::WOOD, objectCateID::WOOD_PACKAGE, "resource_wood"},
-                           Kind{objectCateID::ORE, objectCateID::ORE_PACKAGE, "resource_ore"},
-                           Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
-                           Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
+constexpr std::array kinds{
+    Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE, "resource_stone"}, Kind{objectCateID::WOOD, objectCateID::WOOD_PACKAGE, "resource_wood"},
+    Kind{objectCateID::ORE, objectCateID::ORE_PACKAGE, "resource_ore"}, Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
+    Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
 
-const MakerOf<ResourceWish, UIViewController> resourceShop{
-    [](const ResourceWish& wish) { return std::make_unique<ResourceGetController>(wish.resource); }};
+const MakerOf<ResourceWish, UIViewController> resourceShop{[](const ResourceWish& wish) {
+    return std::make_unique<ResourceGetController>(wish.resource);
+}};
 const ListedScreens resourceGet{[](ScreenList& list) {
-    list.add<ResourceGetController>("ResourceGetController",
-                                    [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
+    list.add<ResourceGetController>("ResourceGetController", [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
 }};
 
 // Any number: the player decides.
@@ -46,9 +45,7 @@ void take(const ItemOffer& offer)
 {
     if (offer.owned > 0)
         return useFromBag({offer.item, 0});
-    buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) {
-        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
-    });
+    buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true); });
 }
 
 } // namespace
@@ -98,8 +95,7 @@ void ResourceGetController::refreshPlayerProperty()
 {
     std::vector<std::string> amounts;
     for (const Kind& kind : kinds)
-        amounts.push_back(
-            functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
+        amounts.push_back(functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
     tabs_->setTitle(amounts);
 }
 

@@ -25,8 +25,8 @@ const ListedScreens shopBagview{[](ScreenList& list) { list.add<ShopBagviewContr
 const std::map<int, std::vector<int>> categories{
     {DetailTabs::Special_S, {1004, 2604, 2623, 1012}},
     {DetailTabs::ResChest_S,
-     {objectCateID::GOLD_PACKAGE, objectCateID::FOOD_PACKAGE, objectCateID::WOOD_PACKAGE, objectCateID::STONE_PACKAGE,
-      objectCateID::ORE_PACKAGE, objectCateID::SLIVER_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE}},
+     {objectCateID::GOLD_PACKAGE, objectCateID::FOOD_PACKAGE, objectCateID::WOOD_PACKAGE, objectCateID::STONE_PACKAGE, objectCateID::ORE_PACKAGE,
+      objectCateID::SLIVER_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE}},
     {DetailTabs::SpeedUp_S, {objectCateID::SEEP_UP_ITEM, objectCateID::EXPEDITION_ITEM}},
     {DetailTabs::Treasure_S, {objectCateID::ANOTHER_PACKAGE, objectCateID::ALLIANCE_GIFT_PACKAGE}}};
 
@@ -60,11 +60,10 @@ void ShopBagviewController::viewDidLoad()
         list->scrollToStart();
     };
     sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
-    bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
-                           textOf("items_type_treasure")},
+    bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_treasure")},
                           chosen);
-    shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
-                            textOf("items_type_war"), textOf("items_type_treasure")},
+    shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_war"),
+                            textOf("items_type_treasure")},
                            chosen);
     keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(shopMgr().addModuleEventListener([this](const ShopEvent& event) {
@@ -135,9 +134,7 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
                         .isForSale = true};
         offer.take = [offer] {
             constexpr std::int64_t many = 100;
-            buySome(offer, many, [shopID = offer.shopID](std::int64_t count) {
-                shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count);
-            });
+            buySome(offer, many, [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count); });
         };
         if (own && own->Count > 0 && isUsedFromBag(own->ObjectID)) {
             offer.use = [item = own->ObjectID] { useFromBag({item, 0}); };

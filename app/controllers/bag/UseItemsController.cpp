@@ -35,10 +35,7 @@ SpeedUpWish exampleJob()
     timeInfo->set_queuecate(QueueType::BuildingProQue);
     timeInfo->set_interval(5400);
     timeInfo->set_remaining(3000);
-    return {.timeInfo = timeInfo,
-            .cateid = objectCateID::SEEP_UP_ITEM,
-            .title = textOf("speedup_build"),
-            .owner = {Build_Cate::Build_Castle, 1}};
+    return {.timeInfo = timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .title = textOf("speedup_build"), .owner = {Build_Cate::Build_Castle, 1}};
 }
 
 const MakerOf<SpeedUpWish, UIViewController> speedUpShop{[](const SpeedUpWish& job) -> NodePtr<UIViewController> {
@@ -99,8 +96,8 @@ void UseItemsController::updateQueue(const QueueEvent& event)
 void UseItemsController::followMarch()
 {
     const auto marches = QueueLogic::GetBattleTimeQueue();
-    const auto own = std::ranges::find_if(
-        marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
+    const auto own =
+        std::ranges::find_if(marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
     if (own == marches.end() || (way_ != 0 && own->march->cate() != way_))
         return QueueFinish();
     way_ = own->march->cate();
@@ -155,9 +152,7 @@ void UseItemsController::use(int item)
     if (job_.armyID)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
-        asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
-            timeQueueMgr().SpeedUp(timeID, item, count);
-        });
+        asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) { timeQueueMgr().SpeedUp(timeID, item, count); });
 }
 
 // Each takes its share of the way that is left, so they are used one by one.

@@ -86,8 +86,7 @@ void openBest(int kind, bool alsoParalysed, bool isQuiet)
         return;
     const CityItem::ToOpen best = city->GetBuildingLevelWithoutRebuilding(getBuildingType(kind), alsoParalysed);
     if (best.isRebuilding)
-        showTip(textOf("tip_default_title"),
-                textOf("rebuilding_content", {{"name", DescriptionLT::GetName(best.building.ObjectID)}}));
+        showTip(textOf("tip_default_title"), textOf("rebuilding_content", {{"name", DescriptionLT::GetName(best.building.ObjectID)}}));
     else if (best.level > 0 || (isQuiet && best.building))
         openBuildingByOidPid(best.building);
     else if (!isQuiet)

@@ -43,9 +43,7 @@ void generalUtil::openModuleById(int module)
             gNavigationController->gotoWorldMapPos(*home);
         return;
     case moduleID::module_alliance: return jumpToAlliance();
-    case moduleID::module_recharge:
-        functionCommon::popToMain();
-        return screens().openRecharge();
+    case moduleID::module_recharge: functionCommon::popToMain(); return screens().openRecharge();
     case moduleID::module_hero: return openAlone("HeroViewController");
     case moduleID::module_task: return openAlone("TaskNewViewController");
     case moduleID::module_talk: return openAlone("ChatController");

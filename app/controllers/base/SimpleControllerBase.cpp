@@ -24,11 +24,11 @@ void WritingPage::popConfirmExitWin(std::function<void()> goOn)
                        .content = textOf("written_lost"),
                        .callback =
                            [page = NodeRef<WritingPage>(*this), goOn = std::move(goOn)] {
-                               if (!page)
-                                   return;
-                               page->isConfirmExit = false;
-                               goOn();
-                           },
+        if (!page)
+            return;
+        page->isConfirmExit = false;
+        goOn();
+                       },
                        .asks = true});
 }
 

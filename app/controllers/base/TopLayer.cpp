@@ -20,9 +20,15 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("shouhang"));
-    bindNodes(layout, {{"btn_return", btn_return}, {"btn_info", btn_info}, {"btn_close", btn_close},
-                       {"btn_option", btn_option}, {"btn_recharge", btn_recharge}, {"panel_gold", panel_gold},
-                       {"lab_title", lab_title}, {"lab_gold", lab_gold}, {"img_gold", img_gold}});
+    bindNodes(layout, {{"btn_return", btn_return},
+                       {"btn_info", btn_info},
+                       {"btn_close", btn_close},
+                       {"btn_option", btn_option},
+                       {"btn_recharge", btn_recharge},
+                       {"panel_gold", panel_gold},
+                       {"lab_title", lab_title},
+                       {"lab_gold", lab_gold},
+                       {"img_gold", img_gold}});
 
     btn_return->onTap([this] { backButtonCallback(); });
     btn_info->onTap([this] { btnInfoCallback(); });

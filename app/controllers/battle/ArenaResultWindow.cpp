@@ -49,12 +49,13 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     }
     addSide(record.atkdata(), isWon, 44);
     addSide(record.defdata(), !isWon, 250);
-    addButton("btn_replay", textOf("arena_result_left_btn"),
-              [this, replay = std::move(replay)] {
-                  replay();
-                  remove();
-              },
-              false);
+    addButton(
+        "btn_replay", textOf("arena_result_left_btn"),
+        [this, replay = std::move(replay)] {
+        replay();
+        remove();
+        },
+        false);
     addButton("btn_out", textOf("arena_result_right_btn"), std::move(leave));
 }
 
@@ -69,10 +70,11 @@ void ArenaResultWindow::addSide(const tutorial::ArenaSideData& side, bool isWinn
     result.setText(textOf(isWinner ? "battle_victory" : "battle_defeat"));
     result.setColor(isWinner ? Color::hex(0x7FE08A) : Color::hex(0xFF7A66));
     for (const auto& hero : side.pveherodata()) {
-        auto& cell = layout.get("row_heroes").add<PveEquipCell>(
-            PveEquipCell::Cell{
-                .objectID = toObjectId(hero.heroid()), .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()},
-            100.f);
+        auto& cell = layout.get("row_heroes")
+                         .add<PveEquipCell>(
+                             PveEquipCell::Cell{
+                                 .objectID = toObjectId(hero.heroid()), .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()},
+                             100.f);
         cell.showStarPanel();
     }
 }

@@ -43,8 +43,7 @@ constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
 constexpr float laterPace = 1.7f;
 
-const app::SceneLayer troopBattle{"BattleModuleScene",
-                                  [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
+const app::SceneLayer troopBattle{"BattleModuleScene", [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
 const ListedScreens battle{[](ScreenList& list) {
     list.add<BattleLayer>("BattleLayer", [] {
         return std::make_unique<BattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
@@ -97,9 +96,17 @@ BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
     setName("troop_battle");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("troop_battle"));
-    bindNodes(layout, {{"panel_field", panel_field}, {"panel_foot", panel_foot}, {"lab_own_count", lab_own_count}, {"lab_foe_count", lab_foe_count},
-                       {"lab_round", lab_round}, {"bar_own", bar_own}, {"bar_foe", bar_foe}, {"btn_replay", btn_replay}, {"btn_book", btn_book},
-                       {"btn_quit", btn_quit}});
+    bindNodes(layout,
+              {{"panel_field", panel_field},
+               {"panel_foot", panel_foot},
+               {"lab_own_count", lab_own_count},
+               {"lab_foe_count", lab_foe_count},
+               {"lab_round", lab_round},
+               {"bar_own", bar_own},
+               {"bar_foe", bar_foe},
+               {"btn_replay", btn_replay},
+               {"btn_book", btn_book},
+               {"btn_quit", btn_quit}});
     const auto& report = replay_.report;
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     showPicture(layout.get<ItemIcon>("icon_own"), report.atkinfo());
@@ -194,8 +201,8 @@ void BattleLayer::showEnd()
 {
     setButtonVisible(true);
     const auto whose = replay_.sharer ? TroopBattleResult::Whose::Others : TroopBattleResult::Whose::Own;
-    auto& page = functionCommon::addWidgetToCurWindow(
-        std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
+    auto& page = functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(
+        replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
     page.addLook("btn_again", textOf("battle_replay"), [this, &page] {
         page.remove();
         replayBattle();

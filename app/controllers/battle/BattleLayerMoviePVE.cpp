@@ -41,9 +41,7 @@ BattleLayerMoviePVE::BattleLayerMoviePVE() : battle_(battleTables()), members_(c
     face_->showAsFilm();
     face_->field().camera().setCameraPos({-1200, 700, 600});
     face_->field().disguise(captain, std::string{dragon});
-    battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) {
-        face_->field().show(all, records);
-    });
+    battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) { face_->field().show(all, records); });
     battle_.BeginBattle(members_, seed);
     battle_.SetAutoCast(true, true);
     keep(scheduler().eachFrame([this](engine::Duration time) {

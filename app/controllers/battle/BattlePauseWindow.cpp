@@ -18,9 +18,7 @@ std::string stateOf(std::string_view key, bool isOn)
 }
 
 const ListedScreens battlePause{[](ScreenList& list) {
-    list.add<BattlePauseWindow>("TrialsBattleStopWindow", [] {
-        return std::make_unique<BattlePauseWindow>([] {}, [] {}, textOf("battle_quit"));
-    });
+    list.add<BattlePauseWindow>("TrialsBattleStopWindow", [] { return std::make_unique<BattlePauseWindow>([] {}, [] {}, textOf("battle_quit")); });
 }};
 
 }

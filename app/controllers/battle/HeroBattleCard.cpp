@@ -8,13 +8,12 @@
 
 using namespace std::chrono_literals;
 
-HeroBattleCard::HeroBattleCard(const HeroField::Fighter& hero, int place, std::function<void()> tapped)
-    : uid_(hero.uid), place_(place)
+HeroBattleCard::HeroBattleCard(const HeroField::Fighter& hero, int place, std::function<void()> tapped) : uid_(hero.uid), place_(place)
 {
     setSize({102, 138});
     Node& layout = addChild(loadLayout("hero_battle_card"));
-    bindNodes(layout, {{"panel_hero", panel_hero}, {"img_ready", img_ready}, {"lab_ready", lab_ready}, {"bar_life", bar_life},
-                       {"bar_morale", bar_morale}});
+    bindNodes(layout,
+              {{"panel_hero", panel_hero}, {"img_ready", img_ready}, {"lab_ready", lab_ready}, {"bar_life", bar_life}, {"bar_morale", bar_morale}});
     auto& icon = panel_hero->add<ItemIcon>(hero.oid, 100.f);
     icon.closeTip();
     icon.setPlacement({.left = 0, .top = 0});

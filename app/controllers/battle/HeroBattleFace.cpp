@@ -33,13 +33,12 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("hero_battle"));
-    bindNodes(layout, {{"icon_own", icon_own}, {"icon_foe", icon_foe}, {"lab_own", lab_own}, {"lab_foe", lab_foe},
-                       {"lab_own_life", lab_own_life}, {"lab_foe_life", lab_foe_life}, {"lab_wave", lab_wave}, {"lab_boxes", lab_boxes},
-                       {"lab_caster", lab_caster}, {"lab_skill", lab_skill}, {"bar_own", bar_own}, {"bar_foe", bar_foe},
-                       {"panel_field", panel_field}, {"panel_head", panel_head}, {"panel_foot", panel_foot},
-                       {"panel_boxes", panel_boxes}, {"panel_band", panel_band},
-                       {"panel_cards", panel_cards}, {"img_portrait", img_portrait}, {"btn_stop", btn_stop}, {"btn_speed", btn_speed},
-                       {"btn_auto", btn_auto}, {"btn_next", btn_next}});
+    bindNodes(layout, {{"icon_own", icon_own},         {"icon_foe", icon_foe},         {"lab_own", lab_own},           {"lab_foe", lab_foe},
+                       {"lab_own_life", lab_own_life}, {"lab_foe_life", lab_foe_life}, {"lab_wave", lab_wave},         {"lab_boxes", lab_boxes},
+                       {"lab_caster", lab_caster},     {"lab_skill", lab_skill},       {"bar_own", bar_own},           {"bar_foe", bar_foe},
+                       {"panel_field", panel_field},   {"panel_head", panel_head},     {"panel_foot", panel_foot},     {"panel_boxes", panel_boxes},
+                       {"panel_band", panel_band},     {"panel_cards", panel_cards},   {"img_portrait", img_portrait}, {"btn_stop", btn_stop},
+                       {"btn_speed", btn_speed},       {"btn_auto", btn_auto},         {"btn_next", btn_next}});
     field_ = &panel_field->add<HeroField>();
     field_->setLand(land);
     field_->keepFree(panel_band->placement()->top + panel_band->height());

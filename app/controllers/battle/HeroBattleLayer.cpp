@@ -99,11 +99,11 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     if (lead && lead->status() == EmpireTaskStates::PendingQuest)
         face_->forbidAuto([this] {
             SetStopGame(true);
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-                TipWindow{.title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
-                          .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement),
-                          .callback = [this] { SetStopGame(false); },
-                          .needCloseCallback = true}));
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
+                .title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
+                .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement),
+                .callback = [this] { SetStopGame(false); },
+                .needCloseCallback = true}));
         });
     face_->autoChanged = [this] { battle_.SetAutoCast(face_->isAuto(), true); };
     keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
@@ -116,9 +116,7 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     for (const FightMemberRow& member : members_)
         waves_ = std::max(waves_, member.Times);
     face_->setFinds(fight_.finds, int(foes));
-    battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) {
-        face_->field().show(all, records);
-    });
+    battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) { face_->field().show(all, records); });
     battle_.BeginBattle(members_, fight_.code);
     battle_.SetAutoCast(face_->isAuto(), true);
     run(sequence(delay(50ms), call([this] { face_->beginWave(1, waves_); })));
@@ -212,8 +210,8 @@ void HeroBattleLayer::sendReport()
     constexpr auto longEnough = 15s;
     WaitingView::startWaiting();
     patience_ = scheduler().after(longEnough, [this] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-            .content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
     });
     trialsMgr().ReqPVEZoneBattleEnd(report());
 }
@@ -232,8 +230,7 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
     patience_.end();
     if (event.err)
         return btnQuitCallBack();  // the error stands above whatever is shown
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this] { btnQuitCallBack(); }));
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this] { btnQuitCallBack(); }));
 }
 
 void HeroBattleLayer::openPause()

@@ -56,7 +56,8 @@ Advice pictureOf(int kind)
     const auto hero = [](int id, int layer, int star) { return PveEquipCell::Cell{.objectID = {id, 0}, .layer = layer, .pveStar = star}; };
     switch (kind) {
     case FailDescType::SkillUpgrade: return {{.objectID = {150017, 0}, .lv = 1}, {.objectID = {150017, 0}, .lv = 20}};
-    case FailDescType::HeroUpgrade: return {{.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 20}, {.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 40}};
+    case FailDescType::HeroUpgrade:
+        return {{.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 20}, {.objectID = {10000, 0}, .layer = NEW_PURPLE_IV, .lv = 40}};
     case FailDescType::HeroLayer: return {hero(10000, NEW_WHITE, 5), hero(10000, NEW_GREEN, 5)};
     case FailDescType::HeroStar: return {hero(10000, NEW_PURPLE_IV, 4), hero(10000, NEW_PURPLE_IV, 5)};
     case FailDescType::WearEquip: return {{.objectID = {1510000, 0}, .layer = NEW_WHITE}, hero(10000, NEW_PURPLE_IV, 5)};
@@ -68,7 +69,8 @@ Advice pictureOf(int kind)
 // What helps most comes first of that which the player could do this minute; luck names the rest.
 std::vector<int> chosenAdvice()
 {
-    constexpr std::array byWorth{FailDescType::WearEquip, FailDescType::EquipLayer, FailDescType::HeroLayer, FailDescType::HeroStar, FailDescType::SkillUpgrade};
+    constexpr std::array byWorth{
+        FailDescType::WearEquip, FailDescType::EquipLayer, FailDescType::HeroLayer, FailDescType::HeroStar, FailDescType::SkillUpgrade};
     const auto kindOf = [](const HeroEntry& entry) {
         return entry.id.starts_with("slot_") ? (entry.isMissing ? FailDescType::WearEquip : FailDescType::EquipLayer)
                : entry.id == "rank"          ? FailDescType::HeroLayer
@@ -139,8 +141,7 @@ LateBattleResult::LateBattleResult()
     addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this] { remove(); }));
 }
 
-HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes,
-                                   std::function<void()> quit)
+HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes, std::function<void()> quit)
     : BattleEndPage(textOf(end.iswin() ? "battle_victory" : "battle_defeat"), end.iswin())
 {
     if (end.iswin())

@@ -21,8 +21,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const app::SceneLayer heroReplay{"BattlePvePlayScene",
-                                 [] { return std::make_unique<HeroReplayLayer>(arenaMgr().batteRecord(), arenaMgr().getIsPlayRecord()); }};
+const app::SceneLayer heroReplay{
+    "BattlePvePlayScene", [] { return std::make_unique<HeroReplayLayer>(arenaMgr().batteRecord(), arenaMgr().getIsPlayRecord()); }};
 
 HeroBattleFace::Side sideOf(const tutorial::ArenaSideData& side)
 {
@@ -67,8 +67,8 @@ void HeroReplayLayer::update(double seconds)
 
 void HeroReplayLayer::showEnd()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<ArenaResultWindow>([this] { btnQuitCallBack(); },
-                                                                             [this] { app::replaySceneLayer(*this); }, *record_, isStored_));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<ArenaResultWindow>([this] { btnQuitCallBack(); }, [this] { app::replaySceneLayer(*this); }, *record_, isStored_));
 }
 
 void HeroReplayLayer::openPause()

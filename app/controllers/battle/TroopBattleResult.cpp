@@ -82,8 +82,8 @@ bool haveSomeRun(const tutorial::MailBattleResultPB& report)
 {
     const auto& beaten = report.armycate() == 0 ? report.defarmylist() : report.atkarmylist();
     return report.win() && std::ranges::any_of(beaten, [](const auto& army) {
-        return std::ranges::any_of(army.troopdetaillist(), [](const auto& troops) { return troops.count() > 0; });
-    });
+               return std::ranges::any_of(army.troopdetaillist(), [](const auto& troops) { return troops.count() > 0; });
+           });
 }
 
 template <class Armies>
@@ -99,7 +99,8 @@ std::size_t fill(ListView& list, const Armies& armies, bool isOwn)
 
 }
 
-TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay, Whose whose)
+TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit, std::function<void()> makeWay,
+                                     Whose whose)
     : BattleEndPage(whose == Whose::Others ? winnerOf(report) : textOf(report.win() ? "battle_victory" : "battle_defeat"),
                     report.win() || whose == Whose::Others)
 {

@@ -26,17 +26,15 @@ namespace {
 
 const MakerOf<AdditionWish, UIViewController> raised{[](const AdditionWish& wish) { return std::make_unique<BuffItemController>(wish.addition); }};
 const ListedScreens buffItem{[](ScreenList& list) {
-    list.add<BuffItemController>("BuffItemController",
-                                 [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
-    list.add<BuffItemController>("BuffResourcesController",
-                                 [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
+    list.add<BuffItemController>("BuffItemController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
+    list.add<BuffItemController>("BuffResourcesController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
 }};
 
 bool isForHarvest(int addition)
 {
     using namespace PropertyAdditionID;
-    return addition == FoodProduction || addition == WoodProduction || addition == StoneProduction || addition == OreProduction
-        || addition == SliverProduction;
+    return addition == FoodProduction || addition == WoodProduction || addition == StoneProduction || addition == OreProduction ||
+           addition == SliverProduction;
 }
 
 }

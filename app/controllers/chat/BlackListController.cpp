@@ -34,9 +34,10 @@ void BlackListController::refreshViewdata()
     auto& comments = commentMgr();
     std::vector<PlayerLine> lines;
     for (const std::int64_t player : comments.getBlackList())
-        lines.push_back({.player = player,
-                         .tellsKills = true,
-                         .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
+        lines.push_back(
+            {.player = player,
+             .tellsKills = true,
+             .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
     get<Label>("lab_note").setText(textOf(lines.empty() ? "none_blacklist" : "blacklist_about"));
     get("img_nobody").setVisible(lines.empty());
     list->show<PlayerRow>(std::move(lines));

@@ -64,8 +64,8 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
     bindNodes(*this, {{"list", list}});
     Node& column = get("column");
     input = &column.addChild(std::make_unique<InputFieldLayer>(InputFieldLayer::Param{.send = [this](const std::string& text) { say(text); },
-                                                                        .openFaces = [this] { openFaces(!faces->isVisible()); },
-                                                                        .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT}),
+                                                                                      .openFaces = [this] { openFaces(!faces->isVisible()); },
+                                                                                      .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT}),
                              1);
     faces = &column.addChild(std::make_unique<ChatExpressionView>([this](int face) { showFace(face); }), 2);
     faces->setVisible(false);
@@ -92,8 +92,7 @@ void ChatController::viewDidLoad()
             functionCommon::openListed("AllianceCreateController");
         }));
     }
-    get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
-                                 serverMgr().GetCurrentServerID() == playerMgr().GetKingdom());
+    get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT && serverMgr().GetCurrentServerID() == playerMgr().GetKingdom());
     if (get("btn_redbag").isVisible())
         list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });

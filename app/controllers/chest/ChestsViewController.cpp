@@ -35,7 +35,10 @@ using namespace std::chrono_literals;
 namespace {
 
 const ListedScreens chests{[](ScreenList& list) { list.add<ChestsViewController>("ChestsViewController"); }};
-const ToDo waiting{todoCate::box, "box_title", "chest_gold", [] { return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}}; },
+const ToDo waiting{todoCate::box, "box_title", "chest_gold",
+                   [] {
+    return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}};
+                   },
                    [] { functionCommon::openListed("ChestsViewController"); }};
 
 std::string timeText(std::int64_t seconds)
@@ -63,17 +66,20 @@ void tellWay(const std::string& title, const std::string& text)
 void askForPlace(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
-    const auto life = functionCommon::getTimeStringBySeconds(std::chrono::seconds{GlobalLT::GetChestLifeAndReduce().live}.count(), functionCommon::TimeForm::Rough);
+    const auto life =
+        functionCommon::getTimeStringBySeconds(std::chrono::seconds{GlobalLT::GetChestLifeAndReduce().live}.count(), functionCommon::TimeForm::Rough);
     const int price = ChestLogic::priceOfPlace(number);
-    const std::string text = !place.isUnlocked  ? textOf("unLock_chest", {{"time", life}, {"num", price}})
-                             : place.chest != 0 ? textOf("chest_tip_lose", {{"name", DescriptionLT::GetName(place.chest)}, {"time", timeText(place.placeLeft)}})
-                                                : textOf("chest_add_time", {{"time", life}});
-    ErrHandle::PopupTip({.title = textOf("btn_tittle_notity"), .content = text, .btnTitle = textOf("alliance_hurry", {{"gold", price}}), .callback = [number, price] {
-                             if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
-                                 return ErrHandle::PopGoToRecharge();
-                             WaitingView::startWaiting();
-                             chestsMgr().ReqUnlockChests(number - 1, 1);
-                         }});
+    const std::string text =
+        !place.isUnlocked  ? textOf("unLock_chest", {{"time", life}, {"num", price}})
+        : place.chest != 0 ? textOf("chest_tip_lose", {{"name", DescriptionLT::GetName(place.chest)}, {"time", timeText(place.placeLeft)}})
+                           : textOf("chest_add_time", {{"time", life}});
+    ErrHandle::PopupTip(
+        {.title = textOf("btn_tittle_notity"), .content = text, .btnTitle = textOf("alliance_hurry", {{"gold", price}}), .callback = [number, price] {
+             if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
+                 return ErrHandle::PopGoToRecharge();
+             WaitingView::startWaiting();
+             chestsMgr().ReqUnlockChests(number - 1, 1);
+         }});
 }
 
 // All that a chest may hold, or the one thing that the free chest will.
@@ -134,7 +140,8 @@ ChestsViewController::ChestsViewController()
         places_.back()->onHourglass([number] { askForPlace(number); });
     }
     for (int number = 1; number <= ChestLogic::tempPlaces; ++number)
-        temps_.push_back(&layout.get("temps").add<ChestCell>("chest_line", [this, number] { openTempWindow(number); }, [this, number] { leaveTemp(number); }));
+        temps_.push_back(&layout.get("temps").add<ChestCell>(
+            "chest_line", [this, number] { openTempWindow(number); }, [this, number] { leaveTemp(number); }));
     free_->setName("free");
     points_->setName("points");
 }
@@ -165,7 +172,9 @@ void ChestsViewController::showFree()
     const std::int64_t left = chestsMgr().getFreeCountDown();
     free_->show({.picture = "chest_silver",
                  .title = textOf("lab_box_free"),
-                 .text = !isChosen ? textOf("box_select_reward") : left > 0 ? timeText(left) : textOf("lab_open_get"),
+                 .text = !isChosen  ? textOf("box_select_reward")
+                         : left > 0 ? timeText(left)
+                                    : textOf("lab_open_get"),
                  .isReady = isChosen && left == 0});
 }
 
@@ -177,7 +186,9 @@ void ChestsViewController::showPoints()
     const bool isReady = left == 0 && points >= needed;
     points_->show({.picture = "chest_gold",
                    .title = textOf("lab_box_point"),
-                   .text = left > 0 ? timeText(left) : isReady ? textOf("open") : std::string{},
+                   .text = left > 0  ? timeText(left)
+                           : isReady ? textOf("open")
+                                     : std::string{},
                    .points = points,
                    .pointsNeeded = left > 0 || isReady ? 0 : needed,
                    .isReady = isReady});
@@ -211,7 +222,10 @@ void ChestsViewController::showTemp(int number)
     ChestCell& cell = *temps_[std::size_t(number - 1)];
     cell.setVisible(place.chest != 0);
     if (place.chest != 0)
-        cell.show({.picture = chestPicture(place.chest), .title = rankText(place.chest), .text = timeText(place.left), .act = textOf("box_temporary_btn_lab")});
+        cell.show({.picture = chestPicture(place.chest),
+                   .title = rankText(place.chest),
+                   .text = timeText(place.left),
+                   .act = textOf("box_temporary_btn_lab")});
 }
 
 void ChestsViewController::playOpenAction(int chest)
@@ -231,14 +245,14 @@ void ChestsViewController::tapFree()
     GoodsWindow::Section gifts;
     for (const ChestFreeRow& gift : ChestsLT::Boxfreereward())
         gifts.goods.push_back({gift.key, gift.value});
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(
-        GoodsWindow::Param{.title = textOf("box_select_reward"),
-                           .about = textOf("box_select_reward_content"),
-                           .sections = {std::move(gifts)},
-                           .time = [] { return timeText(GlobalLT::GetChestsFreeCoolWaitTime().count()); },
-                           .act = textOf("box_select_reward_open"),
-                           .tap = [](int gift) { chestsMgr().ReqOpenChests(ChestsType::SelsectFree, ChestsLT::Boxfreereward()[std::size_t(gift)].ID); },
-                           .choose = textOf("box_select_reward_tip")}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
+        .title = textOf("box_select_reward"),
+        .about = textOf("box_select_reward_content"),
+        .sections = {std::move(gifts)},
+        .time = [] { return timeText(GlobalLT::GetChestsFreeCoolWaitTime().count()); },
+        .act = textOf("box_select_reward_open"),
+        .tap = [](int gift) { chestsMgr().ReqOpenChests(ChestsType::SelsectFree, ChestsLT::Boxfreereward()[std::size_t(gift)].ID); },
+        .choose = textOf("box_select_reward_tip")}));
 }
 
 void ChestsViewController::tapPoints()
@@ -297,12 +311,12 @@ void ChestsViewController::openTempWindow(int number)
 {
     const ChestsMgr::Place place = chestsMgr().tempPlace(number);
     if (place.chest != 0)
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<GoodsWindow>(
-            GoodsWindow::Param{.title = DescriptionLT::GetName(place.chest),
-                               .picture = chestPicture(place.chest),
-                               .about = textOf("box_temporary_tip"),
-                               .sections = contentsOf(place.chest),
-                               .time = [number] { return timeText(chestsMgr().tempPlace(number).left); }}));
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<GoodsWindow>(GoodsWindow::Param{
+            .title = DescriptionLT::GetName(place.chest),
+            .picture = chestPicture(place.chest),
+            .about = textOf("box_temporary_tip"),
+            .sections = contentsOf(place.chest),
+            .time = [number] { return timeText(chestsMgr().tempPlace(number).left); }}));
 }
 
 void ChestsViewController::leaveTemp(int number)

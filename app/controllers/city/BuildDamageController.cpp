@@ -36,9 +36,8 @@ const BuildingItem* standing(ObjectId building)
 std::string_view lossOf(int kind)
 {
     static const std::map<int, std::string_view> losses{
-        {Build_Smithy, "build_paralysis_smithy"},   {Build_Institute, "build_paralysis_institute"},
-        {Build_Watchtower, "build_paralysis_watchtower"}, {Build_Embassy, "build_paralysis_embassy"},
-        {Build_Market, "build_paralysis_market"},   {Build_Prison, "build_paralysis_prison"},
+        {Build_Smithy, "build_paralysis_smithy"},   {Build_Institute, "build_paralysis_institute"}, {Build_Watchtower, "build_paralysis_watchtower"},
+        {Build_Embassy, "build_paralysis_embassy"}, {Build_Market, "build_paralysis_market"},       {Build_Prison, "build_paralysis_prison"},
     };
     const auto loss = losses.find(plainKind(kind));
     return loss == losses.end() ? std::string_view{} : loss->second;
@@ -97,8 +96,7 @@ void BuildDamageController::viewDidLoad()
         if (isOver(event.type, event.queueType))
             leave();
     }));
-    for (const int resource :
-         {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
     refresh();
 }

@@ -30,13 +30,17 @@ void BuildingBaseController::updateState(const TimeInfoPtr& timeInfo, Button& bt
         std::string_view bar;
     };
     static constexpr Look looks[] = {
-        {}, {"button_green", "btn_title_free", "bar_green"}, {"button_slate", "btn_title_help", "bar_blue"},
+        {},
+        {"button_green", "btn_title_free", "bar_green"},
+        {"button_slate", "btn_title_help", "bar_blue"},
         {"button_gold", "btn_title_speedup", "bar_blue"}};
 
-    const SpeedUp next = !::isRunning(timeInfo)                     ? SpeedUp::None
-                         : QueueLogic::CheckQueueIsFree(*timeInfo) ? SpeedUp::Free
-                         : QueueLogic::CheckQueueIsHelp(*timeInfo) ? SpeedUp::Help
-                                                                   : SpeedUp::Items;
+    const SpeedUp next =
+        !::isRunning(timeInfo)                    ? SpeedUp::None
+        : QueueLogic::CheckQueueIsFree(*timeInfo) ? SpeedUp::Free
+        : QueueLogic::CheckQueueIsHelp(*timeInfo)
+            ? SpeedUp::Help
+            : SpeedUp::Items;
     if (next == state_)
         return;
     state_ = next;

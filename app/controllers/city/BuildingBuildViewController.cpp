@@ -19,8 +19,7 @@ const ListedScreens buildingBuild{[](ScreenList& list) {
 } // namespace
 
 BuildingBuildViewController::BuildingBuildViewController(const BuildPlan& plan)
-    : BuildingUpgradeBaseController(plan.isRebuild() ? BuildingUpgradeBaseEnum::Reconstruction : BuildingUpgradeBaseEnum::Building),
-      plan_(plan)
+    : BuildingUpgradeBaseController(plan.isRebuild() ? BuildingUpgradeBaseEnum::Reconstruction : BuildingUpgradeBaseEnum::Building), plan_(plan)
 {
     title = DescriptionLT::GetName(plan.kind);
 }

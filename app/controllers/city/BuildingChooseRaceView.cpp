@@ -30,8 +30,8 @@ const MakerOf<PeopleWish, UIViewController> peoples{[](const PeopleWish& wish) {
 constexpr int raceCount = 6;
 constexpr int middle = 1;
 
-constexpr std::array<std::string_view, raceCount> raceNames{"troop_humen",   "troop_orc",    "troop_elve",
-                                                            "troop_college", "troop_dwarve", "troop_undead"};
+constexpr std::array<std::string_view, raceCount> raceNames{
+    "troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
 
 int castleOf(int race)
 {
@@ -56,8 +56,7 @@ BuildingChooseRaceView::Slots BuildingChooseRaceView::turned(const Slots& slots,
     return toTheRight ? Slots{right, left, chosen} : Slots{chosen, right, left};
 }
 
-BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityHost& host)
-    : castle_(castle), block_(block), host_(host)
+BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityHost& host) : castle_(castle), block_(block), host_(host)
 {
     title = textOf("reconstruction_list");
     Node& layout = addChild(loadLayout("build_race_choose"));
@@ -81,12 +80,14 @@ BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityH
 
     // A swipe to one side turns the cards that way.
     constexpr float leastSwipe = 20;
-    get("panel_race_choose").onTouch({.began = [](const Touch&) { return true; },
-                                      .ended = [this](const Touch& touch) {
-                                          const Vec2 way = touch.point - touch.start;
-                                          if (std::abs(way.x) > std::abs(way.y) && std::abs(way.x) > leastSwipe)
-                                              turn(way.x > 0);
-                                      }});
+    get("panel_race_choose")
+        .onTouch({.began = [](const Touch&) { return true; },
+                  .ended =
+                      [this](const Touch& touch) {
+        const Vec2 way = touch.point - touch.start;
+        if (std::abs(way.x) > std::abs(way.y) && std::abs(way.x) > leastSwipe)
+            turn(way.x > 0);
+                  }});
     get("btn_choose").onTap([this] { choose(); });
 }
 
@@ -113,8 +114,7 @@ void BuildingChooseRaceView::showCards(bool atOnce)
         shown.setOrder(isChosen ? 2 : 1);
         shown.stopActions();
         const auto time = atOnce ? 0ms : 500ms;
-        shown.run(together(moveTo(time, places_[slot]), scaleTo(time, isChosen ? 1 : sideScale),
-                           fadeTo(time, isChosen ? 1 : sideOpacity)));
+        shown.run(together(moveTo(time, places_[slot]), scaleTo(time, isChosen ? 1 : sideScale), fadeTo(time, isChosen ? 1 : sideOpacity)));
     }
     get<Label>("lab_name").setText(textOf(raceNames[table[middle]]));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(table[middle]));
@@ -123,6 +123,6 @@ void BuildingChooseRaceView::showCards(bool atOnce)
 
 void BuildingChooseRaceView::choose()
 {
-    host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
-        BuildPlan{.kind = castleOf(table[middle]), .block = block_, .old = castle_}));
+    host_.initNavigationController(
+        std::make_unique<NewBuildingListViewController>(BuildPlan{.kind = castleOf(table[middle]), .block = block_, .old = castle_}));
 }

@@ -26,10 +26,13 @@ using namespace Build_Cate;
 
 namespace {
 
-const MakerOf<BuildingDetailWish, UIViewController> detailWished{[](const BuildingDetailWish& wish) { return std::make_unique<BuildingDetailController>(wish.building); }};
+const MakerOf<BuildingDetailWish, UIViewController> detailWished{[](const BuildingDetailWish& wish) {
+    return std::make_unique<BuildingDetailController>(wish.building);
+}};
 const ListedScreens buildingDetail{[](ScreenList& list) {
-    list.add<BuildingDetailController>("BuildingDetailController",
-                                       [] { return std::make_unique<BuildingDetailController>(ObjectId{Build_Farm, 1}); });
+    list.add<BuildingDetailController>("BuildingDetailController", [] {
+        return std::make_unique<BuildingDetailController>(ObjectId{Build_Farm, 1});
+    });
 }};
 
 BuildingFacts::Line blessing()
@@ -98,15 +101,16 @@ void BuildingDetailController::updateDeconstructButtonState()
 void BuildingDetailController::btnDeconstructCallback()
 {
     if (buildState == BlockState::UnderConstruction) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-            SimpleWindow::Param{.title = textOf("tip_cancle_title"),
-                                .content = textOf("tip_build_cancle_content"),
-                                .lBtnTitle = textOf("builders_go"),
-                                .lBtnCallback = [screen = NodeRef<BuildingDetailController>(*this)] {
-                                    if (screen)
-                                        screen->sureCancle();
-                                },
-                                .rBtnTitle = textOf("builders_stay")}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+            .title = textOf("tip_cancle_title"),
+            .content = textOf("tip_build_cancle_content"),
+            .lBtnTitle = textOf("builders_go"),
+            .lBtnCallback =
+                [screen = NodeRef<BuildingDetailController>(*this)] {
+            if (screen)
+                screen->sureCancle();
+            },
+            .rBtnTitle = textOf("builders_stay")}));
     } else if (buildState != BlockState::Normal_State) {
         sureCancle();
     } else if (functionCommon::getBuildCateIsInstitute(building_.ObjectID) && !QueueLogic::CheckQueue(QueueType::TechProQue)) {

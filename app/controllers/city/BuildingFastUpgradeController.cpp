@@ -24,10 +24,11 @@ namespace {
 constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
 
 const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
-const MakerOf<FastUpgradeWish, UIViewController> upgradeWished{[](const FastUpgradeWish& wish) { return std::make_unique<BuildingFastUpgradeController>(wish.building); }};
+const MakerOf<FastUpgradeWish, UIViewController> upgradeWished{[](const FastUpgradeWish& wish) {
+    return std::make_unique<BuildingFastUpgradeController>(wish.building);
+}};
 const ListedScreens buildingFastUpgrade{[](ScreenList& list) {
-    list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController",
-                                            [] { return std::make_unique<BuildingFastUpgradeController>(example); });
+    list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController", [] { return std::make_unique<BuildingFastUpgradeController>(example); });
 }};
 
 } // namespace
@@ -109,4 +110,3 @@ void BuildingFastUpgradeController::showNext()
     house.run(eased(ease::backOut, scaleTo(450ms, 1)));
     playEffect(house, "Update");
 }
-

@@ -14,8 +14,7 @@
 namespace {
 
 const ListedScreens buildingList{[](ScreenList& list) {
-    list.add<BuildingListViewController>("BuildingListViewController",
-                                         [] { return std::make_unique<BuildingListViewController>(true, 1006); });
+    list.add<BuildingListViewController>("BuildingListViewController", [] { return std::make_unique<BuildingListViewController>(true, 1006); });
 }};
 
 struct Choice {
@@ -58,8 +57,7 @@ BuildingListViewController::BuildingListViewController(bool isInner, int block)
             return;
         std::vector<Choice> choices;
         for (const int kind : newKinds(*city, isInner))
-            choices.push_back({{.kind = kind, .block = block}, BuildingLogic::IsCanCreateBuilding(*city, kind),
-                               city->GetBuildingNum(kind) == 0});
+            choices.push_back({{.kind = kind, .block = block}, BuildingLogic::IsCanCreateBuilding(*city, kind), city->GetBuildingNum(kind) == 0});
         list.show<BuildingCellLayer>(std::move(choices));
     };
     keep(cityMgr().addModuleEventListener(show));

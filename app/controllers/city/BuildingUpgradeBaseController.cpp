@@ -51,33 +51,37 @@ struct BuildingUpgradeBaseController::Kind {
 
 const BuildingUpgradeBaseController::Kind& BuildingUpgradeBaseController::kindOf(BuildingUpgradeBaseEnum kind)
 {
-    static constexpr Kind upgrade{.normal = "building_btn_upgrade",
-                                  .now = "instant_upgrade",
-                                  .originalTime = "upgrade_original_time",
-                                  .realTime = "upgrade_real_time",
-                                  .condition = "build_condition",
-                                  .mayBeFree = true};
-    static constexpr Kind building{.normal = "btn_title_build",
-                                   .now = "instant_build",
-                                   .originalTime = "build_original_time",
-                                   .realTime = "build_real_time",
-                                   .condition = "build_condition",
-                                   .explanation = "build_now_explanation",
-                                   .showsRewards = true};
-    static constexpr Kind technology{.normal = "btn_title_research",
-                                     .now = "instant_research",
-                                     .originalTime = "research_original_time",
-                                     .realTime = "research_real_time",
-                                     .condition = "research_condition",
-                                     .explanation = "research_now_explanation",
-                                     .isResearch = true};
-    static constexpr Kind reconstruction{.normal = "reconstruction_btn_recons",
-                                         .now = "instant_reconstruction",
-                                         .originalTime = "reconstruction_original_time",
-                                         .realTime = "reconstruction_real_time",
-                                         .condition = "build_condition",
-                                         .explanation = "reconstruction_now_explanation",
-                                         .showsRewards = true};
+    static constexpr Kind upgrade{
+        .normal = "building_btn_upgrade",
+        .now = "instant_upgrade",
+        .originalTime = "upgrade_original_time",
+        .realTime = "upgrade_real_time",
+        .condition = "build_condition",
+        .mayBeFree = true};
+    static constexpr Kind building{
+        .normal = "btn_title_build",
+        .now = "instant_build",
+        .originalTime = "build_original_time",
+        .realTime = "build_real_time",
+        .condition = "build_condition",
+        .explanation = "build_now_explanation",
+        .showsRewards = true};
+    static constexpr Kind technology{
+        .normal = "btn_title_research",
+        .now = "instant_research",
+        .originalTime = "research_original_time",
+        .realTime = "research_real_time",
+        .condition = "research_condition",
+        .explanation = "research_now_explanation",
+        .isResearch = true};
+    static constexpr Kind reconstruction{
+        .normal = "reconstruction_btn_recons",
+        .now = "instant_reconstruction",
+        .originalTime = "reconstruction_original_time",
+        .realTime = "reconstruction_real_time",
+        .condition = "build_condition",
+        .explanation = "reconstruction_now_explanation",
+        .showsRewards = true};
     switch (kind) {
     case BuildingUpgradeBaseEnum::Upgrade: return upgrade;
     case BuildingUpgradeBaseEnum::Building: return building;
@@ -146,9 +150,9 @@ BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const 
     ways.canWait = check.state == OperateState::NotCond;
     ways.isFree = ways.canWait && mayBeFree && QueueLogic::CheckQueueIsFreeByTime(check.RealTime.count());
     ways.canPayGold = ways.isFree || (check.state != OperateState::PrepositionLack && check.InstantCraft);
-    ways.goldMode = ways.isFree                                     ? ProductionMode::PM_FreeInstant
+    ways.goldMode = ways.isFree                                 ? ProductionMode::PM_FreeInstant
                     : check.state == OperateState::ResourceLack ? ProductionMode::PM_Replace
-                                                                  : ProductionMode::PM_Instant;
+                                                                : ProductionMode::PM_Instant;
     return ways;
 }
 
@@ -187,4 +191,3 @@ void BuildingUpgradeBaseController::btnNowCallback()
 {
     start(ways_.goldMode);
 }
-

@@ -22,8 +22,9 @@
 
 namespace {
 
-const MakerOf<LongUpgradeWish, UIViewController> longUpgradeWished{
-    [](const LongUpgradeWish& wish) { return std::make_unique<BuildingUpgradeViewController>(wish.building); }};
+const MakerOf<LongUpgradeWish, UIViewController> longUpgradeWished{[](const LongUpgradeWish& wish) {
+    return std::make_unique<BuildingUpgradeViewController>(wish.building);
+}};
 const ListedScreens buildingUpgradeView{[](ScreenList& list) {
     list.add<BuildingUpgradeViewController>("BuildingUpgradeViewController", [] {
         return std::make_unique<BuildingUpgradeViewController>(ObjectId{Build_Cate::Build_Barrack, 1});
@@ -33,10 +34,11 @@ const ListedScreens buildingUpgradeView{[](ScreenList& list) {
 // Could the player go on to this level at once?
 bool isOpenTo(const CityItem& city, int kind, int level)
 {
-    constexpr std::array prerequisites{specialID::PropsID,   specialID::BuildingID, specialID::TechnologyID,
-                                       specialID::PVPZoneID, specialID::PVEZoneID,  specialID::MonsterID};
+    constexpr std::array prerequisites{
+        specialID::PropsID, specialID::BuildingID, specialID::TechnologyID, specialID::PVPZoneID, specialID::PVEZoneID, specialID::MonsterID};
     const PairList* const cond = BuildLT::GetBuildCond(kind, level);
-    return !cond || BuildingLogic::checkBuildingCond(city, GeneralLogic::SeparateCond(*cond, prerequisites).prerequisites).state == OperateState::NotCond;
+    return !cond ||
+           BuildingLogic::checkBuildingCond(city, GeneralLogic::SeparateCond(*cond, prerequisites).prerequisites).state == OperateState::NotCond;
 }
 
 } // namespace

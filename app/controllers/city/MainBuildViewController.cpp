@@ -38,8 +38,7 @@ const BuildingWaits gifts{Build_Cate::Build_Castle, [] { return cityMgr().GetBui
 
 } // namespace
 
-MainBuildViewController::MainBuildViewController(ObjectId castle)
-    : BuildingBaseController(castle), tabs_(add<TabBarThreeBtnLayer>())
+MainBuildViewController::MainBuildViewController(ObjectId castle) : BuildingBaseController(castle), tabs_(add<TabBarThreeBtnLayer>())
 {
     tabs_.setName("castle_tabs");
     tabs_.setTitle({textOf("details"), textOf("overview"), textOf("main_gift")}, [this](int tag) { tabBarCallBack(tag); });
@@ -69,4 +68,3 @@ void MainBuildViewController::addCurLayer(NodePtr<> layer)
     layer->setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     page_ = addChild(std::move(layer));
 }
-

@@ -40,8 +40,9 @@ const MakerOf<NewBuildingWish, UIViewController> newBuildings{[](const NewBuildi
 }};
 const MakerOf<BuildPlan, UIViewController> rebuilding{[](const BuildPlan& plan) { return std::make_unique<NewBuildingListViewController>(plan); }};
 const ListedScreens newBuildingList{[](ScreenList& all) {
-    all.add<NewBuildingListViewController>("NewBuildingListViewController",
-                                           [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });
+    all.add<NewBuildingListViewController>("NewBuildingListViewController", [] {
+        return std::make_unique<NewBuildingListViewController>(false, 2001);
+    });
 }};
 
 } // namespace
@@ -80,8 +81,7 @@ private:
     NodeRef<Image> glow_;
 };
 
-NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted)
-    : wanted_(wanted), plan_{.block = block}
+NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted) : wanted_(wanted), plan_{.block = block}
 {
     title = textOf("building_list");
     if (const CityItem* const city = cityMgr().GetCurrentCityItem())
@@ -89,8 +89,7 @@ NewBuildingListViewController::NewBuildingListViewController(bool isInner, int b
     fillWheel().setName(isInner ? "inner_kinds" : "outer_kinds");
 }
 
-NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild)
-    : plan_(rebuild), kinds_{rebuild.kind}
+NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild) : plan_(rebuild), kinds_{rebuild.kind}
 {
     title = textOf("reconstruction_list");
     fillWheel();
@@ -200,14 +199,11 @@ void NewBuildingListViewController::refresh()
     get<Label>("lab_name").setText(DescriptionLT::GetName(plan_.kind));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
     get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
-    condition.setText(isMaxCount                             ? textOf("tip_errdefine_3029")
-                      : check.state == OperateState::NotCond ? ""
-                                                             : textOf("not_reach_condition"));
+    condition.setText(isMaxCount ? textOf("tip_errdefine_3029") : check.state == OperateState::NotCond ? "" : textOf("not_reach_condition"));
 
     // The next screen tells what is missing, so it opens whatever it is.
     btn_build->setEnabled(!isMaxCount);
-    btn_install->setEnabled(!isMaxCount && check.InstantCraft &&
-                            (check.state == OperateState::NotCond || check.state == OperateState::QueueFull));
+    btn_install->setEnabled(!isMaxCount && check.InstantCraft && (check.state == OperateState::NotCond || check.state == OperateState::QueueFull));
     if (isMaxCount || check.state == OperateState::PrepositionLack)
         cells_[std::size_t(std::ranges::find(kinds_, plan_.kind) - kinds_.begin())]->setLockVisible();
 }

@@ -50,7 +50,7 @@ const auto openers = [] {
 
 const ListedScreens resourceHome{[](ScreenList& list) {
     static constexpr std::array<std::string_view, homes.size()> names{
-        "FarmViewController",   "WoodHomeViewController", "StoneHomeViewController", "MineHomeViewController",
+        "FarmViewController",       "WoodHomeViewController", "StoneHomeViewController", "MineHomeViewController",
         "SilverHomeViewController", "GoldOreViewController",  "StoreHouseViewController"};
     for (std::size_t i = 0; i < homes.size(); ++i)
         list.add<ResourceHomeController>(std::string(names[i]), [kind = homes[i].kind] {
@@ -68,8 +68,7 @@ ResourceHomeController::ResourceHomeController(ObjectId building) : building_(bu
     bindNodes(*this, {{"list_facts", listview}, {"btn_collect", btn_collect}, {"btn_conform", btn_conform}});
     usePanels("panel_bottom_home", "list_facts");
     showDescription(DescriptionLT::GetDes(kind));
-    get<Label>("img_frame/lab_title")
-        .setText(textOf(kind == Build_Storehouse ? "store_house_lab_res_protected" : "resource_production_situation"));
+    get<Label>("img_frame/lab_title").setText(textOf(kind == Build_Storehouse ? "store_house_lab_res_protected" : "resource_production_situation"));
 
     get<Label>("lab_rule").setText(kind == Build_Gold ? textOf("lab_gold_limit", {{"goldCount", WholeDefine::GetGoldCount}}) : "");
     if (kind == Build_Storehouse) {  // nothing to do there, so the list has its room

@@ -107,8 +107,7 @@ void CraftController::show()
     const auto works = equipCardMgr().crafting();
     const EquipGemLogic::Materials materials = onAnvil();
     for (std::size_t place = 0; place < places; ++place)
-        showCell(get(fmt::format("material_{}", place + 1)), place < materials.size() ? materials[place] : 0, 92,
-                 [this, place] { take(place); });
+        showCell(get(fmt::format("material_{}", place + 1)), place < materials.size() ? materials[place] : 0, 92, [this, place] { take(place); });
     const auto recipe = EquipGemLogic::recipeOf(materials);
     showCell(get("result"), recipe.value_or(0), 120);
     std::string odds;
@@ -121,8 +120,8 @@ void CraftController::show()
     Node& job = get("place_job");
     job.removeChildren();
     if (!works.empty()) {
-        auto& bar = job.add<TimeLBSpeedUpAndCancelView>(
-            TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}});
+        auto& bar =
+            job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}});
         bar.setPlacement({.left = 0, .right = 0, .middleY = true});
         bar.setCancelTip(textOf("cancel_craft_tip"));
     }
@@ -138,13 +137,12 @@ void CraftController::show()
 void CraftController::offerWork(int recipe, bool isFree)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const std::int64_t seconds =
-        EquipGemLogic::seconds(recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+    const std::int64_t seconds = EquipGemLogic::seconds(recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     const std::int64_t gold = GeneralLogic::GetMinGlod(seconds).value_or(0);
     const PairList others = EquipGemLogic::others(recipe);
     auto& player = playerMgr();
-    const bool hasMaterials = std::ranges::all_of(
-        laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
+    const bool hasMaterials =
+        std::ranges::all_of(laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
     const bool hasSilver = player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0);
     tell(DescriptionLT::GetName(recipe),
          textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " +

@@ -32,16 +32,13 @@ namespace {
 const auto smithies = [] {
     using namespace Build_Cate;
     std::vector<BuildingScreen> all;
-    for (const int kind :
-         {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
+    for (const int kind : {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
         all.emplace_back(kind, building<ForgeController>);
     return all;
 }();
 
 const ListedScreens forge{[](ScreenList& list) {
-    list.add<ForgeController>("ForgeController", [] {
-        return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1});
-    });
+    list.add<ForgeController>("ForgeController", [] { return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1}); });
     list.add<ObjListController>("ObjListController", [] { return std::make_unique<ObjListController>(objectCateID::EQUIPMENT); });
     list.add<ObjListController>("ObjListController gems", [] { return std::make_unique<ObjListController>(objectCateID::GEM); });
     list.add<EquipDecomposeController>("EquipDecomposeController");
@@ -109,8 +106,7 @@ ObjListController::ObjListController(int cate)
                                                        : "materials_list"),
                 textOf("equip_owned")),
       cate_(cate)
-{
-}
+{}
 
 std::vector<PveEquipCell::Cell> ObjListController::goods() const
 {
@@ -122,8 +118,7 @@ void ObjListController::show()
     const int object = chosen() ? chosen()->ObjectID : 0;
     tell(object ? DescriptionLT::GetName(object) : std::string{}, object ? DescriptionLT::GetDes(object) : std::string{});
     if (cate_ != objectCateID::EQUIPMENT) {
-        offer(1, textOf("btn_title_combine"), true,
-              [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); });
+        offer(1, textOf("btn_title_combine"), true, [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); });
         return offerNothing(2);
     }
     offer(1, textOf("details"), chosen().has_value(), [piece = chosen()] {
@@ -133,8 +128,7 @@ void ObjListController::show()
     if (std::ranges::all_of(equipCardMgr().pieces(), [](const auto& piece) { return isWorn(*piece); }))
         return offerNothing(2);
     offer(
-        2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); },
-        "button_slate");
+        2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
 }
 
 EquipDecomposeController::EquipDecomposeController()
@@ -145,14 +139,15 @@ EquipDecomposeController::EquipDecomposeController()
         const char* place;
         std::vector<std::pair<std::string, int>> values;
     };
-    std::vector<Group> groups{{"kinds",
-                               {{textOf("weapon"), 10011},
-                                {textOf("helmet"), 10012},
-                                {textOf("armor"), 10013},
-                                {textOf("foot_armor"), 10014},
-                                {textOf("accessory"), 10015}}},
-                              {"colours", {}},
-                              {"levels", {}}};
+    std::vector<Group> groups{
+        {"kinds",
+         {{textOf("weapon"), 10011},
+          {textOf("helmet"), 10012},
+          {textOf("armor"), 10013},
+          {textOf("foot_armor"), 10014},
+          {textOf("accessory"), 10015}}},
+        {"colours", {}},
+        {"levels", {}}};
     for (int colour = Colors::WHITE; colour <= Colors::ORANGE; ++colour)
         groups[1].values.emplace_back(heroTexts::colour(colour), colour);
     for (int first = 1; first <= 61; first += 10)
@@ -168,9 +163,7 @@ EquipDecomposeController::EquipDecomposeController()
         }
         ++number;
     }
-    get<Button>("btn_melt").onTap([this] {
-        ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }});
-    });
+    get<Button>("btn_melt").onTap([this] { ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }}); });
     refresh();
 }
 

@@ -33,10 +33,7 @@ public:
         wearer_->setTouchable(false);
         onTap([this] { good_.choose(good_.cell.objectID); });
     }
-    static std::string rowId(const Good& good)
-    {
-        return fmt::format("{}_{}", good.cell.objectID.ObjectID, good.cell.objectID.PrivateID);
-    }
+    static std::string rowId(const Good& good) { return fmt::format("{}_{}", good.cell.objectID.ObjectID, good.cell.objectID.PrivateID); }
     void setData(const Good& good)
     {
         good_ = good;

@@ -40,10 +40,8 @@ int anyPiece()
 }
 
 const ListedScreens jewels{[](ScreenList& list) {
-    list.add<SettingGemsViewController>("SettingGemsViewController",
-                                        [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
-    list.add<SettingGemsViewController>("SelectGemController",
-                                        [] { return std::make_unique<SettingGemsViewController>(anyPiece(), 2); });
+    list.add<SettingGemsViewController>("SettingGemsViewController", [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
+    list.add<SettingGemsViewController>("SelectGemController", [] { return std::make_unique<SettingGemsViewController>(anyPiece(), 2); });
     list.add<GemDownItemsController>("GemDownItemsController", [] {
         return std::make_unique<GemDownItemsController>(ObjectId{1001000, 1}, 75000, 1);
     });
@@ -103,8 +101,8 @@ std::string limitsOf(int piece)
 
 void buyJewels()
 {
-    gNavigationController->pushNew<PropGetController>(PropGetController::Param{
-        .managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
+    gNavigationController->pushNew<PropGetController>(
+        PropGetController::Param{.managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
 }
 
 SettingGemsViewController::SettingGemsViewController(int piece, int socket)
@@ -159,10 +157,9 @@ void SettingGemsViewController::show()
         inside.removeChildren();
         if (hole == socket_)
             inside.add<Image>("glow_gold").setPlacement({.left = -30, .right = -30, .top = -30, .bottom = -30});
-        auto& cell = inside.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {shown, 0},
-                                                                 .isEventListener = true,
-                                                                 .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
-                                              sideOfGem);
+        auto& cell = inside.add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = {shown, 0}, .isEventListener = true, .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
+            sideOfGem);
         cell.setPlacement({.middleX = true, .middleY = true});
         if (shown == 0)
             cell.SetEmptyCell();
@@ -177,9 +174,7 @@ void SettingGemsViewController::show()
         tell(DescriptionLT::GetName(set), effectOf(set) + "   " + worksFor(set));
         return offer(
             1, textOf("gem_take_out"), true,
-            [id, set, socket = socket_] {
-                functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket));
-            },
+            [id, set, socket = socket_] { functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket)); },
             "button_slate");
     }
     if (chosen())

@@ -26,8 +26,7 @@ constexpr float sideOfResult = 124;
 const ListedScreens objCombine{[](ScreenList& list) {
     for (const char* const name : {"ObjCombineController", "AkeyCombineLayer"})
         list.add<ObjCombineController>(name, [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
-    list.add<ObjCombineController>("ObjCombineController materials",
-                                   [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
+    list.add<ObjCombineController>("ObjCombineController materials", [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
 }};
 
 } // namespace
@@ -41,7 +40,8 @@ void buyMaterials()
 ObjCombineController::ObjCombineController(int cate, int chosen)
     : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"),
                 textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfJoining),
-      cate_(cate), goods_([cate] { return ownedGoods(cate); })
+      cate_(cate),
+      goods_([cate] { return ownedGoods(cate); })
 {
     bindNodes(*this, {{"count", count_}});
     if (chosen != 0)
@@ -84,6 +84,5 @@ void ObjCombineController::show()
     });
     offer(
         2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
-        [cate = cate_] { cate == objectCateID::GEM ? buyJewels() : buyMaterials(); },
-        "button_slate");
+        [cate = cate_] { cate == objectCateID::GEM ? buyJewels() : buyMaterials(); }, "button_slate");
 }

@@ -20,9 +20,7 @@ std::vector<PveEquipCell::Cell> pieces()
                        .layer = piece->layer(),
                        .lv = row ? row->Lv : EquipGemLT::GetEquipLV(piece->equipid().objectid()).value_or(1)});
     }
-    std::ranges::stable_sort(all, std::ranges::greater{}, [](const auto& cell) {
-        return std::pair{cell.layer, cell.lv.value_or(0)};
-    });
+    std::ranges::stable_sort(all, std::ranges::greater{}, [](const auto& cell) { return std::pair{cell.layer, cell.lv.value_or(0)}; });
     return all;
 }
 

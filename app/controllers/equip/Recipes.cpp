@@ -36,8 +36,9 @@ constexpr int colours = 5;  // white to orange
 
 const ListedScreens recipeScreens{[](ScreenList& list) {
     list.add<EquipRecipesController>("EquipRecipesController", [] { return std::make_unique<EquipRecipesController>(Craft::Ordinary); });
-    list.add<RecipesBaseController>("RecipesBaseController",
-                                    [] { return std::make_unique<RecipesBaseController>(EquipCate::Weapon, Craft::Ordinary); });
+    list.add<RecipesBaseController>("RecipesBaseController", [] {
+        return std::make_unique<RecipesBaseController>(EquipCate::Weapon, Craft::Ordinary);
+    });
     list.add<RecipesBaseController>("RecipesBaseController set", [] {
         return std::make_unique<RecipesBaseController>(EquipGemLT::SuitIDList().front()->SuitID, Craft::Suit);
     });
@@ -49,9 +50,10 @@ struct Kind {
     const char* picture;
     EquipCate cate;
 };
-constexpr std::array kinds{Kind{"weapon", "icon_weapon", EquipCate::Weapon},         Kind{"helmet", "icon_helmet", EquipCate::Helmet},
-                           Kind{"armor", "icon_clothes", EquipCate::Armor},          Kind{"foot_armor", "icon_shoes", EquipCate::FootArmor},
-                           Kind{"accessory", "icon_accessory", EquipCate::Accessory}, Kind{"dragon_equip", "icon_dragonequip", EquipCate::DragonEquip}};
+constexpr std::array kinds{
+    Kind{"weapon", "icon_weapon", EquipCate::Weapon},          Kind{"helmet", "icon_helmet", EquipCate::Helmet},
+    Kind{"armor", "icon_clothes", EquipCate::Armor},           Kind{"foot_armor", "icon_shoes", EquipCate::FootArmor},
+    Kind{"accessory", "icon_accessory", EquipCate::Accessory}, Kind{"dragon_equip", "icon_dragonequip", EquipCate::DragonEquip}};
 
 struct Recipe {
     int piece = 0;  // in white: the recipe's own number
@@ -74,9 +76,7 @@ bool hasReached(const Pair& need)
 
 Recipe recipeFor(int piece)
 {
-    Recipe recipe{.piece = piece,
-                  .materials = EquipGemLogic::best(piece, itemMgr()),
-                  .others = EquipGemLogic::others(piece)};
+    Recipe recipe{.piece = piece, .materials = EquipGemLogic::best(piece, itemMgr()), .others = EquipGemLogic::others(piece)};
     recipe.canBeMade = std::ranges::all_of(recipe.others, hasReached);
     for (std::size_t place = 0; place < recipe.materials.size(); ++place)
         recipe.canBeMade = recipe.canBeMade && isOwned(recipe.materials, place);
@@ -202,9 +202,11 @@ private:
         const int piece = shown.recipe.piece;
         const PairList& results = *EquipGemLT::GetMergeResult(piece);
         const auto madeOf = [&](int colour) { return static_cast<int>(results.value(colour, 0)); };
-        addValues({}, [](int colour) { return heroTexts::colour(colour); }, "label.fact.head");
+        addValues(
+            {}, [](int colour) { return heroTexts::colour(colour); }, "label.fact.head");
         addValues(textOf("equip_get_or_no"), [&](int colour) {
-            const bool isThere = std::ranges::any_of(equipCardMgr().pieces(), [&](const auto& own) { return own->equipid().objectid() == madeOf(colour); });
+            const bool isThere =
+                std::ranges::any_of(equipCardMgr().pieces(), [&](const auto& own) { return own->equipid().objectid() == madeOf(colour); });
             return textOf(isThere ? "equip_get_yes" : "equip_get_no");
         });
         const auto odds = shown.recipe.canBeMade ? EquipGemLogic::odds(shown.recipe.materials) : std::map<int, double>{};
@@ -293,23 +295,25 @@ ForgeFilters::ForgeFilters(Node& row, const std::string& list, const std::functi
     const std::string player = std::to_string(playerMgr().GetPlayerid());
     const auto add = [&](const char* name, const char* everything, std::vector<BarrackTroopsSelectButton::Option> options) {
         options.push_back({textOf("queue_all"), all});
-        auto& filter = row.get(name).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{.selectButton = std::move(options),
-                                                                                             .defaultSelectValue = all,
-                                                                                             .buttonSaveDataKey = player + list + name,
-                                                                                             .callback = changed,
-                                                                                             .everything = textOf(everything)});
+        auto& filter = row.get(name).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+            .selectButton = std::move(options),
+            .defaultSelectValue = all,
+            .buttonSaveDataKey = player + list + name,
+            .callback = changed,
+            .everything = textOf(everything)});
         filter.setPlacement({.left = 0, .right = 0, .middleY = true});
         return &filter;
     };
     made_ = add("ForgeType", "filter_all_recipes",
                 {{textOf("equip_forge"), SelectForgeType::selectForgeType}, {textOf("equip_unforge"), SelectForgeType::selectUnForgeType}});
     std::vector<BarrackTroopsSelectButton::Option> levels;
-    for (const char* const band : {"equip_selectLV10down", "equip_selectLV10_19", "equip_selectLV20_29", "equip_selectLV30_39",
-                                   "equip_selectLV40_49", "equip_selectLV50_59", "equip_selectLV60_69", "equip_selectLV79up"})
+    for (const char* const band : {"equip_selectLV10down", "equip_selectLV10_19", "equip_selectLV20_29", "equip_selectLV30_39", "equip_selectLV40_49",
+                                   "equip_selectLV50_59", "equip_selectLV60_69", "equip_selectLV79up"})
         levels.push_back({textOf(band), static_cast<int>(levels.size()) + SelectLVType::selectLV10down});
     level_ = add("LvType", "filter_all_levels", std::move(levels));
-    post_ = add("PositionType", "filter_all_posts",
-                {{heroTexts::post(City_Position::Commander), City_Position::Commander}, {heroTexts::post(City_Position::Aediles), City_Position::Aediles}});
+    post_ = add(
+        "PositionType", "filter_all_posts",
+        {{heroTexts::post(City_Position::Commander), City_Position::Commander}, {heroTexts::post(City_Position::Aediles), City_Position::Aediles}});
 }
 
 bool ForgeFilters::allow(bool canBeMade, int lv, int heroCate) const
@@ -363,7 +367,8 @@ void RecipesBaseController::refreshViewdata()
 {
     std::vector<ShownRecipe> shown;
     for (Recipe& recipe : recipesOf(cate_, kind_))
-        if (!filters_ || filters_->allow(recipe.canBeMade, EquipGemLT::GetEquipLV(recipe.piece).value_or(1), EquipGemLT::GetHeroCate(recipe.piece).value_or(0)))
+        if (!filters_ ||
+            filters_->allow(recipe.canBeMade, EquipGemLT::GetEquipLV(recipe.piece).value_or(1), EquipGemLT::GetHeroCate(recipe.piece).value_or(0)))
             shown.push_back({std::move(recipe), kind_});
     get("lab_none").setVisible(shown.empty());
     list->show<RecipesCellView>(std::move(shown));

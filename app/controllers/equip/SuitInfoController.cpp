@@ -26,8 +26,7 @@ namespace {
 const ListedScreens suitInfo{[](ScreenList& list) {
     list.add<SuitInfoController>("SuitInfoController", [] {
         const auto pieces = equipCardMgr().pieces();
-        return std::make_unique<SuitInfoController>(pieces.empty() ? ObjectId{1001000, 0}
-                                                                   : toObjectId(pieces.front()->equipid()));
+        return std::make_unique<SuitInfoController>(pieces.empty() ? ObjectId{1001000, 0} : toObjectId(pieces.front()->equipid()));
     });
 }};
 
@@ -55,9 +54,8 @@ void addProperties(Facts& facts, int piece, int colour, const EquipCardMgr::Reco
 {
     const auto own = EquipGemLT::GetEquipProperty(piece);
     const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
-    const PairList properties = own && !own->empty() ? *own
-                                                     : EquipGemLT::GetPvPEquipProperty(piece, colour, polished ? &*polished : nullptr)
-                                                           .value_or(PairList{});
+    const PairList properties =
+        own && !own->empty() ? *own : EquipGemLT::GetPvPEquipProperty(piece, colour, polished ? &*polished : nullptr).value_or(PairList{});
     facts.heading(textOf("equip_info"));
     for (const Pair& property : properties)
         facts.line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));
@@ -71,8 +69,7 @@ void addGems(Facts& facts, const tutorial::EquipPB& record)
         if (const PairList* const gem = hole.gemid() ? EquipGemLT::GetGemProperty(hole.gemid()) : nullptr) {
             hasGem = true;
             facts.line(DescriptionLT::GetName(hole.gemid()),
-                       gem->empty() ? std::string{}
-                                    : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
+                       gem->empty() ? std::string{} : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
         }
     if (!hasGem)
         facts.line(textOf("no_gem"), {}, "label.secondary");
@@ -95,11 +92,15 @@ void addSuit(Facts& facts, int piece, const HeroItem* wearer)
             facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value),
                        worn >= count ? "label.enough" : "label");
     for (const int other : kinds) {
-        const bool isOwned = std::ranges::any_of(equipCardMgr().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
+        const bool isOwned =
+            std::ranges::any_of(equipCardMgr().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
         facts.line(textOf("suit_name_quality_get", {{"name", DescriptionLT::GetName(other)},
                                                     {"quality", heroTexts::colour(EquipGemLogic::GetColor(other))},
                                                     {"get", textOf(isOwned ? "equip_get" : "equip_no_get")}}),
-                   {}, isWorn(other) ? "label.enough" : isOwned ? "label" : "label.secondary");
+                   {},
+                   isWorn(other) ? "label.enough"
+                   : isOwned     ? "label"
+                                 : "label.secondary");
     }
 }
 
@@ -113,15 +114,13 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     Node& layout = addToWindow(loadLayout("suit_info"));
     const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
     layout.get("place")
-        .add<PveEquipCell>(PveEquipCell::Cell{.objectID = id,
-                                              .layer = colour,
-                                              .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)},
-                           side)
+        .add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)}, side)
         .setPlacement({.middleX = true, .middleY = true});
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
     if (!level)  // the names of a leader's pieces say it themselves
-        layout.get<Label>("lab_cate").setText(
-            textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}));
+        layout.get<Label>("lab_cate")
+            .setText(textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(id.ObjectID));
 
     Facts facts{layout.get("lines")};
@@ -137,11 +136,10 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     melt.setVisible(record && !isWorn && EquipGemLT::GetEquipLimit(id.ObjectID));  // no recipe leads back from a hero's own
     melt.onTap([this, id] {
         closeWindow();
-        ErrHandle::SureTip(
-            {.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
-                 WaitingView::startWaiting();
-                 equipCardMgr().DisintegrateEquip(id);
-             }});
+        ErrHandle::SureTip({.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
+                                WaitingView::startWaiting();
+                                equipCardMgr().DisintegrateEquip(id);
+                            }});
     });
     auto& button = layout.get<Button>("btn_gem");
     button.setVisible(record != nullptr);

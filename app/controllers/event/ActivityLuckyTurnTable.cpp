@@ -67,7 +67,8 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
         std::function<void()> look;
         if (prizes.size() > 1)
             look = [prizes] {
-                functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
+                functionCommon::addWidgetToCurWindow(
+                    std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
             };
         records.push_back({.name = otherMgr().GetPlayerData(spin.playerid()).player->playername(),
                            .about = listText(prizes, [](const Gain& prize) { return DescriptionLT::GetCount(prize.objectid, prize.count); }),
@@ -141,7 +142,8 @@ void ActivityLuckyTurnTable::refreshViewdata()
         const bool isByCoin = hasCoins(draws);
         button.setEnabled(isOpen);
         button.get<Image>("img_price").setPicture(isByCoin ? std::to_string(objectCateID::HAPPY_COIN) : "icon_gold");
-        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t((isByCoin ? data.onecostcoin() : data.onecostgold()) * draws)));
+        button.get<Label>("lab_price")
+            .setText(functionCommon::convertkDecimalStyle(std::int64_t((isByCoin ? data.onecostcoin() : data.onecostgold()) * draws)));
     }
     disc->setHub(textOf("wheel_spin"), "icon_gold", {});
     disc->hub().setEnabled(isOpen);
@@ -154,9 +156,10 @@ void ActivityLuckyTurnTable::refreshViewdata()
     const int own = ranking ? ranking->myranking() : 0;
     get<Button>("btn_ranking").setTitle(own > 0 ? valueText(textOf("turntable_run_ranking"), std::to_string(own)) : textOf("turntable_run_ranking"));
     const std::int64_t left = doubled - data.count() % doubled;
-    get<Label>("lab_double").setText(!isOpen     ? textOf("truntable_end_activity")
-                                     : left == 1 ? textOf("turntable_time_double")
-                                                 : textOf("turntable_double_time", {{"times", left - 1}}));
+    get<Label>("lab_double")
+        .setText(!isOpen     ? textOf("truntable_end_activity")
+                 : left == 1 ? textOf("turntable_time_double")
+                             : textOf("turntable_double_time", {{"times", left - 1}}));
     showTime();
 }
 

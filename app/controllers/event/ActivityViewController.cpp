@@ -61,13 +61,14 @@ void addContests(std::vector<Banner>& banners, int soloType)
     const bool isOfAlliance = soloType == soloType::Solo_Alliance;
     for (int position = 1; position <= activityMgr().getSoloNum(soloType); ++position)
         if (activityMgr().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activityMgr().GetIsThroneActivity(position)))
-            banners.push_back({.id = soloType * 100 + position,
-                               .picture = isOfAlliance ? "banner_alliance" : "banner_contest",
-                               .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
-                               .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
-                               .time = [=] { return timeText(activityMgr().GetLastTime(soloType, position)); },
-                               .progress = progressOf(*activityMgr().contest(soloType, position)),
-                               .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
+            banners.push_back(
+                {.id = soloType * 100 + position,
+                 .picture = isOfAlliance ? "banner_alliance" : "banner_contest",
+                 .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
+                 .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
+                 .time = [=] { return timeText(activityMgr().GetLastTime(soloType, position)); },
+                 .progress = progressOf(*activityMgr().contest(soloType, position)),
+                 .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
 }
 
 // It stands among the alliance's events.
@@ -100,9 +101,10 @@ void addCommentStars(std::vector<Banner>& banners)
                                .about = textOf("activity_comment_star_desc"),
                                .sections = {{.goods = activityMgr().GetCommentStarReward()}},
                                .act = textOf("activity_comment_star_btn_desc"),
-                               .tap = [page](int) {
-                                   activityMgr().RequestCommentStarReward();
-                                   nativeServices().openURL(page);
+                               .tap =
+                                   [page](int) {
+            activityMgr().RequestCommentStarReward();
+            nativeServices().openURL(page);
                                },
                                .done = textOf("activity_comment_star_click_btn_desc")}));
                        }});
@@ -114,14 +116,15 @@ void addMonthlyVip(std::vector<Banner>& banners)
         return;
     const auto& levels = mvipMgr().levels();
     const auto next = std::ranges::find_if(levels, [](const MvipLevel& level) { return level.exp > mvipMgr().exp(); });
-    banners.push_back({.id = soloType::Mvip,
-                       .picture = "banner_vip",
-                       .title = textOf("Mvip_title_activity"),
-                       .about = textOf("mvip_lv", {{"lv", mvipMgr().GetMvipLv()}}),
-                       .time = [] { return timeText(mvipMgr().left()); },
-                       .progress = levels.empty() ? std::nullopt
-                                                  : std::optional{Banner::Progress{mvipMgr().exp(), next == levels.end() ? levels.back().exp : next->exp}},
-                       .open = [] { functionCommon::openListed("MVIPController"); }});
+    banners.push_back(
+        {.id = soloType::Mvip,
+         .picture = "banner_vip",
+         .title = textOf("Mvip_title_activity"),
+         .about = textOf("mvip_lv", {{"lv", mvipMgr().GetMvipLv()}}),
+         .time = [] { return timeText(mvipMgr().left()); },
+         .progress =
+             levels.empty() ? std::nullopt : std::optional{Banner::Progress{mvipMgr().exp(), next == levels.end() ? levels.back().exp : next->exp}},
+         .open = [] { functionCommon::openListed("MVIPController"); }});
 }
 
 // One in which the own kingdom attacks, one in which it is attacked.
@@ -129,18 +132,19 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
 {
     const auto add = [&banners](const CrossServerMgr::War& war, bool isAttack) {
         const ServerPtr other = serverMgr().GetServerInfoByID(war->svrid());
-        banners.push_back({.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
-                           .picture = isAttack ? "banner_war" : "banner_siege",
-                           .title = textOf("cross_server_activity"),
-                           .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
-                                              other ? other->Name : std::to_string(war->svrid())) +
-                                    (war->begin() ? std::string{} : "  " + textOf("cross_server_start_tip2")),
-                           .time =
-                               [war] {
-                                   const std::string left = timeText(war->timeinfo().remaining());
-                                   return war->begin() || left.empty() ? left : textOf("activity_begin_time") + " " + left;
-                               },
-                           .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
+        banners.push_back(
+            {.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
+             .picture = isAttack ? "banner_war" : "banner_siege",
+             .title = textOf("cross_server_activity"),
+             .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
+                                other ? other->Name : std::to_string(war->svrid())) +
+                      (war->begin() ? std::string{} : "  " + textOf("cross_server_start_tip2")),
+             .time =
+                 [war] {
+            const std::string left = timeText(war->timeinfo().remaining());
+            return war->begin() || left.empty() ? left : textOf("activity_begin_time") + " " + left;
+             },
+             .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
     };
     for (const CrossServerMgr::War& war : crossServerMgr().getCrossServerAttackList())
         add(war, true);
@@ -167,13 +171,14 @@ void addMeals(std::vector<Banner>& banners)
                 wait = std::min(wait, (meal.beginSecond - now + day) % day);
         return wait;
     };
-    banners.push_back({.id = soloType::PVE_vitality_free,
-                       .picture = "banner_meal",
-                       .title = textOf("sumptuous_dinner"),
-                       .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
-                       .time = [next] { return timeText(next()); },
-                       .badge = mealsThatWait(),
-                       .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
+    banners.push_back(
+        {.id = soloType::PVE_vitality_free,
+         .picture = "banner_meal",
+         .title = textOf("sumptuous_dinner"),
+         .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
+         .time = [next] { return timeText(next()); },
+         .badge = mealsThatWait(),
+         .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
 const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
@@ -224,14 +229,15 @@ void ActivityViewController::refreshViewdata()
                            .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
     addMonthlyVip(banners);
     if (activityMgr().hasFirstDays())
-        banners.push_back({.id = soloType::Newplayer_Event,
-                           .picture = "banner_days",
-                           .title = textOf("newevent_title"),
-                           .about = textOf("newevent_tip_1"),
-                           .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
-                           .progress = Banner::Progress{std::min<std::int64_t>(30, activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login)), 30},
-                           .badge = activityMgr().GetNewEventGetRewardNum(),
-                           .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
+        banners.push_back(
+            {.id = soloType::Newplayer_Event,
+             .picture = "banner_days",
+             .title = textOf("newevent_title"),
+             .about = textOf("newevent_tip_1"),
+             .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
+             .progress = Banner::Progress{std::min<std::int64_t>(30, activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login)), 30},
+             .badge = activityMgr().GetNewEventGetRewardNum(),
+             .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
     addMeals(banners);
     if (activityMgr().GetRanadantime() > 0)
         banners.push_back({.id = soloType::Ramadan,

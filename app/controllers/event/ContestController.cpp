@@ -40,8 +40,14 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
     title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
     setHorizon("horizon_harbour");
     addChild(loadLayout("contest"));
-    get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : isMonthly ? "newevent_money_tip" : "activity_point_personal_desc"));
-    get<Label>("lab_steps").setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up" : isMonthly ? "Mvip_activity_reward_desc_up" : "activity_reward_personal_desc_up"));
+    get<Label>("lab_about")
+        .setText(textOf(isOfAlliance() ? "activity_point_alliance_desc"
+                        : isMonthly    ? "newevent_money_tip"
+                                       : "activity_point_personal_desc"));
+    get<Label>("lab_steps")
+        .setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up"
+                        : isMonthly    ? "Mvip_activity_reward_desc_up"
+                                       : "activity_reward_personal_desc_up"));
     get("btn_members").setVisible(isOfAlliance());
     get("heading_tasks").setVisible(!isMonthly);
     get("btn_ranking").onTap([this] { openRanking(ranking(), textOf("activity_personal_rank_title")); });
@@ -55,7 +61,9 @@ bool ContestController::isOfAlliance() const
 
 int ContestController::ranking() const
 {
-    return isOfAlliance() ? RankingListType::RL_ALLIANCE_EVENT : soloType_ == soloType::Mvip ? RankingListType::RL_Mvip_Rank : RankingListType::RL_SOLO_EVENT;
+    return isOfAlliance()                ? RankingListType::RL_ALLIANCE_EVENT
+           : soloType_ == soloType::Mvip ? RankingListType::RL_Mvip_Rank
+                                         : RankingListType::RL_SOLO_EVENT;
 }
 
 // The monthly VIP has the shape of a contest, too: its points are gold.
@@ -157,8 +165,9 @@ void ContestController::showTasks()
             const std::int64_t count = task->Target.targetNum;
             Node& row = tasks.addChild(loadLayout("contest_task"));
             row.get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(task->TaskID));
-            row.get<Label>("lab_task").setText(count > 1 ? valueText(DescriptionLT::GetName(task->TaskID), functionCommon::convertkDecimalStyle(count))
-                                                         : DescriptionLT::GetName(task->TaskID));
+            row.get<Label>("lab_task")
+                .setText(count > 1 ? valueText(DescriptionLT::GetName(task->TaskID), functionCommon::convertkDecimalStyle(count))
+                                   : DescriptionLT::GetName(task->TaskID));
             row.get<Label>("lab_points").setText("+" + std::to_string(task->Prize));
         }
 }
@@ -172,9 +181,11 @@ void ContestController::showSteps()
         return;
     int index = 0;
     for (const auto& step : contest->claimprizegroup())
-        steps.add<StepRow>().setData({.title = textOf("activity_reward_index_new", {{"index", ++index}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
-                                      .rewards = gainsOf(step.reward()),
-                                      .isDone = step.isclaimed()});
+        steps.add<StepRow>().setData(
+            {.title = textOf("activity_reward_index_new",
+                             {{"index", ++index}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
+             .rewards = gainsOf(step.reward()),
+             .isDone = step.isclaimed()});
 }
 
 void ContestController::showRanks()
@@ -183,7 +194,8 @@ void ContestController::showRanks()
     ranks.removeChildren();
     if (const auto list = rankingMgr().GetRankList(ranking(), activity_))
         for (const auto& bracket : list->rankingrewardinfo())
-            ranks.add<StepRow>().setData({.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+            ranks.add<StepRow>().setData(
+                {.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
 }
 
 void ContestController::openRanking(int kind, const std::string& heading)

@@ -48,20 +48,18 @@ const ListedScreens diamond{[](ScreenList& list) {
 }};
 
 const PlayerAct act{PlayerActOrder::Diamonds,
-                    {.name = "btn_diamonds",
-                     .title = "chat_info_send_diamond",
-                     .state = PlayerAct::others,
-                     .act = [](std::int64_t player) {
+                    {.name = "btn_diamonds", .title = "chat_info_send_diamond", .state = PlayerAct::others, .act = [](std::int64_t player) {
                          if (cityMgr().GetBuildCastleLv() < castleThatGives)
                              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
                          gNavigationController->pushNew<DiamondController>(player);
                      }}};
-const PlayerAct ownDiamonds{PlayerActOrder::OwnDiamonds,
-                            {.name = "btn_own_diamonds",
-                             .title = "player_info_rose",
-                             .state = PlayerAct::own,
-                             .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
-                             .inWindow = false}};
+const PlayerAct ownDiamonds{
+    PlayerActOrder::OwnDiamonds,
+    {.name = "btn_own_diamonds",
+     .title = "player_info_rose",
+     .state = PlayerAct::own,
+     .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
+     .inWindow = false}};
 
 }
 
@@ -147,7 +145,9 @@ void DiamondController::showPrizes()
     std::vector<EventStep> prizes;
     if (const auto ranking = rankingMgr().GetRankList(RankingListType::RL_DiamondRank))
         for (const auto& bracket : ranking->rankingrewardinfo())
-            prizes.push_back({.id = int(prizes.size()) + 1, .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+            prizes.push_back({.id = int(prizes.size()) + 1,
+                              .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}),
+                              .rewards = gainsOf(bracket.rewardlist())});
     list->show<StepRow>(std::move(prizes));
 }
 
@@ -198,8 +198,8 @@ void DiamondController::showRecords()
                             .count = record.num(),
                             .picture = std::to_string(DiamondType::One_Diamond)});
     functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
-        textOf("diamond_record_title"),
-        std::vector<RecordsWindow::Page>{{.title = textOf("diamonds_given"), .records = std::move(given)}, {.title = textOf("diamonds_got"), .records = std::move(got)}}));
+        textOf("diamond_record_title"), std::vector<RecordsWindow::Page>{{.title = textOf("diamonds_given"), .records = std::move(given)},
+                                                                         {.title = textOf("diamonds_got"), .records = std::move(got)}}));
 }
 
 void DiamondController::btnMoreInfoCallback()

@@ -34,12 +34,13 @@ namespace {
 struct Page {
     std::string_view name, hint, sign;
 };
-constexpr std::array<Page, 6> pages{{{"newevent_login", "newevent_tip_1", "sign_weather_sunny"},
-                                     {"newevent_pow", "newevent_pow_tip", "sign_swords"},
-                                     {"newevent_city", "newevent_city_tip", "sign_castle"},
-                                     {"newevent_money", "newevent_money_tip", "342"},
-                                     {"newevent_change", "newevent_change_tip", "sign_shield"},
-                                     {"newevent_achievement", "newevent_achievement_tip", "sign_trophy_variant"}}};
+constexpr std::array<Page, 6> pages{
+    {{"newevent_login", "newevent_tip_1", "sign_weather_sunny"},
+     {"newevent_pow", "newevent_pow_tip", "sign_swords"},
+     {"newevent_city", "newevent_city_tip", "sign_castle"},
+     {"newevent_money", "newevent_money_tip", "342"},
+     {"newevent_change", "newevent_change_tip", "sign_shield"},
+     {"newevent_achievement", "newevent_achievement_tip", "sign_trophy_variant"}}};
 
 const ListedScreens newPlayerActivity{[](ScreenList& list) { list.add<NewPlayerActivityViewController>("NewPlayerActivityViewController"); }};
 
@@ -123,9 +124,9 @@ void NewPlayerActivityViewController::viewDidLoad()
     tabs_->setTitle({textOf("main_first_days"), textOf("rank_power"), DescriptionLT::GetName(Build_Cate::Build_Castle),
                      DescriptionLT::GetName(objectCateID::GOLD), textOf("army_soldiers"), textOf("achieventment_rank")},
                     [this](int kind) {
-                        kind_ = kind;
-                        refreshViewdata();
-                    });
+        kind_ = kind;
+        refreshViewdata();
+    });
     redrawOn(activityMgr());
     keep(scheduler().every(1s, [this] { showTime(); }));
     activityMgr().getNewPlayerData();
@@ -165,7 +166,9 @@ void NewPlayerActivityViewController::showValue()
     bar.setPercent(stages.empty() ? 0 : 100 * float(reached) / float(stages.size()));
     auto& lab_value = get<Label>("lab_value");
     switch (kind_) {
-    case NewEvent_Login: return lab_value.setText(std::to_string(std::clamp<std::int64_t>(value, 1, std::max<std::int64_t>(1, std::ssize(stages)))) + " / " + std::to_string(stages.size()));
+    case NewEvent_Login:
+        return lab_value.setText(std::to_string(std::clamp<std::int64_t>(value, 1, std::max<std::int64_t>(1, std::ssize(stages)))) + " / " +
+                                 std::to_string(stages.size()));
     case NewEvent_City: return lab_value.setText(textOf("mvip_lv", {{"lv", value}}));
     case NewEvent_Change: return lab_value.setText(value ? DescriptionLT::GetName(int(value)) : textOf("troop_lab_no_strongvs"));
     case NewEvent_Achievement: return lab_value.setText(textOf("newevent_achievement_rank", {{"rank", value}}));
@@ -183,7 +186,8 @@ void NewPlayerActivityViewController::showSteps()
         std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
     std::vector<EventStep> steps;
     for (const ActivityMgr::Stage& stage : stages) {
-        EventStep step{.id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
+        EventStep step{
+            .id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
         if (!isRanking && !stage.isFetched) {
             step.fetch = [id = stage.row->ID] {
                 WaitingView::startWaiting();

@@ -29,18 +29,18 @@ const ListedScreens ramadanActivity{[](ScreenList& list) {
     list.add<RamadanActivityController>("RamadanActivityController");
     list.add<SimpleTipWindow>("RamadanAchievementLayer", [] {
         constexpr int parts = 2;
-        return std::make_unique<SimpleTipWindow>(TipWindow{
-            .title = textOf("ramadan_achievement_title"),
-            .content = textOf("ramadan_achievement_lab") + "\n" + textOf("ramadan_all_part_num", {{"num", parts}})});
+        return std::make_unique<SimpleTipWindow>(
+            TipWindow{.title = textOf("ramadan_achievement_title"),
+                      .content = textOf("ramadan_achievement_lab") + "\n" + textOf("ramadan_all_part_num", {{"num", parts}})});
     });
 }};
 
 void offerVip()
 {
-    ErrHandle::PopupTip({.title = textOf("tip_default_title"),
-                         .content = textOf("ramadan_no_vip"),
-                         .btnTitle = textOf("vip_btn_openvip"),
-                         .callback = [] { functionCommon::openListed("VIPController"); }});
+    ErrHandle::PopupTip(
+        {.title = textOf("tip_default_title"), .content = textOf("ramadan_no_vip"), .btnTitle = textOf("vip_btn_openvip"), .callback = [] {
+             functionCommon::openListed("VIPController");
+         }});
 }
 
 std::vector<Gain> goods()
@@ -53,15 +53,18 @@ std::vector<Gain> goods()
 }
 
 // The treasure on the map, and what a tap on it does.
-const MapMark mark("lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); }, [] {
+const MapMark mark(
+    "lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); },
+    [] {
     if (!ownVip::IsVipActive())
         return offerVip();
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("ramadan_treasure_title"),
-                                                                                          .about = textOf("ramadan_treasure_content"),
-                                                                                          .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
-                                                                                          .act = textOf("ramadan_treasure_excavate"),
-                                                                                          .tap = [](int) { activityMgr().GetRanadanReward(); }}));
-});
+    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
+        .title = textOf("ramadan_treasure_title"),
+        .about = textOf("ramadan_treasure_content"),
+        .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
+        .act = textOf("ramadan_treasure_excavate"),
+        .tap = [](int) { activityMgr().GetRanadanReward(); }}));
+    });
 
 }
 
@@ -91,7 +94,8 @@ void RamadanActivityController::onEnter()
 void RamadanActivityController::refreshViewdata()
 {
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().GetRanadantime()));
-    get<Label>("lab_dates").setText(textOf("ramadan_time", {{"begin", activityMgr().GetRanadanBandE(false)}, {"actend", activityMgr().GetRanadanBandE(true)}}));
+    get<Label>("lab_dates")
+        .setText(textOf("ramadan_time", {{"begin", activityMgr().GetRanadanBandE(false)}, {"actend", activityMgr().GetRanadanBandE(true)}}));
     const std::vector<int> digs = activityMgr().GetRanadanList();
     Node& levels = get("levels");
     levels.removeChildren();

@@ -54,8 +54,7 @@ const ListedScreens growthShow{[](ScreenList& list) {
     for (const char* const name : {"PVPHeroUpgradeLayer", "HeroUpLayer"})
         list.add<GrowthShow>(name, [] { return example(HeroLine::Leader); });
     list.add<GrowthShow>("PVPEquipUpgradeLayer", [] {
-        return std::make_unique<GrowthShow>(
-            GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
+        return std::make_unique<GrowthShow>(GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
     });
 }};
 
@@ -80,8 +79,7 @@ void addValue(GrowthShow::Growth& growth, const std::string& name, double now, d
 
 } // namespace
 
-GrowthShow::GrowthShow(Growth growth)
-    : BaseUpgradeLayer({.layerType = growth.kind, .showLv = growth.lv}), growth_(std::move(growth))
+GrowthShow::GrowthShow(Growth growth) : BaseUpgradeLayer({.layerType = growth.kind, .showLv = growth.lv}), growth_(std::move(growth))
 {
     start();
 }
@@ -121,8 +119,7 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
     before.layer = was.pvelayer();
     before.star = was.pvestar();
     addValue(shown, DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(before), HeroPower::power(now));
-    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef,
-                         HeroProperty::P_EnergyDef})
+    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef})
         addValue(shown, heroTexts::property(id), HeroPower::property(before, id), HeroPower::property(now, id));
     if (shown.kind == UpgradeType::Evolved)
         if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.GetObjectID(), is.pvelayer()); !opened.empty())
@@ -143,12 +140,11 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
     const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
     const OwnedEquipProperty* const own = polished ? &*polished : nullptr;
     const PairList after = EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{});
-    const PairList before = EquipGemLogic::carriedOver(after, {piece.newEquipID.ObjectID, piece.newLayer}, {piece.oldEquipID.ObjectID, piece.oldLayer});
+    const PairList before =
+        EquipGemLogic::carriedOver(after, {piece.newEquipID.ObjectID, piece.newLayer}, {piece.oldEquipID.ObjectID, piece.oldLayer});
     for (const Pair& property : after)
-        shown.rows.push_back({.key = heroTexts::addition(property.key),
-                              .value1 = before.value(property.key),
-                              .value2 = property.value,
-                              .isPercent = true});
+        shown.rows.push_back(
+            {.key = heroTexts::addition(property.key), .value1 = before.value(property.key), .value2 = property.value, .isPercent = true});
     return shown;
 }
 
@@ -161,8 +157,7 @@ GrowthShow::Growth GrowthShow::of(const event_pve_equip_upgrade_success& piece)
                  .before = {.objectID = piece.equipID, .layer = layer - 1},
                  .after = {.objectID = piece.equipID, .layer = layer}};
     for (const int id : HeroPower::propertiesOf({kind, layer}))
-        addValue(shown, heroTexts::property(id), HeroPower::pieceProperty({kind, layer - 1}, id),
-                 HeroPower::pieceProperty({kind, layer}, id));
+        addValue(shown, heroTexts::property(id), HeroPower::pieceProperty({kind, layer - 1}, id), HeroPower::pieceProperty({kind, layer}, id));
     return shown;
 }
 

@@ -57,11 +57,10 @@ void HeroAltarController::refreshViewdata()
     showBuildingScene(*this, building_.ObjectID, lv);
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
     const std::pair<const char*, std::string> facts[]{
-        {"hero_altar_title_add",
-         functionCommon::convertPercent(buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
+        {"hero_altar_title_add", functionCommon::convertPercent(buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
         {"hero_altar_title_obj", functionCommon::convertPercent(BuildLT::GetInheritExp(building_.ObjectID, lv))},
-        {"hero_altar_title_get", functionCommon::convertkDecimalStyle(
-                                     static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};
+        {"hero_altar_title_get",
+         functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};
     Node& shown = get("facts");
     shown.removeChildren();
     for (const auto& [title, value] : facts) {

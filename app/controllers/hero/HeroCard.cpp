@@ -36,9 +36,7 @@ public:
         card->onTap([this] { open(); });
         get<Button>("btn_task").onTap([this] { card_.task->run(); });
         get<Button>("btn_second").onTap([this] { card_.task->second->run(); });
-        get<Button>("btn_post").onTap([this] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id()));
-        });
+        get<Button>("btn_post").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
         get<Button>("btn_role").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
         get<Button>("btn_invite").onTap([this] { invite(piecesOf(card_.kind, card_.line)); });
     }
@@ -148,8 +146,7 @@ private:
         time.removeChildren();
         time.setVisible(::isRunning(task.time));
         if (::isRunning(task.time))
-            time.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = task.time})
-                .setPlacement({.left = 0, .right = 0, .middleY = true});
+            time.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = task.time}).setPlacement({.left = 0, .right = 0, .middleY = true});
         get("btn_post").setVisible(task.hasPost);
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
@@ -171,8 +168,7 @@ private:
         if (card_.task)
             return;
         if (card_.hero)
-            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0,
-                                                     heroEntries::tabToOpen(*card_.hero, card_.line));
+            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, heroEntries::tabToOpen(*card_.hero, card_.line));
         else
             functionCommon::addWidgetToCurWindow(std::make_unique<PubNotOwnHeroInfo>(card_.kind, card_.line));
     }

@@ -50,9 +50,8 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
     const auto kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot);
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Trials).Get(slot - 1).object());
     const auto& equipment = equipCardMgr();
-    HeroEntry entry{.id = fmt::format("slot_{}", slot),
-                    .cell = {.objectID = {kind.value_or(0), 0}},
-                    .name = DescriptionLT::GetName(kind.value_or(0))};
+    HeroEntry entry{
+        .id = fmt::format("slot_{}", slot), .cell = {.objectID = {kind.value_or(0), 0}}, .name = DescriptionLT::GetName(kind.value_or(0))};
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), slot] { growthPages::openTrialPiece(id, slot); };
     if (!worn) {
@@ -77,17 +76,18 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
 HeroEntry emptyPlace(const HeroItem& hero, int slot)
 {
     const std::vector<int>* const line = EquipGemLT::GetHeroSoltEquip(hero.GetObjectID(), slot);
-    HeroEntry entry{.id = fmt::format("slot_{}", slot), .cell = {.objectID = {line && !line->empty() ? line->front() : 0, 0}}, .text = textOf("hero_slot_empty")};
+    HeroEntry entry{
+        .id = fmt::format("slot_{}", slot), .cell = {.objectID = {line && !line->empty() ? line->front() : 0, 0}}, .text = textOf("hero_slot_empty")};
     entry.isMissing = true;
     if (hero.owner() != 0)
         return entry;
     entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
     const auto pieces = equipCardMgr().pieces();
     entry.isReady = HeroLogic::mayGrow(hero.data()) && std::ranges::any_of(pieces, [&](const auto& piece) {
-        const int id = piece->equipid().objectid();
-        const PairList* const limit = EquipGemLT::GetEquipLimit(id);
-        return piece->belonglist().belonglist().empty() && EquipGemLogic::fits(id, slot) && (!limit || isMet(hero, *limit));
-    });
+                        const int id = piece->equipid().objectid();
+                        const PairList* const limit = EquipGemLT::GetEquipLimit(id);
+                        return piece->belonglist().belonglist().empty() && EquipGemLogic::fits(id, slot) && (!limit || isMet(hero, *limit));
+                    });
     return entry;
 }
 
@@ -116,18 +116,20 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
 {
     const auto& skill = slot.skilldata();
     const auto& buffs = skill.battledata().bufflist();  // when and for how long, his skill's page tells
-    HeroEntry entry{.id = fmt::format("{}_{}", isLive ? "live" : "skill", slot.index()),
-                    .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
-                    .name = DescriptionLT::GetName(skill.skillid()),
-                    .text = buffs.empty() ? std::string{} : heroTexts::addition(buffs.Get(0).buffid()) + " +" + heroTexts::share(buffs.Get(0).value()),
-                    .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
+    HeroEntry entry{
+        .id = fmt::format("{}_{}", isLive ? "live" : "skill", slot.index()),
+        .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
+        .name = DescriptionLT::GetName(skill.skillid()),
+        .text = buffs.empty() ? std::string{} : heroTexts::addition(buffs.Get(0).buffid()) + " +" + heroTexts::share(buffs.Get(0).value()),
+        .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
     if (slot.index() == 0) {
         entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());
         return entry;
     }
     // At work, or resting; else it can be called.
     if (const TimeInfoPtr time = isLive && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time))
-        entry.note = textOf(skill.alive() ? "goblin_shop_time" : "hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+        entry.note = textOf(skill.alive() ? "goblin_shop_time" : "hero_skill_cooling_time",
+                            {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
     entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), isLive));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };
@@ -175,9 +177,10 @@ HeroEntry trialPoints()
     return {.id = "points",
             .cell = {.objectID = {objectCateID::PVE_HERO_SKILL_POINT, 0}},
             .name = textOf("pve_buy_skill_point"),
-            .text = textOf("pve_skill_tip", {{"curPoint", points.count},
-                                             {"limitPoint", points.limit},
-                                             {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
+            .text = textOf("pve_skill_tip",
+                           {{"curPoint", points.count},
+                            {"limitPoint", points.limit},
+                            {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
             .open = growthPages::buyTrialPoints};
 }
 
@@ -236,22 +239,23 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
 std::vector<HeroEntry> rank(const HeroItem& hero)
 {
     const auto& base = hero.data().baseproperty();
-    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroLogic::Cond& cond,
-                           const char* top) {
+    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroLogic::Cond& cond, const char* top) {
         HeroEntry made{.id = std::move(id),
                        .cell = {.objectID = hero.id(), .layer = base.pvelayer()},
                        .name = std::move(name),
                        .text = std::move(text),
-                       .note = !cond ? textOf(top) : hero.owner() == 0 ? stepParts::lacking(stepParts::askedOf(hero, cond)) : std::string{},
+                       .note = !cond               ? textOf(top)
+                               : hero.owner() == 0 ? stepParts::lacking(stepParts::askedOf(hero, cond))
+                                                   : std::string{},
                        .isReady = isMet(hero, cond)};
         if (hero.owner() == 0)
             made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
         return made;
     };
-    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()),
-                  HeroLogic::nextLayer(hero.data()), "pve_hero_intensive_2"),
-            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()),
-                  HeroLogic::nextStar(hero.data()), "pve_hero_intensive_1")};
+    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()), HeroLogic::nextLayer(hero.data()),
+                  "pve_hero_intensive_2"),
+            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()), HeroLogic::nextStar(hero.data()),
+                  "pve_hero_intensive_1")};
 }
 
 std::vector<HeroEntry> bonuses(const HeroItem& hero)
@@ -298,22 +302,24 @@ std::vector<HeroEntry> values(const HeroItem& hero)
     }
     for (int id = HeroProperty::P_Armor; id <= HeroProperty::P_EnergyPenetration; ++id)
         if (id <= HeroProperty::P_Tech || id >= HeroProperty::P_MaxHP)
-            add(heroTexts::property(id),
-                functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::property(figures, id))));
+            add(heroTexts::property(id), functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::property(figures, id))));
     return entries;
 }
 
 bool isFirstReady(int kind, HeroLine line, int tab)
 {
     const HeroItem* const hero = heroMgr().ofKind(kind);
-    return hero && std::ranges::any_of(heroEntries::of(*hero, line, tab), [](const HeroEntry& entry) { return entry.id.ends_with("_1") && entry.isReady; });
+    return hero &&
+           std::ranges::any_of(heroEntries::of(*hero, line, tab), [](const HeroEntry& entry) { return entry.id.ends_with("_1") && entry.isReady; });
 }
 
 // The lessons teach on these two.
 const GuideCheck firstPiece{guideID::op_WearPVEEquipment, [] { return isFirstReady(10000, HeroLine::Trials, HeroPage::Equipment); }};
 const GuideCheck firstSkill{guideID::op_UpgradePVEHeroSkill, [] { return isFirstReady(10004, HeroLine::Trials, HeroPage::Skills); }};
 const GuideCheck learners(guideID::op_AddSkill, [] {
-    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return heroEntries::canLearnToLead(*hero); });
+    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) {
+        return heroEntries::canLearnToLead(*hero);
+    });
 });
 const GuideCheck smith(guideID::op_MergeEquip, [] {
     return !equipCardMgr().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);

@@ -42,8 +42,9 @@ const ListedScreens heroLists{[](ScreenList& list) {
     list.add<HeroSkillListLayer>("HeroSkillListLayer");
     list.add<HeroNewListView>("HeroNewListView pve", [] { return std::make_unique<HeroNewListView>(HeroLine::Trials); });
     list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
-    list.add<HeroSelectMarchLayer>(
-        "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
+    list.add<HeroSelectMarchLayer>("HeroSelectMarchLayer", [] {
+        return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0);
+    });
 }};
 
 } // namespace
@@ -74,22 +75,24 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
     get<Button>("btn_line_trials").onTap([this] { switchLine(HeroLine::Trials); });
     const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all, const char* everything) {
         auto& filter = get(place).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }, .everything = textOf(everything)});
+            .selectButton = std::move(options),
+            .defaultSelectValue = all,
+            .callback = [this] { refreshViewdata(); },
+            .everything = textOf(everything)});
         filter.setPlacement({.left = 0, .right = 0, .middleY = true});
         return &filter;
     };
-    places_ = addFilter("filter_place",
-                        {{textOf("queue_all"), PosType_All},
-                         {textOf("hero_posType_define_0"), PosType_Front},
-                         {textOf("hero_posType_define_1"), PosType_Middle},
-                         {textOf("hero_posType_define_2"), PosType_Back}},
-                        PosType_All, "filter_all_rows");
-    natures_ = addFilter("filter_nature",
-                         {{textOf("queue_all"), T_all},
-                          {textOf("hero_type_0"), T_armor},
-                          {textOf("hero_type_1"), T_fire},
-                          {textOf("hero_type_2"), T_tech}},
-                         T_all, "filter_all_natures");
+    places_ = addFilter(
+        "filter_place",
+        {{textOf("queue_all"), PosType_All},
+         {textOf("hero_posType_define_0"), PosType_Front},
+         {textOf("hero_posType_define_1"), PosType_Middle},
+         {textOf("hero_posType_define_2"), PosType_Back}},
+        PosType_All, "filter_all_rows");
+    natures_ =
+        addFilter("filter_nature",
+                  {{textOf("queue_all"), T_all}, {textOf("hero_type_0"), T_armor}, {textOf("hero_type_1"), T_fire}, {textOf("hero_type_2"), T_tech}},
+                  T_all, "filter_all_natures");
     switchLine(line);
 }
 
@@ -195,16 +198,18 @@ void HeroSkillListLayer::refreshViewdata()
             auto call = liveSkillCall(*hero, *skill);
             if (skill->alive())
                 call = {textOf("btn_title_cancel"), true, [id = hero->id()] { growthPages::stopLiveSkill(id); }};
-            cards.push_back({.hero = hero,
-                             .line = HeroLine::Leader,
-                             .task = HeroCard::Task{.text = textOf("prison_lv", {{"lv", skill->lv()}}) + "   " + heroTexts::rolled(*skill) + "\n" +
-                                                            heroTexts::call(*skill) + "   " + textOf("hero_mp_consume", {{"cur", HeroMagic::costOf(*skill)}}),
-                                                    .time = hero->liveSkillTime(),
-                                                    .title = call.title,
-                                                    .isEnabled = call.isEnabled,
-                                                    .run = call.run,
-                                                    .hasPost = true,
-                                                    .endsIt = skill->alive()}});
+            cards.push_back(
+                {.hero = hero,
+                 .line = HeroLine::Leader,
+                 .task = HeroCard::Task{
+                     .text = textOf("prison_lv", {{"lv", skill->lv()}}) + "   " + heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill) + "   " +
+                             textOf("hero_mp_consume", {{"cur", HeroMagic::costOf(*skill)}}),
+                     .time = hero->liveSkillTime(),
+                     .title = call.title,
+                     .isEnabled = call.isEnabled,
+                     .run = call.run,
+                     .hasPost = true,
+                     .endsIt = skill->alive()}});
         } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
@@ -248,8 +253,7 @@ void HeroSelectMarchLayer::refreshViewdata()
     const int post = posts_->getSelectType();
     HeroMgr::Heroes free = heroMgr().GetHeroListByState(HeroState::Idle);
     std::erase_if(free, [&](const HeroItem* hero) {
-        return (post != everyPost && hero->post() != post) ||
-               (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);
+        return (post != everyPost && hero->post() != post) || (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);
     });
     std::ranges::stable_sort(free, std::ranges::greater{}, [&](const HeroItem* hero) {
         return std::pair{hero->id() == current_, hero->lv(HeroLine::Leader)};
@@ -265,15 +269,18 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
 {
     const bool isCommander = hero.post() == City_Position::Commander;
     const bool isCurrent = hero.id() == current_ && isCommander;  // whoever has lost his post meanwhile can have it back
-    HeroCard::Task task{.title = textOf(!isCommander ? "hero_only_commanders" : isCurrent ? "hero_leave_out" : "hero_choose"),
-                        .isEnabled = isCommander,
-                        .run =
-                            [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
-                                gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
-                                gNavigationController->popViewControllerAnimated();
-                            },
-                        .hasPost = !isCurrent,
-                        .endsIt = isCurrent};
+    HeroCard::Task task{
+        .title = textOf(!isCommander ? "hero_only_commanders"
+                        : isCurrent  ? "hero_leave_out"
+                                     : "hero_choose"),
+        .isEnabled = isCommander,
+        .run =
+            [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
+        gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
+        gNavigationController->popViewControllerAnimated();
+        },
+        .hasPost = !isCurrent,
+        .endsIt = isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
         task.text = heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill);
         task.time = hero.liveSkillTime();

@@ -60,18 +60,12 @@ std::unique_ptr<HeroPage> asOthersSee()
 const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
     list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
-    list.add<HeroPage>("PveHeroSkillController",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
-    list.add<HeroPage>("PveHeroIntensiveController",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
-    list.add<HeroPage>("PveHeroAttributesController",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
-    list.add<HeroPage>("PubHeroInfoLayer",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
-    list.add<HeroPage>("HeroIntensiveLayer",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Growth); });
-    list.add<HeroPage>("PVPHeroAttributesLayer",
-                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Bonuses); });
+    list.add<HeroPage>("PveHeroSkillController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("PveHeroIntensiveController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PveHeroAttributesController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
+    list.add<HeroPage>("PubHeroInfoLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("HeroIntensiveLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PVPHeroAttributesLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
@@ -210,10 +204,10 @@ HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab, bo
     addChild(loadLayout("hero_page"));
     bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}, {"slots_left", slots_left}, {"slots_right", slots_right}});
     tabs_ = &get("tabs_place")
-                 .add<TabBar>(
-                     TabBarKind{.tags = owner_ == 0 ? std::vector<int>{Equipment, Skills, Growth, Bonuses} : std::vector<int>{Equipment, Bonuses},
-                                .drawsSelection = true,
-                                .keepsListener = true});
+                 .add<TabBar>(TabBarKind{
+                     .tags = owner_ == 0 ? std::vector<int>{Equipment, Skills, Growth, Bonuses} : std::vector<int>{Equipment, Bonuses},
+                     .drawsSelection = true,
+                     .keepsListener = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
     bindButtons();
 }
@@ -232,9 +226,9 @@ void HeroPage::bindButtons()
     Node& role = get("panel_role");
     role.onTouch({.began =
                       [this](const Touch& touch) {
-                          touchedAt_ = touch.point.x;
-                          return true;
-                      },
+        touchedAt_ = touch.point.x;
+        return true;
+                  },
                   .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
     role.onTap([this] { get("img_hero").tap(); });  // he lies below
 }
@@ -355,16 +349,16 @@ void HeroPage::showFacts(const HeroItem& item)
     showPortrait(item);
     const bool isLeader = line_ == HeroLine::Leader;
     const auto& base = item.data().baseproperty();
-    get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID())
-                                           : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
+    get<Label>("lab_tip").setText(
+        isLeader ? DescriptionLT::GetTip(item.GetObjectID()) : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
     const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
     auto& bar = get<ProgressBar>("loading_exp");
     bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
-    bar.setText(needed ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " +
-                             functionCommon::convertNumberToK(double(*needed))
-                       : isOwn ? textOf("hero_top_level") : std::string{});
+    bar.setText(needed  ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
+                : isOwn ? textOf("hero_top_level")
+                        : std::string{});
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
@@ -375,8 +369,8 @@ void HeroPage::showFacts(const HeroItem& item)
     power.setText(convertkDecimalStyle(item.power(line_)));
     // A leader's counts for his lord, whose own power rises before everybody's eyes.
     if (isOwn && !isLeader && power_ > 0 && item.power(line_) > power_)
-        functionCommon::addWidgetToCurWindow(std::make_unique<PowerChangeParticleNew>(double(power_), double(item.power(line_))),
-                                             SceneOrder::Order_PowerChange);
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<PowerChangeParticleNew>(double(power_), double(item.power(line_))), SceneOrder::Order_PowerChange);
     power_ = item.power(line_);
     functionCommon::setButtonLook(get<Button>("btn_pvp"), line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small");
     functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
@@ -416,9 +410,8 @@ void HeroPage::showCaptor(const HeroItem& item)
     auto& where = get<Label>("lab_coordinate");
     get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
     auto& back = get<Label>("lab_back");
-    back.setText(isDead && item.revival()
-                     ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
-                     : std::string{});
+    back.setText(isDead && item.revival() ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
+                                          : std::string{});
     back.setPlacement(base.has_capturedplayerid() ? Placement{.right = 12, .top = 48} : Placement{.top = 48, .middleX = true});
     where.setText(std::string{});
     if (!base.has_capturedplayerid()) {
@@ -429,9 +422,8 @@ void HeroPage::showCaptor(const HeroItem& item)
     const auto captor = others.GetPlayerData(base.capturedplayerid());
     who.setText(textOf(isDead ? "kill_by" : "captured_by", {{"name", captor.player->playername()}}));
     const auto city = others.getCityPoint(base.capturedplayerid());
-    where.setText(
-        city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
-             : std::string{});
+    where.setText(city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
+                       : std::string{});
     where.onTap([city, place = where.text()] {
         if (city)
             ErrHandle::SureTip({.content = textOf("market_jumpto_content") + "\n" + place,
@@ -470,11 +462,10 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<std::string> titles{textOf("hero_btn_title_1"), textOf("hero_btn_title_3")};
     if (owner_ == 0)
         titles.insert(titles.begin() + 1, {textOf("hero_btn_title_2"), textOf(isLeader ? "hero_btn_title_4" : "troop_intensive")});
-    tabs_->setTitle(titles,
-                    [this](int tab) {
-                        tab_ = tab;
-                        refreshViewdata();
-                    });
+    tabs_->setTitle(titles, [this](int tab) {
+        tab_ = tab;
+        refreshViewdata();
+    });
     if (owner_ == 0)
         for (const int tab : {Equipment, Skills, Growth})
             tabs_->setNotice(tab + 1, heroEntries::ready(heroEntries::of(item, line_, tab)));
@@ -495,15 +486,15 @@ void HeroPage::showOthers()
     for (const HeroItem* const item : all())
         if (!isAlone_ || item->id() == id_)
             portraits.push_back(
-            {.cell = {.objectID = item->id(),
-                      .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
-                      .lv = item->lv(line_),
-                      .pveStar = item->data().baseproperty().pvestar(),
-                      .isPvp = line_ == HeroLine::Leader,
-                      .lock = false,
-                      .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
-             .isChosen = item->id() == id_,
-             .choose = [this, id = item->id()] { turnTo(id); }});
+                {.cell = {.objectID = item->id(),
+                          .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
+                          .lv = item->lv(line_),
+                          .pveStar = item->data().baseproperty().pvestar(),
+                          .isPvp = line_ == HeroLine::Leader,
+                          .lock = false,
+                          .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
+                 .isChosen = item->id() == id_,
+                 .choose = [this, id = item->id()] { turnTo(id); }});
     list_heroes->show<PortraitCell>(std::move(portraits));
     const bool hasOthers = !isAlone_ && all().size() > 1;
     get("btn_pre").setVisible(hasOthers);

@@ -59,17 +59,10 @@ const std::vector<SkillTree>& skillTrees()
          "tech_commander_tip",
          "tech_jiang_jun",
          {53040, 53041, 53042, 53043, 53044, 53025, 53045, 53046, 53047, 53048, 53049, 53030, 53050, 53051, 53052}},
-        {City_Position::Aediles,
-         "hero_skill_type_res",
-         "tech_aediles_tip",
-         "tech_cheng_xiang",
-         {53001, 53002, 53003, 53004, 53005, 53006, 53007, 53008, 53009, 53010, 53011,
-          53012, 53013, 53014, 53015, 53021, 53023, 53029, 53022, 53024, 53028}},
-        {City_Position::Vindicator,
-         "skill_tree_wall",
-         "tech_vindicator_tip",
-         "tech_shou_wei",
-         {53020, 53026, 53027, 53031}}};
+        {City_Position::Aediles, "hero_skill_type_res", "tech_aediles_tip", "tech_cheng_xiang", {53001, 53002, 53003, 53004, 53005, 53006, 53007,
+                                                                                                 53008, 53009, 53010, 53011, 53012, 53013, 53014,
+                                                                                                 53015, 53021, 53023, 53029, 53022, 53024, 53028}},
+        {City_Position::Vindicator, "skill_tree_wall", "tech_vindicator_tip", "tech_shou_wei", {53020, 53026, 53027, 53031}}};
     return trees;
 }
 
@@ -87,8 +80,7 @@ HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero),
             .add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .lv = item->lv(HeroLine::Leader)}, 76.0f)
             .setPlacement({.middleX = true, .middleY = true});
     get<Button>("btn_reset").onTap([this] { forget(); });
-    tabs_ = &add<TabBar>(TabBarKind{.tags = {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator},
-                                    .drawsSelection = true});
+    tabs_ = &add<TabBar>(TabBarKind{.tags = {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator}, .drawsSelection = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     tabs_->setOrder(2);
     std::vector<std::string> titles;
@@ -111,20 +103,19 @@ void HeroSkillController::showTree(int post)
     if (tree_)
         tree_->remove();
     auto& content = add<TechContentView>(
-        TechContentView::Param{.labTip = textOf(tree.tip),
-                               .json = tree.layout,
-                               .techIDs = tree.skills,
-                               .data =
-                                   [hero = hero_](int skill) {
-                                       const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
-                                       const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
-                                       return TechCell::Data{.ObjectID = skill,
-                                                             .lv = lv,
-                                                             .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),
-                                                             .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
-                                   },
-                               .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
-                               .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
+        TechContentView::Param{
+            .labTip = textOf(tree.tip),
+            .json = tree.layout,
+            .techIDs = tree.skills,
+            .data =
+                [hero = hero_](int skill) {
+        const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
+        const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
+        return TechCell::Data{
+            .ObjectID = skill, .lv = lv, .MaxLv = HeroLT::GetHeroSkillMaxLv(skill), .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
+            },
+            .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
+            .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
         aboveTree);
     content.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = belowTree});
     content.setBackground(*img_frame);
@@ -152,19 +143,18 @@ void HeroSkillController::forget()
                             }});
         return;
     }
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<PropWindow>(PropWindow::Param{.item = forgettingDraught, .buyAndUse = [hero = hero_] {
-                                                           heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL);
-                                                       }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
+        .item = forgettingDraught, .buyAndUse = [hero = hero_] { heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }}));
 }
 
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)
 {
     const auto piece = HeroLT::GetHeroPieceIDbyObjectID(hero.ObjectID);
     if (piece && playerMgr().GetGoodsCount(*piece) < seals)
-        return ErrHandle::PopupTip({.content = textOf("tip_errdefine_no_prece", {{"pice_number", seals}}),
-                                    .btnTitle = textOf("get_equip_path_tip"),
-                                    .callback = [piece] { growthPages::whereToGet(*piece); }});
+        return ErrHandle::PopupTip(
+            {.content = textOf("tip_errdefine_no_prece", {{"pice_number", seals}}), .btnTitle = textOf("get_equip_path_tip"), .callback = [piece] {
+                 growthPages::whereToGet(*piece);
+             }});
     if (!isNext)
         return ErrHandle::PopupTip({.content = textOf("pub_skill_lock", {{"index", slot}, {"number", seals}})});
     ErrHandle::SureTip({.content = textOf("pub_skill_unlock", {{"number", seals}}), .lBtnCallback = [hero] {

@@ -116,10 +116,8 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     bindNodes(layout, {{"count", count}});
     if (const HeroItem* const item = heroMgr().GetHeroItemByID(hero_))
         layout.get("place")
-            .add<PveEquipCell>(
-                PveEquipCell::Cell{.objectID = hero_,
-                                   .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0},
-                112.0f)
+            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0},
+                               112.0f)
             .setPlacement({.middleX = true, .middleY = true});
     count->setMost(most());
     count->setCount(1);
@@ -137,8 +135,7 @@ HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
     const int top = topOf(*hero, line_);
     Reached reached{hero->lv(line_), hero->exp(line_) + std::llround(exp_ * static_cast<double>(books)), 0};
     while (reached.lv < top) {
-        reached.needed =
-            line_ == HeroLine::Leader ? HeroLT::GetHeroExp(reached.lv) : HeroLT::GetPveHeroExpByLv(reached.lv).value_or(0);
+        reached.needed = line_ == HeroLine::Leader ? HeroLT::GetHeroExp(reached.lv) : HeroLT::GetPveHeroExpByLv(reached.lv).value_or(0);
         if (reached.needed <= 0 || reached.exp < reached.needed)
             return reached;
         reached.exp -= reached.needed;
@@ -168,8 +165,7 @@ void HeroExpWindow::refresh()
                                               : textOf("prison_lv", {{"lv", reached.lv}}));
     auto& bar = get<ProgressBar>("loading_exp");
     bar.setPercent(reached.needed > 0 ? 100 * float(reached.exp) / float(reached.needed) : 100);
-    bar.setText(reached.needed > 0 ? convertkDecimalStyle(reached.exp) + " / " + convertkDecimalStyle(reached.needed)
-                                   : textOf("hero_top_level"));
+    bar.setText(reached.needed > 0 ? convertkDecimalStyle(reached.exp) + " / " + convertkDecimalStyle(reached.needed) : textOf("hero_top_level"));
     get<Label>("lab_item").setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(owned_)}}));
     const bool isBought = owned_ == 0;
     auto& button = get<Button>("btn_use");
@@ -208,7 +204,8 @@ NodePtr<> readerOf(ObjectId id)
         cell.setPlacement({.middleX = true, .middleY = true});
         cell.showStarPanel();
     }
-    header->get<Label>("lab_limit").setText(textOf("text_pve_lv_limited", {{"limited", HeroLT::GetPveHeroMaxLevelByBuildLv(castleLevel()).value_or(0)}}));
+    header->get<Label>("lab_limit")
+        .setText(textOf("text_pve_lv_limited", {{"limited", HeroLT::GetPveHeroMaxLevelByBuildLv(castleLevel()).value_or(0)}}));
     return header;
 }
 
@@ -223,15 +220,11 @@ const ListedScreens heroWindows{[](ScreenList& list) {
     list.add<HeroRenameController>("HeroRenameController", [] {
         return std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = anyHero(), .name = "Ada"});
     });
-    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer",
-                                   [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Leader); });
-    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer trials",
-                                   [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Trials); });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Leader); });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer trials", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Trials); });
     list.add<PubNotOwnHeroInfo>("PubNotOwnHeroInfo", [] { return std::make_unique<PubNotOwnHeroInfo>(10012, HeroLine::Leader); });
-    list.add<HeroExpWindow>("HeroPvpExpWindow",
-                            [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Leader, 127100); });
-    list.add<HeroExpWindow>("HeroPveExpWindow",
-                            [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Trials, 126800); });
+    list.add<HeroExpWindow>("HeroPvpExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Leader, 127100); });
+    list.add<HeroExpWindow>("HeroPveExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Trials, 126800); });
 }};
 
 } // namespace
@@ -241,8 +234,7 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
     constexpr float rowHeight = 84;
     const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     int row = 0;
-    for (const int post :
-         {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
+    for (const int post : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
         Node& line = addToWindow(loadLayout("pos_select_window"));
         line.setPlacement({.left = 0, .right = 0, .top = rowHeight * static_cast<float>(row++)});
         line.setName(fmt::format("post_{}", post));
@@ -280,8 +272,9 @@ HeroRenameController::HeroRenameController(Param param)
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", edit_}});
     const bool isPrisoner = param_.prisoner != 0;
-    layout.get<Label>("lab_cost").setText(textOf(isPrisoner ? "tip_rename_prisoner" : "tip_rename_hero",
-                                                 {{"name", DescriptionLT::GetName(isPrisoner ? nameForPrisoner : nameForHero)}}));
+    layout.get<Label>("lab_cost")
+        .setText(textOf(isPrisoner ? "tip_rename_prisoner" : "tip_rename_hero",
+                        {{"name", DescriptionLT::GetName(isPrisoner ? nameForPrisoner : nameForHero)}}));
     layout.get<Label>("lab_cost").setMaxLines(1);  // what a name may be stands below
     edit_->setMaxLength(longestName);
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
@@ -308,10 +301,11 @@ void HeroRenameController::confirm()
     const functionCommon::Trimmed name = functionCommon::trimStr(edit_->text());
     const int item = param_.prisoner ? nameForPrisoner : nameForHero;
     if (playerMgr().GetGoodsCount(item) <= 0) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
-                                                                                               if (self)
-                                                                                                   self->confirm();
-                                                                                           }}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
+            PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
+                                  if (self)
+                                      self->confirm();
+                              }}));
         return;
     }
     const Param param = param_;
@@ -389,9 +383,7 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
     layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
     const auto* const fighter = HeroLT::GetPveHeroPropertyBase(kind);
-    const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0)
-                      : fighter                ? fighter->SkillID[0]
-                                               : 0;
+    const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0) : fighter ? fighter->SkillID[0] : 0;
     layout.get<Label>("lab_skill")
         .setText(valueText(DescriptionLT::GetName(skill),
                            line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));

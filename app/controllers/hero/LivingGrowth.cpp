@@ -64,7 +64,8 @@ PveHeroUpgradeToWindow::PveHeroUpgradeToWindow(const Param& param)
 
     Node& stage = get("stage");
     // Whoever has no figure waits for a tap.
-    if (!functionCommon::showHero3D(stage, {.ObjectID = param.objectID.ObjectID, .pos = {stage.width() / 2, 20}, .actionList = {"idle", "victory"}, .scale = scale}))
+    if (!functionCommon::showHero3D(
+            stage, {.ObjectID = param.objectID.ObjectID, .pos = {stage.width() / 2, 20}, .actionList = {"idle", "victory"}, .scale = scale}))
         return;
     stepParts::floatGains(stage, param.propertyList, each, each);
     run(sequence(delay(each * static_cast<int>(param.propertyList.size() + 1) + afterLast), call([this] { closeCallBack(); })));
@@ -93,7 +94,8 @@ void PveHeroUpgradeToWindow::showSkill(int skill, Node& stage)
     Node& panel = get("panel_skill");
     panel.setVisible(true);
     Node& place = panel.get("place");
-    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {skill, 0}, .layer = Colors::PURPLE}, place.width()).setPlacement({.middleX = true, .middleY = true});
+    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {skill, 0}, .layer = Colors::PURPLE}, place.width())
+        .setPlacement({.middleX = true, .middleY = true});
     panel.get<Label>("lab_skill").setText(DescriptionLT::GetName(skill));
 }
 

@@ -62,8 +62,8 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         return std::nullopt;
     const tutorial::EquipPB& piece = *worn->piece;
     const ObjectId pieceID = toObjectId(piece.equipid());
-    const auto cond = isLevel ? HeroLogic::nextLeaderPiece(pieceID.ObjectID, piece.layer())
-                              : HeroLogic::nextLeaderColour(pieceID.ObjectID, piece.layer());
+    const auto cond =
+        isLevel ? HeroLogic::nextLeaderPiece(pieceID.ObjectID, piece.layer()) : HeroLogic::nextLeaderColour(pieceID.ObjectID, piece.layer());
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
     const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
@@ -73,12 +73,15 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         step.jobName = DescriptionLT::GetName(running->equipID.ObjectID);
     }
     const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
-    const auto showPower = [&](double before, double after) { step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), before, after)); };
+    const auto showPower = [&](double before, double after) {
+        step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), before, after));
+    };
     const double powerNow = power(pieceID.ObjectID, piece.layer());
     const auto showJewels = [&] {
         for (const auto& socket : piece.gemslot())
             if (const PairList* const jewel = socket.gemid() ? EquipGemLT::GetGemProperty(socket.gemid()) : nullptr; jewel && !jewel->empty())
-                step.facts.push_back({DescriptionLT::GetName(socket.gemid()), heroTexts::addition(jewel->front().key) + " " + heroTexts::share(jewel->front().value)});
+                step.facts.push_back(
+                    {DescriptionLT::GetName(socket.gemid()), heroTexts::addition(jewel->front().key) + " " + heroTexts::share(jewel->front().value)});
     };
     if (!cond) {
         showAdditions(step, now, now);
@@ -114,13 +117,11 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
                 : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
     };
-    step.ways = {
-        way(
-            textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
-            hasMaterials && mayGrow && !isWorkedOn &&
-                playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold),
-        way(
-            textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
+    step.ways = {way(
+                     textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
+                     hasMaterials && mayGrow && !isWorkedOn && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold),
+                 way(
+                     textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
     step.ways[0].style = "button_gold";
     step.ways[0].above = textOf("upgrade_at_once");
     step.ways[0].currency = objectCateID::GOLD;
@@ -189,9 +190,7 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
         tab);
     page->setName("leader_piece");
     if (const auto worn = wornAt(hero, slot))
-        page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] {
-            gNavigationController->pushNew<SettingGemsViewController>(piece);
-        });
+        page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] { gNavigationController->pushNew<SettingGemsViewController>(piece); });
     offerPieces(*page, hero, HeroLine::Leader, [hero](int other, int on) { growthPages::openLeaderPiece(hero, other, on); });
     return page;
 }

@@ -53,9 +53,9 @@ const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
 const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
                 [] {
-                    const CityItem* const city = cityMgr().GetCurrentCityItem();
-                    const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
-                    return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
+    return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
                 },
                 [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
 const ListedScreens pubScreen{[](ScreenList& list) {
@@ -85,8 +85,8 @@ std::array<Offer, 4> offers()
     const auto& tavern = heroMgr().tavern();
     const HeroTarvenHeroConfig config = HeroLT::GetHeroTarvenHeroConfig();
     const auto make = [&](int type, bool isOnce) {
-        const std::vector<ObjectCount>& table = type == inGold ? (isOnce ? config.recruitOnceCost : config.recruitContinuousCost)
-                                                               : (isOnce ? config.onceCost : config.continuousCost);
+        const std::vector<ObjectCount>& table =
+            type == inGold ? (isOnce ? config.recruitOnceCost : config.recruitContinuousCost) : (isOnce ? config.onceCost : config.continuousCost);
         Offer offer{.type = type, .isOnce = isOnce, .currency = table.front().key, .price = table.front().value};
         if (!tavern)
             return offer;
@@ -246,8 +246,7 @@ void PubController::showRounds()
         way.get<Label>("lab_title").setText(textOf(offer.isOnce ? "pub_recruit" : "pub_recruit_three"));
         way.get("icon").setVisible(!offer.isFree);
         way.get<ItemIcon>("icon").setIconByOid(offer.currency);
-        way.get<Label>("lab_price")
-            .setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
+        way.get<Label>("lab_price").setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
     }
     const auto& tavern = heroMgr().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;

@@ -40,14 +40,12 @@ void showNewHeroes(const std::string& text)
     if (gains.empty())
         return;
     if (std::ranges::any_of(gains, isHero))
-        functionCommon::addWidgetToCurWindow(std::make_unique<PubRecruitRewardLayer>(std::move(gains), text),
-                                             SceneOrder::Order_Popup);
+        functionCommon::addWidgetToCurWindow(std::make_unique<PubRecruitRewardLayer>(std::move(gains), text), SceneOrder::Order_Popup);
     else
         functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(gains)), SceneOrder::Order_Popup);
 }
 
-PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::string text)
-    : gains_(std::move(gains)), text_(std::move(text))
+PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::string text) : gains_(std::move(gains)), text_(std::move(text))
 {
     for (const Gain& gain : gains_)
         if (isHero(gain))

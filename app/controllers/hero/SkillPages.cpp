@@ -48,15 +48,14 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         step.next = slotSide(entry->replaceskilldata());
     step.heading = textOf("pub_lab_possible_ability_tip");
     const auto isKnown = [&](int skill) {
-        return std::ranges::any_of(hero->data().skillsoltdatalist(),
-                                   [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
+        return std::ranges::any_of(hero->data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
                entry->skilldata().skillid() == skill;
     };
     for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0))
         if (!isKnown(row.SkillID))
-            step.chances.push_back({row.SkillID, DescriptionLT::GetName(row.SkillID),
-                                    functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" +
-                                        heroTexts::worksFor(row.SkillID)});
+            step.chances.push_back(
+                {row.SkillID, DescriptionLT::GetName(row.SkillID),
+                 functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" + heroTexts::worksFor(row.SkillID)});
     const auto cond = HeroLogic::reroll(id.ObjectID, slot, isLive);
     if (!cond)
         return step;
@@ -94,8 +93,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); },
-        asked.isMet && HeroLogic::mayGrow(hero->data()))};
+        textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -114,9 +112,8 @@ std::optional<Step> callStep(ObjectId id)
     }
     const TimeInfoPtr time = hero->liveSkillTime();
     step.hint = !isRunning(time) ? textOf("hero_active_skill_tip")
-                : skill->alive()
-                    ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
-                    : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+                : skill->alive() ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
+                                 : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
     step.ticks = isRunning(time);
     if (skill->alive()) {
         step.ways = {{.title = textOf("btn_title_cancel"), .style = "button_red", .run = [id] { growthPages::stopLiveSkill(id); }}};
@@ -131,13 +128,9 @@ std::optional<Step> callStep(ObjectId id)
             step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
             step.isHintMissing = true;
         }
-        step.ways = {{.title = textOf("hero_buy_mp_title"),
-                      .style = "button_slate",
-                      .isEnabled = mayAct,
-                      .run = [id] { growthPages::buyMagic(id); }},
+        step.ways = {{.title = textOf("hero_buy_mp_title"), .style = "button_slate", .isEnabled = mayAct, .run = [id] { growthPages::buyMagic(id); }},
                      way(
-                         textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); },
-                         !isRunning(time) && magic >= cost && mayAct && fits)};
+                         textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); }, !isRunning(time) && magic >= cost && mayAct && fits)};
     }
     return step;
 }
@@ -147,11 +140,11 @@ std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
     std::int64_t bought = 0;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Leader))
         bought += HeroMagic::bought(hero->data().baseproperty(), activityMgr().serverTime());
-    return std::make_unique<TrialsTopWindow>(
-        TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
-                               .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
-                               .money = HeroMagic::price(bought),
-                               .callBack = [id] { heroMgr().ReqBuymagic(id); }});
+    return std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
+        .titleDes = textOf("hero_buy_mp_title"),
+        .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
+        .money = HeroMagic::price(bought),
+        .callBack = [id] { heroMgr().ReqBuymagic(id); }});
 }
 
 std::optional<Step> treeSkillStep(ObjectId id, int skill)
@@ -201,8 +194,7 @@ Page slotSkillPage(ObjectId hero, int slot, bool isLive)
 
 Page treeSkillPage(ObjectId hero, int skill)
 {
-    return std::make_unique<StepPage>(DescriptionLT::GetName(skill),
-                                      std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
+    return std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
 }
 
 const ListedScreens skillPages{[](ScreenList& list) {

@@ -123,9 +123,7 @@ void StepPage::refreshViewdata()
         return;
     }
     showSide(get("side_now"), step_->now);
-    get("side_now")
-        .setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides}
-                                  : Placement{.top = aboveSides, .middleX = true});
+    get("side_now").setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
     get("side_next").setVisible(step_->next.has_value());
     get("img_arrow").setVisible(step_->next.has_value());
     if (step_->next)
@@ -287,8 +285,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     const bool hasPrice = way->currency != 0;
     panel.get("panel_price").setVisible(hasPrice);
     panel.get("lab_title")
-        .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14}
-                               : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
+        .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14} : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
     if (hasPrice) {
         panel.get<ItemIcon>("icon").setIconByOid(way->currency);
         auto& price = panel.get<Label>("lab_price");

@@ -27,8 +27,7 @@ Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!cond || !city)
         return asked;
-    const HeroLogic::Means means{*city, hero.data(),
-                                 static_cast<double>(heroMgr().getPveSkillPointData().count)};
+    const HeroLogic::Means means{*city, hero.data(), static_cast<double>(heroMgr().getPveSkillPointData().count)};
     const GeneralLogic::CondCheck check = GeneralLogic::CheckCond(means, *cond);
     asked.isMet = check.met;
     for (const auto& [key, amount] : check.amounts) {
@@ -55,7 +54,8 @@ std::string lacking(const Asked& asked)
         return asked.hint;
     for (const auto& [material, amount] : asked.materials)
         if (amount.owned < amount.needed)
-            return valueText(DescriptionLT::GetName(material), functionCommon::convertkDecimalStyle(amount.owned) + " / " + functionCommon::convertkDecimalStyle(amount.needed));
+            return valueText(DescriptionLT::GetName(material),
+                             functionCommon::convertkDecimalStyle(amount.owned) + " / " + functionCommon::convertkDecimalStyle(amount.needed));
     return {};
 }
 
@@ -82,8 +82,7 @@ Step::Fact fact(const std::string& name, double now, double then)
 {
     const auto before = static_cast<std::int64_t>(std::floor(now));
     const auto gain = static_cast<std::int64_t>(std::floor(then)) - before;
-    return {name, functionCommon::convertkDecimalStyle(before),
-            gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
+    return {name, functionCommon::convertkDecimalStyle(before), gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
 }
 
 std::vector<Step::Fact> compared(const PairList& now, const PairList& then)
@@ -110,17 +109,18 @@ void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> ope
         std::vector<ChoiceWindow::Choice> choices;
         for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials)) {
             const auto& base = hero->data().baseproperty();
-            choices.push_back({.id = "choice_" + std::to_string(hero->GetObjectID()),
-                               .cell = {.objectID = hero->id(),
-                                        .layer = base.pvelayer(),
-                                        .lv = base.pvelv(),
-                                        .pveStar = base.pvestar(),
-                                        .tanhao = heroEntries::canGrow(*hero, HeroLine::Trials)},
-                               .name = hero->name(),
-                               .choose = [open, id = hero->id(), tab = page.chosen()] {
-                                   gNavigationController->popViewControllerAnimated();
-                                   open(id, tab);
-                               }});
+            choices.push_back(
+                {.id = "choice_" + std::to_string(hero->GetObjectID()),
+                 .cell = {.objectID = hero->id(),
+                          .layer = base.pvelayer(),
+                          .lv = base.pvelv(),
+                          .pveStar = base.pvestar(),
+                          .tanhao = heroEntries::canGrow(*hero, HeroLine::Trials)},
+                 .name = hero->name(),
+                 .choose = [open, id = hero->id(), tab = page.chosen()] {
+                     gNavigationController->popViewControllerAnimated();
+                     open(id, tab);
+                 }});
         }
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ChoiceWindow>(textOf("hero_list_replace"), std::move(choices)));
     });
@@ -136,10 +136,11 @@ void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<voi
             if (entry.isMissing)
                 continue;
             entry.cell.tanhao = entry.isReady;
-            choices.push_back({.id = "choice_" + std::to_string(slot), .cell = entry.cell, .name = entry.name, .choose = [open, slot, tab = page.chosen()] {
-                                   gNavigationController->popViewControllerAnimated();
-                                   open(slot, tab);
-                               }});
+            choices.push_back(
+                {.id = "choice_" + std::to_string(slot), .cell = entry.cell, .name = entry.name, .choose = [open, slot, tab = page.chosen()] {
+                     gNavigationController->popViewControllerAnimated();
+                     open(slot, tab);
+                 }});
         }
         if (choices.empty())
             return ErrHandle::PopupTip({.content = textOf("hero_slot_empty")});
@@ -172,9 +173,9 @@ void floatGains(Node& from, const std::vector<std::pair<std::string, std::string
         label.setOpacity(0);
         label.setPosition({from.width() / 2, from.height() * 0.6f});
         auto rise = together(moveBy(std::chrono::milliseconds{1000}, Vec2{0, 80}),
-                                   sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400})));
-        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }),
-                           fadeIn(std::chrono::milliseconds{120}), std::move(rise), removeSelf()));
+                             sequence(delay(std::chrono::milliseconds{600}), fadeOut(std::chrono::milliseconds{400})));
+        label.run(sequence(delay(wait), call([] { functionCommon::playSoundDeffect(Sound::ShowGood); }), fadeIn(std::chrono::milliseconds{120}),
+                           std::move(rise), removeSelf()));
         wait += each;
     }
 }

@@ -33,15 +33,14 @@ namespace {
 
 PveEquipCell::Cell trialCell(const HeroItem& hero, int layer)
 {
-    return {
-        .objectID = hero.id(), .layer = layer, .lv = hero.lv(HeroLine::Trials), .pveStar = hero.data().baseproperty().pvestar()};
+    return {.objectID = hero.id(), .layer = layer, .lv = hero.lv(HeroLine::Trials), .pveStar = hero.data().baseproperty().pvestar()};
 }
 
 void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::TrialHero& then)
 {
     step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(now), HeroPower::power(then)));
-    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef,
-                         HeroProperty::P_EnergyDef}) {
+    for (const int id :
+         {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef}) {
         const double before = HeroPower::property(now, id);
         const double after = HeroPower::property(then, id);
         if (std::floor(after) > std::floor(before))
@@ -51,11 +50,9 @@ void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::T
 
 void showPiece(Step& step, HeroPower::Piece now, HeroPower::Piece then)
 {
-    step.facts.push_back(
-        fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::piecePower(now), HeroPower::piecePower(then)));
+    step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::piecePower(now), HeroPower::piecePower(then)));
     for (const int id : HeroPower::propertiesOf(then))
-        step.facts.push_back(
-            fact(heroTexts::property(id), HeroPower::pieceProperty(now, id), HeroPower::pieceProperty(then, id)));
+        step.facts.push_back(fact(heroTexts::property(id), HeroPower::pieceProperty(now, id), HeroPower::pieceProperty(then, id)));
 }
 
 std::optional<Step> layerStep(ObjectId id)
@@ -94,8 +91,7 @@ void showGrowth(Step& step, const HeroPower::TrialHero& hero, const HeroPower::T
         return;
     const auto show = [&](const char* name, double PVEHeroStarRow::*growth) {
         const double gain = then->*growth - now->*growth;
-        step.facts.push_back({textOf(name), fmt::format("{:.14g}", now->*growth),
-                              gain > 0 ? fmt::format("+{:.14g}", gain) : std::string{}});
+        step.facts.push_back({textOf(name), fmt::format("{:.14g}", now->*growth), gain > 0 ? fmt::format("+{:.14g}", gain) : std::string{}});
     };
     show("property_name_2", &PVEHeroStarRow::ArmorUp);
     show("property_name_3", &PVEHeroStarRow::FireUp);
@@ -158,19 +154,19 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
     fill(step, asked);
     const auto points = heroMgr().getPveSkillPointData();
     step.ticks = points.nextIn > 0;
-    step.ways = {Step::Way{.title = textOf("pve_buy_skill_point"),
-                           .style = "button_gold",
-                           .above = textOf("pve_skill_tip",
-                                           {{"curPoint", points.count},
-                                            {"limitPoint", points.limit},
-                                            {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn)
-                                                                       : textOf("pve_skill_limit")}}),
-                           .currency = objectCateID::GOLD,
-                           .price = points.price,
-                           .run = growthPages::buyTrialPoints},
-                 way(
-                     textOf("building_btn_upgrade"), [id, skill] { heroMgr().sendUpgradePveHeroSkill(id, skill); },
-                     asked.isMet && HeroLogic::mayGrow(hero->data()))};
+    step.ways = {
+        Step::Way{.title = textOf("pve_buy_skill_point"),
+                  .style = "button_gold",
+                  .above = textOf("pve_skill_tip",
+                                  {{"curPoint", points.count},
+                                   {"limitPoint", points.limit},
+                                   {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
+                  .currency = objectCateID::GOLD,
+                  .price = points.price,
+                  .run = growthPages::buyTrialPoints},
+        way(
+            textOf("building_btn_upgrade"), [id, skill] { heroMgr().sendUpgradePveHeroSkill(id, skill); },
+            asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -182,9 +178,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         return std::nullopt;
     const ObjectId worn = toObjectId(hero->slots(HeroLine::Trials).Get(slot - 1).object());
     const auto side = [&](int layer) {
-        return Step::Side{.cell = {.objectID = {*kind, 0}, .layer = layer},
-                          .name = DescriptionLT::GetName(*kind),
-                          .text = heroTexts::layer(layer)};
+        return Step::Side{.cell = {.objectID = {*kind, 0}, .layer = layer}, .name = DescriptionLT::GetName(*kind), .text = heroTexts::layer(layer)};
     };
     if (!worn) {
         constexpr int layer = ObjectNewColor::NEW_WHITE;
@@ -196,16 +190,14 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         step.isHintMissing = owned > 0 && !mayWear;
         if (step.isHintMissing)
             step.hint = textOf("hero_add_exp_err");
-        step.ways = {
-            owned > 0
-                ? way(
-                      textOf("hero_wear"),
-                      [=] {
-                          functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
-                          equipCardMgr().WearPveEquip(id, *kind, slot);
-                      },
-                      mayWear)
-                : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
+        step.ways = {owned > 0 ? way(
+                                     textOf("hero_wear"),
+                                     [=] {
+            functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
+            equipCardMgr().WearPveEquip(id, *kind, slot);
+                                     },
+                                     mayWear)
+                     : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
     const auto record = equipCardMgr().GetEquipInfo(worn);
@@ -230,11 +222,11 @@ using Page = std::unique_ptr<StepPage>;
 
 Page rankPage(ObjectId hero, int tab)
 {
-    auto page =
-        std::make_unique<StepPage>(nameOf(hero),
-                                   std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }},
-                                                              {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
-                                   tab);
+    auto page = std::make_unique<StepPage>(
+        nameOf(hero),
+        std::vector<StepPage::Tab>{
+            {textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }}, {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
+        tab);
     goOnWithOthers(*page, hero);
     offerHeroes(*page, [](ObjectId other, int on) { growthPages::openRank(other, static_cast<growthPages::RankTab>(on)); });
     return page;
@@ -242,8 +234,8 @@ Page rankPage(ObjectId hero, int tab)
 
 Page trialSkillPage(ObjectId id, int skill)
 {
-    auto page = std::make_unique<StepPage>(DescriptionLT::GetName(skill),
-                                           std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(id, skill); }}});
+    auto page =
+        std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(id, skill); }}});
     goOnWithOthers(*page, id);
     const auto levelNow = [=] {
         const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
@@ -260,8 +252,8 @@ Page trialSkillPage(ObjectId id, int skill)
 Page trialPiecePage(ObjectId hero, int slot)
 {
     const auto kind = HeroLT::GetHeroOriEquipId(hero.ObjectID, slot);
-    auto page = std::make_unique<StepPage>(kind ? DescriptionLT::GetName(*kind) : std::string{},
-                                           std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
+    auto page = std::make_unique<StepPage>(
+        kind ? DescriptionLT::GetName(*kind) : std::string{}, std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
     goOnWithOthers(*page, hero);
     offerPieces(*page, hero, HeroLine::Trials, [hero](int other, int) { growthPages::openTrialPiece(hero, other); });
     return page;
@@ -307,14 +299,14 @@ void openTrialPiece(ObjectId hero, int slot)
 void buyTrialPoints()
 {
     const auto points = heroMgr().getPveSkillPointData();
-    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsTopWindow>(
-        TrialsTopWindow::Param{.titleDes = textOf("pve_buy_skill_point"),
-                               .text = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
-                               .money = points.price,
-                               .callBack = [] {
-                                   WaitingView::startWaiting();
-                                   heroMgr().sendBuyPveSkillPoint();
-                               }}));
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
+        .titleDes = textOf("pve_buy_skill_point"),
+        .text = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
+        .money = points.price,
+        .callBack = [] {
+            WaitingView::startWaiting();
+            heroMgr().sendBuyPveSkillPoint();
+        }}));
 }
 
 }

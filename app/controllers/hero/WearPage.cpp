@@ -67,8 +67,9 @@ const HeroItem* EquipInfoViewController::hero() const
 ObjectId EquipInfoViewController::worn() const
 {
     const HeroItem* const item = hero();
-    return item && param_.slot <= item->slots(HeroLine::Leader).size() ? toObjectId(item->slots(HeroLine::Leader).Get(param_.slot - 1).object())
-                                                                     : ObjectId{};
+    return item && param_.slot <= item->slots(HeroLine::Leader).size()
+               ? toObjectId(item->slots(HeroLine::Leader).Get(param_.slot - 1).object())
+               : ObjectId{};
 }
 
 // What he wears stands first, what others would miss last.
@@ -121,8 +122,8 @@ void EquipInfoViewController::showPiece(const EquipCardMgr::Record& piece)
     level.setText(textOf("prison_lv", {{"lv", piece->lv()}}));
     applyStyle(level, hero()->lv(HeroLine::Leader) < piece->lv() ? "label.missing" : "label.secondary");
     const bool isForged = EquipGemLT::GetEquipLimit(id.ObjectID) != nullptr;
-    get<Label>("lab_cate").setText(
-        isForged ? textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}) : std::string{});
+    get<Label>("lab_cate")
+        .setText(isForged ? textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}) : std::string{});
     const auto before = equipCardMgr().GetEquipInfo(worn());
     StepPage::showFacts(get("facts"), stepParts::compared(before ? HeroAdditions::allOf(*before) : PairList{}, HeroAdditions::allOf(*piece)));
 }
@@ -150,6 +151,5 @@ void EquipInfoViewController::offerPiece(const HeroItem& hero, const EquipCardMg
         navigationController->popViewControllerAnimated();
     });
     offer(
-        2, textOf("btn_setting_gems"), true, [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); },
-        "button_slate");
+        2, textOf("btn_setting_gems"), true, [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); }, "button_slate");
 }

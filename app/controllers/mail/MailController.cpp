@@ -45,9 +45,7 @@ struct MailEntry {
 void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
 {
     constexpr int herald = 7030;
-    const auto showPlayer = [&](std::int64_t player) {
-        icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(player).player->icon()));
-    };
+    const auto showPlayer = [&](std::int64_t player) { icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(player).player->icon())); };
     icon.setFrameBGLayer(Colors::WHITE);
     if (letter.has_battleresult()) {
         showPicture(icon, enemySide(letter.battleresult()));

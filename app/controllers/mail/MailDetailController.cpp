@@ -42,7 +42,9 @@ std::unique_ptr<MailDetailController> show()
 {
     return std::make_unique<MailDetailController>(Example());
 }
-const MakerOf<SharedLetterWish, UIViewController> sharedLetter{[](const SharedLetterWish& wish) { return std::make_unique<MailDetailController>(wish.letter, MailDetailController::From::Others, wish.sharer); }};
+const MakerOf<SharedLetterWish, UIViewController> sharedLetter{[](const SharedLetterWish& wish) {
+    return std::make_unique<MailDetailController>(wish.letter, MailDetailController::From::Others, wish.sharer);
+}};
 const ListedScreens mailDetail{[](ScreenList& list) {
     list.add<MailDetailController>("MailBattleResultController", show<exampleLetters::battle>);
     list.add<MailDetailController>("MailNoticeController", show<exampleLetters::gift>);
@@ -153,7 +155,9 @@ void MailDetailController::viewDidLoad()
         WaitingView::startWaiting(&get<Button>("btn_take"));
         letters.GetItemMail(letter_->mailid());
     });
-    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = {letter_->sender()}, .isAnswer = true}); });
+    get<Button>("btn_reply").onTap([this] {
+        gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = {letter_->sender()}, .isAnswer = true});
+    });
     get<Button>("btn_colect").onTap([this, &letters] {
         WaitingView::startWaiting(&get<Button>("btn_colect"));
         letters.AddCollectMail(letter_->mailid());
@@ -190,9 +194,10 @@ void MailDetailController::refreshViewdata()
 void MailDetailController::showBattle()
 {
     const auto& battle = letter_->battleresult();
-    head->add<BattleHead>(battle, BattleHead::Param{.outcome = from_ == From::Others ? winnerOf(battle) : textOf(battle.win() ? "battle_victory" : "battle_defeat"),
-                                                    .isNew = from_ != From::Others,
-                                                    .hasPlaces = from_ != From::Trial});
+    head->add<BattleHead>(
+        battle, BattleHead::Param{.outcome = from_ == From::Others ? winnerOf(battle) : textOf(battle.win() ? "battle_victory" : "battle_defeat"),
+                                  .isNew = from_ != From::Others,
+                                  .hasPlaces = from_ != From::Trial});
     Button& btn_watch = head->get<Button>("btn_watch");
     btn_watch.setVisible(!battle.battlerecordid().empty());
     btn_watch.onTap([this] {
@@ -259,8 +264,8 @@ void MailDetailController::showPlace()
     if (!place)
         return;
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
-    lab_place.setText(isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}})
-                               : textOf("btn_title_goto"));
+    lab_place.setText(
+        isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}}) : textOf("btn_title_goto"));
     lab_place.onTap([point = *place, isPrison] { isPrison ? showOnMap(point) : jumpTo(point); });
 }
 

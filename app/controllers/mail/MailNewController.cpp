@@ -54,5 +54,6 @@ void MailNewController::viewDidLoad()
 void MailNewController::refreshViewdata()
 {
     using enum MailType;
-    list->show<MailBoxRow>(std::vector<MailType>{NOTICE_MAIL, INVESTIGATION_MAIL, BATTLE_MAIL, MONSTER_MAIL, COLLECTION_MAIL, ALLIANCE_MAIL, PERSON_MAIL, COLLECT_MAIL});
+    list->show<MailBoxRow>(
+        std::vector<MailType>{NOTICE_MAIL, INVESTIGATION_MAIL, BATTLE_MAIL, MONSTER_MAIL, COLLECTION_MAIL, ALLIANCE_MAIL, PERSON_MAIL, COLLECT_MAIL});
 }

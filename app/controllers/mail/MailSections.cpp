@@ -179,8 +179,9 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
     lab_hero.setVisible(tower >= Leaders && troop.heroid().objectid() != 0);
     if (lab_hero.isVisible())
         lab_hero.setText(DescriptionLT::GetName(troop.heroid().objectid()) + "\n" + levelOf(troop.herolv()));
-    row.get<Label>("lab_count").setText(tower >= Leaders ? functionCommon::convertkDecimalStyle(troop.count())
-                                                         : functionCommon::convertNumberToUnknownnumber(troop.count()));
+    row.get<Label>("lab_count")
+        .setText(
+            tower >= Leaders ? functionCommon::convertkDecimalStyle(troop.count()) : functionCommon::convertNumberToUnknownnumber(troop.count()));
     const auto share = [](double value) { return "+" + functionCommon::convertPercent(value); };
     const auto& more = troop.troopbuff();
     std::vector<std::string> shares{share(more.atkbuff()), share(more.hpbuff()), share(more.defbuff())};
@@ -278,7 +279,7 @@ void mailSections::tellGifts(Report& report, const tutorial::Mail& letter)
     std::erase_if(gains, [](const Gain& gain) { return gain.count <= 0; });
     if (gains.empty())
         return;
-    report.heading(textOf(isPrice                                                      ? "text_email_extortion_title"
+    report.heading(textOf(isPrice                                                   ? "text_email_extortion_title"
                           : letter.messagetype() == MessageType::MAIL_ADD_EQUIPMENT ? "text_mail_equip_title"
                                                                                     : "mail_attachment"));
     if (letter.messagetype() != MessageType::MAIL_DIAMOND_RANK)

@@ -128,9 +128,10 @@ void tellFriends(Report& report, const Armies& friends, std::int64_t senders, co
 {
     if (tier.friends == Nothing)
         return;
-    const std::string heading = tier.friends == Presence ? presence(senders)
-                                : tier.senders == Senders::Hidden ? textOf("mail_unknown")
-                                                                  : textOf("mail_helparmy_count", {{"count", senders}});
+    const std::string heading =
+        tier.friends == Presence          ? presence(senders)
+        : tier.senders == Senders::Hidden ? textOf("mail_unknown")
+                                          : textOf("mail_helparmy_count", {{"count", senders}});
     report.heading(textOf("mail_helparmy"), heading);
     if (tier.friends == Presence)
         return;
@@ -199,7 +200,8 @@ void mailSections::tellScouted(Report& report, const tutorial::InvestigatePB& sc
         std::vector<Report::Thing> goods;
         for (const auto& resource : scouted.resource()) {
             const bool isHidden = tier == 0 && resource.key() == objectCateID::SILVER;
-            goods.push_back({static_cast<int>(resource.key()), isHidden ? textOf("mail_unknown") : functionCommon::convertNumberWithUnit(double(resource.value()))});
+            goods.push_back({static_cast<int>(resource.key()),
+                             isHidden ? textOf("mail_unknown") : functionCommon::convertNumberWithUnit(double(resource.value()))});
         }
         report.things(goods);
     }

@@ -60,8 +60,7 @@ Entry toBuilding(std::string title, std::string picture, int kind)
 
 Entry toAlliance()
 {
-    return toScreen(textOf("alliance_title"), "icon_alliance_big",
-                    ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
+    return toScreen(textOf("alliance_title"), "icon_alliance_big", ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
 }
 
 bool onChannel(std::initializer_list<std::string_view> channels)
@@ -78,8 +77,8 @@ bool mayInvite()
 // Whoever leaves goes back to the gate; only one with an account of his own finds his city again on another device.
 void leave()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("tip_default_title"), .content = textOf("tip_account"), .lBtnCallback = [] { nativeLogin().Logout(); }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = textOf("tip_default_title"), .content = textOf("tip_account"), .lBtnCallback = [] { nativeLogin().Logout(); }}));
 }
 
 std::vector<Entry> entries()
@@ -99,16 +98,15 @@ std::vector<Entry> entries()
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
-        {textOf("more_help_seticon"), playerMgr().GetIconPng(),
-         [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
+        {textOf("more_help_seticon"), playerMgr().GetIconPng(), [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
         toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
         toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
-        withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"),
-                  commentMgr().getNewComment()),
+        withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"), commentMgr().getNewComment()),
         toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
         toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
         {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(forum); }, !forum.empty()},
-        {textOf("more_help_loginout"), "icon_loginout", leave, !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})},
+        {textOf("more_help_loginout"), "icon_loginout", leave,
+         !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})},
     };
 }
 

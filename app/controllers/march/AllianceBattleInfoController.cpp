@@ -184,16 +184,19 @@ void AllianceBattleInfoController::join()
     if (!war)
         return;
     const auto& data = *war->data;
-    const char* const refusal = war->isOut()                                                                  ? "tip_alliance_help_tip"
-                                : isOwn(data.atkdata().playerid())                                            ? "tip_alliance_helpself_tip"
-                                : cityMgr().GetBuildCastleLv() < leastCastle ? "tip_join_alliance_battle"
-                                                                                                              : nullptr;
+    const char* const refusal =
+        war->isOut()                       ? "tip_alliance_help_tip"
+        : isOwn(data.atkdata().playerid()) ? "tip_alliance_helpself_tip"
+        : cityMgr().GetBuildCastleLv() < leastCastle
+            ? "tip_join_alliance_battle"
+            : nullptr;
     if (refusal)
         return ErrHandle::PopupTip({.content = textOf(refusal)});
-    MarchController::March({.mType = BattleQueue_Cate::BattleQueue_AllianceHelp,
-                            .point = data.atkdata().point(),
-                            .defblockCate = data.defdata().blockcate(),
-                            .moveTime = static_cast<double>(data.timeinfo().remaining()),
-                            .maxCount = data.maxcapacity() - war->curTroopCount,
-                            .declareID = declareID_});
+    MarchController::March(
+        {.mType = BattleQueue_Cate::BattleQueue_AllianceHelp,
+         .point = data.atkdata().point(),
+         .defblockCate = data.defdata().blockcate(),
+         .moveTime = static_cast<double>(data.timeinfo().remaining()),
+         .maxCount = data.maxcapacity() - war->curTroopCount,
+         .declareID = declareID_});
 }

@@ -38,8 +38,7 @@ PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
                     .number = functionCommon::convertkDecimalStyle(guest.count)};
     if (guest.isArrived)
         line.acts = {{.title = textOf("btn_tittle_look"), .tap = [troops = guest.troopDataList] { showTroopTable(troops); }},
-                     {.title = textOf("btn_tittle_back"),
-                      .tap = [player = guest.playerID] { armyMgr().ReqEmbassySendbackArmy(player); }}};
+                     {.title = textOf("btn_tittle_back"), .tap = [player = guest.playerID] { armyMgr().ReqEmbassySendbackArmy(player); }}};
     return line;
 }
 
@@ -77,7 +76,8 @@ void EmbassyController::refreshViewdata()
     }
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const CityRecordPtr known = otherMgr().GetCityData(playerMgr().GetPlayerid(), city ? city->id() : ObjectId{});
-    const std::int64_t places = std::max<std::int64_t>(city ? BuildingLogic::GetMarchSize(*city, building_.ObjectID) : 0, known ? known->embassymarchsize() : 0);
+    const std::int64_t places =
+        std::max<std::int64_t>(city ? BuildingLogic::GetMarchSize(*city, building_.ObjectID) : 0, known ? known->embassymarchsize() : 0);
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
     get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);
     get("lab_none").setVisible(lines.empty());

@@ -48,10 +48,15 @@ namespace {
 
 const ListedScreens marchScreen{[](ScreenList& list) {
     list.add<MarchController>("MarchController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
-    list.add<MarchController>("MarchConfigController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
+    list.add<MarchController>("MarchConfigController", [] {
+        return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()});
+    });
     list.add<MarchController>("SupportController", [] {
         return std::make_unique<MarchController>(MarchParam{
-            .mType = BattleQueue_Cate::BattleQueue_Help, .point = Tile{1, 176, 72}.point(), .maxCount = 13000, .playerID = playerMgr().GetPlayerid()});
+            .mType = BattleQueue_Cate::BattleQueue_Help,
+            .point = Tile{1, 176, 72}.point(),
+            .maxCount = 13000,
+            .playerID = playerMgr().GetPlayerid()});
     });
 }};
 
@@ -62,14 +67,14 @@ bool hasOwnPeace()
 
 const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) -> std::unique_ptr<UIViewController> {
     if (param.monsterid != 0)
-        return std::make_unique<MarchController>(MarchParam{
-            .mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = param.monsterid, .btnTitle = textOf("btn_title_attack")});
+        return std::make_unique<MarchController>(
+            MarchParam{.mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = param.monsterid, .btnTitle = textOf("btn_title_attack")});
     const BattleLogic::Verdict verdict = BattleLogic::CheckCanBattle(param.point, param.mType, param.defblockCate);
     if (verdict.allowed)
         return std::make_unique<MarchController>(param);
     // Only a peace banner of his own that stands in the way comes down.
-    if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
-        !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
+    if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() || !BattleLogic::CheckAlliance(param.point) ||
+        BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
         ErrHandle::PopupTip({.content = verdict.reason});
     else
         ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
@@ -131,9 +136,9 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
                    textOf("troop_march_army_2", {{"num", 3}})},
                   [this, &tabs](int tag) {
-                      tabs.selectBtn(tag + 1);
-                      showTab(tag);
-                  });
+        tabs.selectBtn(tag + 1);
+        showTab(tag);
+    });
     tabs.selectBtn(1);
 }
 
@@ -402,7 +407,9 @@ void MarchController::showFriend()
     friend_->get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->name) : positionText(param_.point));
 
     const BlockPtr block = worldMapMgr().GetPointData(param_.point);
-    const auto threatens = [](const MarchPtr& march) { return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle; };
+    const auto threatens = [](const MarchPtr& march) {
+        return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle;
+    };
     const bool isMarchedOn = block && std::ranges::any_of(block->GetArriveArmyList(), threatens);
     friend_->get("lab_attacked").setVisible(!rally && (isMarchedOn || wars.isTarget(lord)));
     friend_->get<Label>("lab_room_title").setText(textOf(rally ? "rally_room" : "embassy_room"));

@@ -186,8 +186,8 @@ void MarchViewController::btnCallback()
         return;
     }
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {
-        gNavigationController->pushNew<PropGetController>(
-            PropGetController::Param{.managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});
+        gNavigationController->pushNew<PropGetController>(PropGetController::Param{
+            .managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});
         return;
     }
     WaitingView::startWaiting(btn_lock);

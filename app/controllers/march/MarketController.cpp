@@ -68,8 +68,12 @@ public:
         entry_ = entry;
         showPlayer(get<ItemIcon>("icon"), get<Label>("lab_name"), entry.player);
         const auto& point = entry.city->point();
-        get<Label>("lab_time").setText(textOf("worldmap_position_time", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()},
-                                                                         {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
+        get<Label>("lab_time")
+            .setText(textOf("worldmap_position_time",
+                            {{"K", point.kingdom()},
+                             {"X", point.x()},
+                             {"Y", point.y()},
+                             {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
         applyStyle(get<Label>("lab_time"), point.x() < 0 ? "label.small.missing" : "label.small");
         for (const auto* const line : {"lab_name", "lab_time"}) {
             engine::Placement place = *get(line).placement();
@@ -163,7 +167,8 @@ void MarketController::refreshViewdata()
     for (const auto& [player, city] : wars.GetAllMemberCityList()) {
         const CityRecordPtr record = otherMgr().GetCityData(player, city);
         if (record && player != ownID() && record->point().kingdom() == playerMgr().GetKingdom())
-            entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
+            entries.push_back(
+                {player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });
     list->show<MarketCellLayer>(std::move(entries));
@@ -181,7 +186,8 @@ void MarketController::showOwn()
         button->setEnabled(!open || isWanted);
     }
     const std::int64_t time = open ? open->remaining() : AllianceLT::ResourceHelpTime().count();
-    get<Label>("lab_desc").setText(textOf(open ? "lab_already_request_res_time" : "lab_res_desc", {{"time", functionCommon::getTimeStringBySeconds(time)}}));
+    get<Label>("lab_desc")
+        .setText(textOf(open ? "lab_already_request_res_time" : "lab_res_desc", {{"time", functionCommon::getTimeStringBySeconds(time)}}));
     get<Button>("btn_help").setEnabled(!open && !wanted_.empty());
 }
 

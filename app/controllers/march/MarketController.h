@@ -6,7 +6,6 @@
 #include <map>
 #include <set>
 
-
 // The market: what members need, and what the player asks them for. Who has asked stands first.
 class MarketController final : public BuildingBaseController {
 public:

@@ -26,7 +26,9 @@ namespace {
 
 const BuildingScreen halls{Build_Cate::Build_WarHalls, building<PalaceOfWarController>};
 const ListedScreens palaceOfWar{[](ScreenList& list) {
-    list.add<PalaceOfWarController>("PalaceOfWarController", [] { return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1}); });
+    list.add<PalaceOfWarController>("PalaceOfWarController", [] {
+        return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1});
+    });
 }};
 
 class PalaceOfWarCell final : public engine::Row {
@@ -64,9 +66,7 @@ private:
     CityRecordPtr cityOf() const
     {
         const auto& target = entry_.war.data->defdata();
-        return target.blockcate() == MapBlockCate::Block_City
-                   ? otherMgr().GetCityData(target.playerid(), toObjectId(target.city()))
-                   : nullptr;
+        return target.blockcate() == MapBlockCate::Block_City ? otherMgr().GetCityData(target.playerid(), toObjectId(target.city())) : nullptr;
     }
     // How full the defender's embassy is: there is no use in coming when it has no room.
     void showEmbassy(const CityRecordPtr& city)
@@ -87,9 +87,11 @@ private:
     void offerPlace()
     {
         const std::int64_t own = playerMgr().GetPlayerid();
-        const bool canJoin = !entry_.war.isOut() && std::ranges::count(entry_.war.data->armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
-        offer(textOf(canJoin ? "alliance_join" : "btn_tittle_look"),
-              [id = entry_.war.declareID()] { gNavigationController->pushNew<AllianceBattleInfoController>(id); }, canJoin);
+        const bool canJoin =
+            !entry_.war.isOut() && std::ranges::count(entry_.war.data->armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
+        offer(
+            textOf(canJoin ? "alliance_join" : "btn_tittle_look"),
+            [id = entry_.war.declareID()] { gNavigationController->pushNew<AllianceBattleInfoController>(id); }, canJoin);
     }
     void offer(const std::string& title, std::function<void()> act, bool isGreen)
     {

@@ -30,12 +30,19 @@ PlayerAct::State mayInvite(std::int64_t player)
     return state == PlayerAct::State::On && (!own || isInvited || allianceOf(player) != 0) ? PlayerAct::State::Off : state;
 }
 
-const PlayerAct home{PlayerActOrder::Alliance,
-                     {.name = "btn_alliance", .title = "player_info_btn_alliance", .state = ofMember,
-                      .act = [](std::int64_t player) { gNavigationController->pushNew<AllianceInfoController>(AllianceInfoWish{.aid = allianceOf(player)}); },
-                      .inWindow = false}};
-const PlayerAct invite{PlayerActOrder::Invite,
-                       {.name = "btn_invite", .title = "chat_info_invite", .state = mayInvite,
-                        .act = [](std::int64_t player) { allianceBaseMgr().InviteSomeOne(player); }, .onPage = false}};
+const PlayerAct home{
+    PlayerActOrder::Alliance,
+    {.name = "btn_alliance",
+     .title = "player_info_btn_alliance",
+     .state = ofMember,
+     .act = [](std::int64_t player) { gNavigationController->pushNew<AllianceInfoController>(AllianceInfoWish{.aid = allianceOf(player)}); },
+     .inWindow = false}};
+const PlayerAct invite{
+    PlayerActOrder::Invite,
+    {.name = "btn_invite",
+     .title = "chat_info_invite",
+     .state = mayInvite,
+     .act = [](std::int64_t player) { allianceBaseMgr().InviteSomeOne(player); },
+     .onPage = false}};
 
 }

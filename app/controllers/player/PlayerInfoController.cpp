@@ -42,12 +42,9 @@ using functionCommon::convertNumberToK;
 
 namespace {
 
-const MakerOf<PlayerInfoWish, UIViewController> infos{
-    [](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoController>(wish.player); }};
+const MakerOf<PlayerInfoWish, UIViewController> infos{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoController>(wish.player); }};
 const ListedScreens playerInfo{[](ScreenList& list) {
-    list.add<PlayerInfoController>("PlayerInfoController", [] {
-        return std::make_unique<PlayerInfoController>(playerMgr().GetPlayerid());
-    });
+    list.add<PlayerInfoController>("PlayerInfoController", [] { return std::make_unique<PlayerInfoController>(playerMgr().GetPlayerid()); });
 }};
 
 PlayerRecordPtr recordOf(std::int64_t player)
@@ -85,20 +82,31 @@ PlayerAct::State always(std::int64_t)
     return PlayerAct::State::On;
 }
 
-const PlayerAct look{PlayerActOrder::Look,
-                     {.name = "btn_info", .title = "chat_info_msg", .state = always,
-                      .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerInfoController>(player); }, .onPage = false}};
-const PlayerAct heroes{PlayerActOrder::Heroes,
-                       {.name = "btn_heroes", .title = "player_info_btn_hero", .state = always, .act = showHeroes, .inWindow = false}};
-const PlayerAct bonuses{PlayerActOrder::Bonuses,
-                        {.name = "btn_boost", .title = "boost", .state = PlayerAct::own,
-                         .act = [](std::int64_t) { gNavigationController->pushNew<GainViewController>(); }, .inWindow = false}};
+const PlayerAct look{
+    PlayerActOrder::Look,
+    {.name = "btn_info",
+     .title = "chat_info_msg",
+     .state = always,
+     .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerInfoController>(player); },
+     .onPage = false}};
+const PlayerAct heroes{
+    PlayerActOrder::Heroes, {.name = "btn_heroes", .title = "player_info_btn_hero", .state = always, .act = showHeroes, .inWindow = false}};
+const PlayerAct bonuses{
+    PlayerActOrder::Bonuses,
+    {.name = "btn_boost",
+     .title = "boost",
+     .state = PlayerAct::own,
+     .act = [](std::int64_t) { gNavigationController->pushNew<GainViewController>(); },
+     .inWindow = false}};
 const PlayerAct letter{PlayerActOrder::Mail,
-                       {.name = "btn_mail", .title = "chat_info_send_mail", .state = PlayerAct::others,
-                        .act = [](std::int64_t player) { gNavigationController->pushNew<MailSendController>(player); }}};
-const PlayerAct achievements{PlayerActOrder::Achievements,
-                             {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements,
-                              .inWindow = false, .count = [] { return achievementMgr().getAchievementCanGetNum(); }}};
+                       {.name = "btn_mail", .title = "chat_info_send_mail", .state = PlayerAct::others, .act = [](std::int64_t player) {
+                            gNavigationController->pushNew<MailSendController>(player);
+                        }}};
+const PlayerAct achievements{
+    PlayerActOrder::Achievements,
+    {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements, .inWindow = false, .count = [] {
+         return achievementMgr().getAchievementCanGetNum();
+     }}};
 const PlayerAct onMap{PlayerActOrder::GoThere, {.name = "btn_goto", .title = "btn_title_goto", .state = withCity, .act = goThere}};
 
 } // namespace
@@ -113,15 +121,16 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
     // What a number means is told as long as a finger rests on it.
     Node& tip = get("panel_tip");
     for (const std::string stat : {"power", "kill", "loyalty", "rose"})
-        get("stat_" + stat).onTouch({.began =
-                                         [this, &tip, stat](const Touch&) {
-                                             get<Label>("lab_tip").setText(textOf("player_info_tip_" + stat));
-                                             tip.setVisible(true);
-                                             return true;
-                                         },
-                                     .moved = {},
-                                     .ended = [&tip](const Touch&) { tip.setVisible(false); },
-                                     .cancelled = [&tip](const Touch&) { tip.setVisible(false); }});
+        get("stat_" + stat)
+            .onTouch({.began =
+                          [this, &tip, stat](const Touch&) {
+            get<Label>("lab_tip").setText(textOf("player_info_tip_" + stat));
+            tip.setVisible(true);
+            return true;
+                      },
+                      .moved = {},
+                      .ended = [&tip](const Touch&) { tip.setVisible(false); },
+                      .cancelled = [&tip](const Touch&) { tip.setVisible(false); }});
 }
 
 bool PlayerInfoController::isOwn() const
@@ -229,22 +238,22 @@ void PlayerInfoController::showFacts()
     }
     Node& facts = get("facts");
     facts.removeChildren();
-    facts.addChild(factSheet(textOf("player_info_power"),
-                                   {{textOf("player_info_power_all"), convertkDecimalStyle(lord.power())},
-                                    {textOf("player_info_power_hero"), ofHeroes},
-                                    {textOf("player_info_power_build"), buildings},
-                                    {textOf("player_info_power_troop"), troops}}));
-    facts.addChild(factSheet(textOf("player_info_battle_data"),
-                                   {{textOf("player_info_battle_win"), convertkDecimalStyle(lord.battlewin())},
-                                    {textOf("player_info_battle_lost"), convertkDecimalStyle(lord.battlelost())},
-                                    {textOf("player_info_attack_win"), convertkDecimalStyle(lord.attackwin())},
-                                    {textOf("player_info_attack_lost"), convertkDecimalStyle(lord.attacklost())},
-                                    {textOf("player_info_defense_win"), convertkDecimalStyle(lord.defensewin())},
-                                    {textOf("player_info_defense_lost"), convertkDecimalStyle(lord.defenselost())},
-                                    {textOf("player_info_battle_ratio"), functionCommon::numberText(functionCommon::round(lord.battleratio(), 2))},
-                                    {textOf("player_info_troops_skilled"), convertkDecimalStyle(lord.troopskilled())},
-                                    {textOf("player_info_troops_lost"), convertkDecimalStyle(lord.troopslost())},
-                                    {textOf("player_info_city_destroy"), convertkDecimalStyle(lord.citydestroy())},
-                                    {textOf("player_info_city_lost"), convertkDecimalStyle(lord.citylost())},
-                                    {textOf("player_info_kill_monster"), convertkDecimalStyle(lord.killmonster())}}));
+    facts.addChild(factSheet(textOf("player_info_power"), {{textOf("player_info_power_all"), convertkDecimalStyle(lord.power())},
+                                                           {textOf("player_info_power_hero"), ofHeroes},
+                                                           {textOf("player_info_power_build"), buildings},
+                                                           {textOf("player_info_power_troop"), troops}}));
+    facts.addChild(factSheet(
+        textOf("player_info_battle_data"),
+        {{textOf("player_info_battle_win"), convertkDecimalStyle(lord.battlewin())},
+         {textOf("player_info_battle_lost"), convertkDecimalStyle(lord.battlelost())},
+         {textOf("player_info_attack_win"), convertkDecimalStyle(lord.attackwin())},
+         {textOf("player_info_attack_lost"), convertkDecimalStyle(lord.attacklost())},
+         {textOf("player_info_defense_win"), convertkDecimalStyle(lord.defensewin())},
+         {textOf("player_info_defense_lost"), convertkDecimalStyle(lord.defenselost())},
+         {textOf("player_info_battle_ratio"), functionCommon::numberText(functionCommon::round(lord.battleratio(), 2))},
+         {textOf("player_info_troops_skilled"), convertkDecimalStyle(lord.troopskilled())},
+         {textOf("player_info_troops_lost"), convertkDecimalStyle(lord.troopslost())},
+         {textOf("player_info_city_destroy"), convertkDecimalStyle(lord.citydestroy())},
+         {textOf("player_info_city_lost"), convertkDecimalStyle(lord.citylost())},
+         {textOf("player_info_kill_monster"), convertkDecimalStyle(lord.killmonster())}}));
 }

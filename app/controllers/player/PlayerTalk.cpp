@@ -24,19 +24,24 @@ PlayerAct::State mayBlock(std::int64_t player)
 void block(std::int64_t player)
 {
     const std::string name = otherMgr().GetPlayerData(player).player->playername();
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-        SimpleWindow::Param{.title = textOf("btn_tittle_notity"),
-                            .content = textOf("notity_shield_palyer", {{"name", name}}),
-                            .lBtnCallback = [player] { comments().AddBlackList(player); }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("btn_tittle_notity"), .content = textOf("notity_shield_palyer", {{"name", name}}), .lBtnCallback = [player] {
+            comments().AddBlackList(player);
+        }}));
 }
 
-const PlayerAct talk{PlayerActOrder::Chat, {.name = "btn_chat", .title = "chat_info_chat", .state = PlayerAct::others, .act = [](std::int64_t player) {
-                                                ChatController::showView(player);
-                                            }}};
-const PlayerAct guestBook{PlayerActOrder::GuestBook,
-                          {.name = "btn_review", .title = "player_info_btn_review", .state = [](std::int64_t) { return PlayerAct::State::On; },
-                           .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerReviewController>(player); },
-                           .inWindow = false, .count = [] { return comments().getNewComment(); }}};
+const PlayerAct talk{PlayerActOrder::Chat,
+                     {.name = "btn_chat", .title = "chat_info_chat", .state = PlayerAct::others, .act = [](std::int64_t player) {
+                          ChatController::showView(player);
+                      }}};
+const PlayerAct guestBook{
+    PlayerActOrder::GuestBook,
+    {.name = "btn_review",
+     .title = "player_info_btn_review",
+     .state = [](std::int64_t) { return PlayerAct::State::On; },
+     .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerReviewController>(player); },
+     .inWindow = false,
+     .count = [] { return comments().getNewComment(); }}};
 const PlayerAct shield{PlayerActOrder::Block, {.name = "btn_shield", .title = "chat_info_shield", .state = mayBlock, .act = block, .onPage = false}};
 
 }

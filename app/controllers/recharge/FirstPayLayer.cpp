@@ -39,9 +39,9 @@ void FirstPayLayer::viewDidLoad()
     rechargeMgr().ReqRechargeList();
     refreshViewdata();
     if (rechargeMgr().isClosed() || !Launcher::setting("closedTill").empty())
-        ErrHandle::PopupTip({.title = textOf("tip_default_title"),
-                             .content = textOf("recharge_closed"),
-                             .callback = [] { gNavigationController->popViewControllerAnimated(); }});
+        ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("recharge_closed"), .callback = [] {
+                                 gNavigationController->popViewControllerAnimated();
+                             }});
 }
 
 void FirstPayLayer::refreshViewdata()
@@ -61,10 +61,11 @@ void FirstPayLayer::showMonthlyVip()
     const auto& mvip = mvipMgr();
     if (!mvip.HaveMvipActivity())
         return;
-    place.add<BannerRow>().setData({.id = 1,
-                                    .picture = "banner_vip",
-                                    .title = textOf("Mvip_title_activity"),
-                                    .about = textOf("mvip_lv", {{"lv", mvip.GetMvipLv()}}),
-                                    .time = [&mvip] { return functionCommon::getTimeStringBySeconds(mvip.left()); },
-                                    .open = [] { functionCommon::openListed("MVIPController"); }});
+    place.add<BannerRow>().setData(
+        {.id = 1,
+         .picture = "banner_vip",
+         .title = textOf("Mvip_title_activity"),
+         .about = textOf("mvip_lv", {{"lv", mvip.GetMvipLv()}}),
+         .time = [&mvip] { return functionCommon::getTimeStringBySeconds(mvip.left()); },
+         .open = [] { functionCommon::openListed("MVIPController"); }});
 }

@@ -17,7 +17,9 @@
 
 namespace {
 
-const MakerOf<ShareRewardsWish, UIViewController> shareRewards{[](const ShareRewardsWish&) { return std::make_unique<FBSharedController>(Enum_Tab::REWARD); }};
+const MakerOf<ShareRewardsWish, UIViewController> shareRewards{[](const ShareRewardsWish&) {
+    return std::make_unique<FBSharedController>(Enum_Tab::REWARD);
+}};
 const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 }
@@ -79,8 +81,8 @@ void FBSharedController::showPrizes()
     for (const SharedMgr::Tier& tier : sharedMgr().getInviteRewardList()) {
         Node& row = rows.addChild(loadLayout("friends_prize"));
         row.setName("prize_" + tier.name);
-        row.get<Label>("lab_title").setText(
-            textOf("facebook_invite_reward_title", {{"cur_count", std::min(sharedMgr().getInviteCount(), tier.num)}, {"count", tier.num}}));
+        row.get<Label>("lab_title")
+            .setText(textOf("facebook_invite_reward_title", {{"cur_count", std::min(sharedMgr().getInviteCount(), tier.num)}, {"count", tier.num}}));
         row.get<RewardLine>("goods").show(tier.reward);
         auto& button = row.get<Button>("btn_fetch");
         button.setTitle(textOf(tier.status == 2 ? "tip_repeat_get" : "get_reward"));
@@ -95,6 +97,7 @@ void FBSharedController::showPrizes()
 void FBSharedController::share() const
 {
     const std::string address = platform::getFbShareLink();
-    nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
-                                   textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", sharedMgr().getInviteCode()}}) + "\n" + address);
+    nativeLogin().SharedToFacebook(
+        address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
+        textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", sharedMgr().getInviteCode()}}) + "\n" + address);
 }

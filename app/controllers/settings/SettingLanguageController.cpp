@@ -65,12 +65,12 @@ SettingLanguageController::SettingLanguageController()
         button.setTitle(std::string{offered.name});
         button.setEnabled(offered.language != functionCommon::getGameLanguage());
         button.onTap([&offered] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-                SimpleWindow::Param{.title = std::string{offered.title},
-                                    .content = std::string{offered.question},
-                                    .lBtnTitle = std::string{offered.yes},
-                                    .lBtnCallback = [&offered] { change(offered.language); },
-                                    .rBtnTitle = std::string{offered.no}}));
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+                .title = std::string{offered.title},
+                .content = std::string{offered.question},
+                .lBtnTitle = std::string{offered.yes},
+                .lBtnCallback = [&offered] { change(offered.language); },
+                .rBtnTitle = std::string{offered.no}}));
         });
     }
 }

@@ -47,13 +47,13 @@ bool isOpenShop(int cate)
 
 const BuildingScreen opener{Build_Cate::Build_GoblinShop, building<GoblinShopController>};
 const ListedScreens goblinShop{[](ScreenList& list) {
-    list.add<GoblinShopController>("GoblinShopController",
-                                   [] { return std::make_unique<GoblinShopController>(ObjectId{Build_Cate::Build_GoblinShop, 1}); });
+    list.add<GoblinShopController>("GoblinShopController", [] {
+        return std::make_unique<GoblinShopController>(ObjectId{Build_Cate::Build_GoblinShop, 1});
+    });
 }};
 const BuildingWaits goblinWaits(Build_Cate::Build_GoblinShop, [] {
-    return rouletteMgr().checkGoblinSign() || hasDailyGift() || std::ranges::any_of(ShopMgr::getRevengeShopidList(), [](int shop) {
-        return isOpenShop(shop) && shopMgr().GetShopItemLimitnum(shop);
-    });
+    return rouletteMgr().checkGoblinSign() || hasDailyGift() ||
+           std::ranges::any_of(ShopMgr::getRevengeShopidList(), [](int shop) { return isOpenShop(shop) && shopMgr().GetShopItemLimitnum(shop); });
 });
 
 std::string timeText(std::int64_t seconds)
@@ -64,7 +64,11 @@ std::string timeText(std::int64_t seconds)
 // Whether a lost battle may bring the goblin to the player's table by himself.
 Banner::Reminder reminderOf(int cate)
 {
-    const std::string key = cate == objectCateID::PVPLOST_SHOP_ITEM ? "pvplost" : cate == objectCateID::HERO_DEATH_SHOP_ITEM ? "hero_death" : "troop_death";
+    const std::string key =
+        cate == objectCateID::PVPLOST_SHOP_ITEM ? "pvplost"
+        : cate == objectCateID::HERO_DEATH_SHOP_ITEM
+            ? "hero_death"
+            : "troop_death";
     return {.isOn = engine::preferences().integer(key, 1) != 0, .set = [key](bool isOn) { engine::preferences().set(key, int{isOn}); }};
 }
 
@@ -110,7 +114,9 @@ Banner bannerOf(const GoblinConfigRow& row)
         banner.picture = "banner_exchange";
         banner.isOpen = isOpenShop(row.cate);
         banner.about = banner.isOpen ? DescriptionLT::GetDes(Build_Cate::Build_GoblinShop) : textOf(row.close);
-        banner.time = [] { return timeText(isOpenShop(objectCateID::GOBLIN_SHOP_ITEM) ? shopMgr().GetShopOpenLastTime(objectCateID::GOBLIN_SHOP_ITEM) : 0); };
+        banner.time = [] {
+            return timeText(isOpenShop(objectCateID::GOBLIN_SHOP_ITEM) ? shopMgr().GetShopOpenLastTime(objectCateID::GOBLIN_SHOP_ITEM) : 0);
+        };
         banner.open = [] { gNavigationController->pushNew<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM); };
         break;
     case goblin::wheel:
@@ -132,9 +138,10 @@ Banner bannerOf(const GoblinConfigRow& row)
         banner.open = [] { gNavigationController->pushNew<RouletteController>(); };
         break;
     default:
-        banner.picture = row.cate == objectCateID::PVPLOST_SHOP_ITEM      ? "banner_defeat"
-                         : row.cate == objectCateID::HERO_DEATH_SHOP_ITEM ? "banner_grief"
-                                                                          : "banner_losses";
+        banner.picture = row.cate == objectCateID::PVPLOST_SHOP_ITEM ? "banner_defeat"
+                         : row.cate == objectCateID::HERO_DEATH_SHOP_ITEM
+                             ? "banner_grief"
+                             : "banner_losses";
         banner.time = [shop = row.cate] { return timeText(shopMgr().GetShopOpenLastTime(shop)); };
         banner.reminder = reminderOf(row.cate);
         banner.open = [shop = row.cate] { gNavigationController->pushNew<RevengeShopController>(shop); };

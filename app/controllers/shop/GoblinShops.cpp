@@ -38,11 +38,19 @@ std::string titleOf(int shop)
 
 // An example has something on its shelf, also while the goblin is away.
 const ListedScreens goblinShops{[](ScreenList& list) {
-    list.add<ExchangeShopController>("ExchangeShopController", [] { return std::make_unique<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM); });
+    list.add<ExchangeShopController>("ExchangeShopController", [] {
+        return std::make_unique<ExchangeShopController>(objectCateID::GOBLIN_SHOP_ITEM);
+    });
     list.add<RevengeShopController>("RevengeShopController", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
-    list.add<RevengeShopController>("RevengeShopController pvplost", [] { return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM); });
-    list.add<RevengeShopController>("RevengeShopController hero_death", [] { return std::make_unique<RevengeShopController>(objectCateID::HERO_DEATH_SHOP_ITEM); });
-    list.add<RevengeShopController>("RevengeShopController troop_death", [] { return std::make_unique<RevengeShopController>(objectCateID::TROOP_DEATH_SHOP_ITEM); });
+    list.add<RevengeShopController>("RevengeShopController pvplost", [] {
+        return std::make_unique<RevengeShopController>(objectCateID::PVPLOST_SHOP_ITEM);
+    });
+    list.add<RevengeShopController>("RevengeShopController hero_death", [] {
+        return std::make_unique<RevengeShopController>(objectCateID::HERO_DEATH_SHOP_ITEM);
+    });
+    list.add<RevengeShopController>("RevengeShopController troop_death", [] {
+        return std::make_unique<RevengeShopController>(objectCateID::TROOP_DEATH_SHOP_ITEM);
+    });
     list.add<GrowthPlanController>("GrowthPlanController");
     list.add<RamadanShopController>("RamadanShopController");
 }};
@@ -50,23 +58,25 @@ const ListedScreens goblinShops{[](ScreenList& list) {
 // Who holds a plan fetches his gold each day; who holds none may buy one while they are sold.
 const ToDo savings{todoCate::growth, "lab_plane_title", "icon_growthplan",
                    [] {
-                       return ToDo::State{int{std::ranges::any_of(shopMgr().GetGrowPlanList(), [](const tutorial::GrowPlanData& plan) {
-                                              return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy;
-                                          })}, {}};
+    return ToDo::State{
+        int{std::ranges::any_of(
+            shopMgr().GetGrowPlanList(),
+            [](const tutorial::GrowPlanData& plan) { return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy; })},
+        {}};
                    },
                    [] {
-                       if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
-                           return ErrHandle::PopupTip({.content = textOf("newevent_over")});
-                       gNavigationController->pushNew<GrowthPlanController>();
-                   }};
+    if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
+        return ErrHandle::PopupTip({.content = textOf("newevent_over")});
+    gNavigationController->pushNew<GrowthPlanController>();
+}};
 
 }
 
 ExchangeShopController::ExchangeShopController(int allshopid)
-    : OffersController(titleOf(allshopid), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), seller),
+    : OffersController(titleOf(allshopid),
+                       DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), seller),
       allshopid_(allshopid)
-{
-}
+{}
 
 void ExchangeShopController::viewDidLoad()
 {

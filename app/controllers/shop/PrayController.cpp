@@ -52,12 +52,9 @@ const BuildingScreen whilePraying(InsteadOfBuilding::WhilePraying, [](ObjectId) 
     return std::make_unique<PrayController>();
 });
 const BuildingWaits prayerWaits{Build_Cate::Build_Pray, [] { return prayMgr().isReady() || prayMgr().giftsToTake() > 0; }};
-const AllianceEntry temple{{.place = 75,
-                            .name = "btn_pray",
-                            .title = "pray_title",
-                            .picture = "21006_1",
-                            .open = openPrayLayer,
-                            .count = [] { return prayMgr().giftsToTake() + int{prayMgr().isReady()}; }}};
+const AllianceEntry temple{{.place = 75, .name = "btn_pray", .title = "pray_title", .picture = "21006_1", .open = openPrayLayer, .count = [] {
+                                return prayMgr().giftsToTake() + int{prayMgr().isReady()};
+                            }}};
 
 struct Head {
     const HeroItem* hero;
@@ -101,8 +98,13 @@ PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
     hasMoreInfo = true;
     setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("pray"));
-    bindNodes(layout, {{"panel_pray", panel_pray}, {"panel_gifts", panel_gifts}, {"panel_choice", panel_choice}, {"panel_time", panel_time},
-                       {"heroes", heroes}, {"gifts", gifts}, {"btn_getReward", btn_getReward}});
+    bindNodes(layout, {{"panel_pray", panel_pray},
+                       {"panel_gifts", panel_gifts},
+                       {"panel_choice", panel_choice},
+                       {"panel_time", panel_time},
+                       {"heroes", heroes},
+                       {"gifts", gifts},
+                       {"btn_getReward", btn_getReward}});
     tabs_.setOrder(1);
     tabs_.setTitle({textOf("pray_title_pray"), textOf("pray_reward_title")}, [this](int tab) { showTab(tab); });
     for (const int option : {0, 1})
@@ -195,8 +197,8 @@ void PrayController::showHero(ObjectId id)
 void PrayController::showOptions()
 {
     const auto* const data = prayMgr().getPrayDataList();
-    panel_choice->get<Label>("lab_gold").setText(
-        textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(objectCateID::GOLD))}}));
+    panel_choice->get<Label>("lab_gold")
+        .setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(objectCateID::GOLD))}}));
     for (const int option : {0, 1}) {
         Node& panel = panel_choice->get("option_" + std::to_string(option + 1));
         const bool isThere = data && option < data->data_size();
@@ -255,15 +257,16 @@ void PrayController::showGifts()
     std::vector<PlayerLine> lines;
     for (const auto& gift : prayMgr().getShareList()) {
         const bool isTaken = hasShare(gift);
-        lines.push_back({.player = gift.playerid(),
-                         .picture = "icon_bag",
-                         .number = std::to_string(gift.rewardlist_size()),
-                         .acts = {{.title = textOf(isTaken ? "tip_repeat_get" : "pary_reward_ordinary"),
-                                   .tap = [id = gift.uniqueid()] { prayMgr().sendGetShareReward(id); },
-                                   .isOn = !isTaken,
-                                   .waits = true,
-                                   .style = "button.green.small"}},
-                         .showsVip = true});
+        lines.push_back(
+            {.player = gift.playerid(),
+             .picture = "icon_bag",
+             .number = std::to_string(gift.rewardlist_size()),
+             .acts = {{.title = textOf(isTaken ? "tip_repeat_get" : "pary_reward_ordinary"),
+                       .tap = [id = gift.uniqueid()] { prayMgr().sendGetShareReward(id); },
+                       .isOn = !isTaken,
+                       .waits = true,
+                       .style = "button.green.small"}},
+             .showsVip = true});
     }
     panel_gifts->get("lab_nothing").setVisible(lines.empty());
     gifts->show<PlayerRow>(std::move(lines));

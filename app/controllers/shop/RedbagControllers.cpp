@@ -100,12 +100,12 @@ const ListedScreens redbag{[](ScreenList& list) {
 
 RecordsWindow::Page recordsOf(const tutorial::RedPackPB& taken)
 {
-    RecordsWindow::Page page{.title = textOf("redbag_btn_collect_record"),
-                             .sumOf = textOf("redbag_get_all_redbag_title"),
-                             .sum = taken.totlemoney(),
-                             .picture = "icon_gold",
-                             .note = taken.data().empty() ? std::string{}
-                                                          : textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
+    RecordsWindow::Page page{
+        .title = textOf("redbag_btn_collect_record"),
+        .sumOf = textOf("redbag_get_all_redbag_title"),
+        .sum = taken.totlemoney(),
+        .picture = "icon_gold",
+        .note = taken.data().empty() ? std::string{} : textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
     for (const auto& share : taken.data())
         page.records.push_back({.name = functionCommon::KillSign(share.namestr()),
                                 .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),
@@ -137,8 +137,14 @@ RedbagControllers::RedbagControllers() : tabs_(add<TabBarTwoBtnLayer>()), channe
     title = textOf("redbag_title");
     setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("red_bag"));
-    bindNodes(layout, {{"panel_form", panel_form}, {"coupons", coupons}, {"count_gold", count_gold}, {"count_people", count_people},
-                       {"edit_words", edit_words}, {"btn_world", btn_world}, {"btn_alliance", btn_alliance}, {"btn_send", btn_send}});
+    bindNodes(layout, {{"panel_form", panel_form},
+                       {"coupons", coupons},
+                       {"count_gold", count_gold},
+                       {"count_people", count_people},
+                       {"edit_words", edit_words},
+                       {"btn_world", btn_world},
+                       {"btn_alliance", btn_alliance},
+                       {"btn_send", btn_send}});
     tabs_.setOrder(1);
     tabs_.setTitle({textOf("redbag_gold"), textOf("recharge_title")}, [this](int tab) { showTab(tab); });
 
@@ -251,8 +257,10 @@ void RedbagControllers::showForm()
     panel_form->get<Label>("lab_sum").setText(functionCommon::convertkDecimalStyle(gold()));
     panel_form->get("panel_gold").setVisible(isOwn);
     panel_form->get("panel_need").setVisible(isOwn);
-    panel_form->get<Label>("lab_own_gold").setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(owned(objectCateID::GOLD))}}));
-    panel_form->get<Label>("lab_each").setText(textOf("redbag_each", {{"num", functionCommon::convertkDecimalStyle(gold() / std::max<std::int64_t>(count_people->count(), 1))}}));
+    panel_form->get<Label>("lab_own_gold")
+        .setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(owned(objectCateID::GOLD))}}));
+    panel_form->get<Label>("lab_each")
+        .setText(textOf("redbag_each", {{"num", functionCommon::convertkDecimalStyle(gold() / std::max<std::int64_t>(count_people->count(), 1))}}));
     auto& lab_items = panel_form->get<Label>("lab_items");
     lab_items.setText(textOf("troop_lab_own", {{"value", items}}));
     applyStyle(lab_items, items > 0 ? "label.enough" : "label.missing");
@@ -267,8 +275,8 @@ void RedbagControllers::showForm()
     const RechargeProduct* const product = productOf(product_);
     const bool mayGive = !isOwn || (vip >= limit.VipLimit && items > 0 && owned(objectCateID::GOLD) >= gold());
     btn_send->setEnabled(mayGive);
-    btn_send->setTitle(isOwn && vip < limit.VipLimit ? textOf("redbag_world_error_tip_6")
-                       : isOwn && items == 0         ? textOf("redbag_no_enough")
+    btn_send->setTitle(isOwn && vip < limit.VipLimit  ? textOf("redbag_world_error_tip_6")
+                       : isOwn && items == 0          ? textOf("redbag_no_enough")
                        : isOwn || owned(coupon()) > 0 ? textOf("redbag_btn_sed_redbag")
                        : product                      ? product->priceStr
                                                       : std::string{});
@@ -369,6 +377,6 @@ void openRedBagInfo(const tutorial::RedPackDataPB& bag)
                                     .count = share.money(),
                                     .picture = "icon_gold",
                                     .isMarked = share.isluck()});
-    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
-        textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<RecordsWindow>(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)}));
 }

@@ -80,9 +80,9 @@ const ListedScreens roulette{[](ScreenList& list) {
 
 const ToDo lottery{todoCate::lottery, "roulette_title", "icon_bet",
                    [] {
-                       const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
-                       const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
-                       return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
+    const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
+    const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
+    return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
                    },
                    [] { gNavigationController->pushNew<RouletteController>(); }};
 
@@ -93,8 +93,11 @@ RouletteController::RouletteController()
     title = textOf("roulette_title");
     setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("roulette"));
-    bindNodes(layout, {{"lab_lucky_count", lab_lucky_count}, {"lab_gold_count", lab_gold_count}, {"btn_lucky", btn_lucky},
-                       {"btn_lucky_ten", btn_lucky_ten}, {"btn_gold", btn_gold}});
+    bindNodes(layout, {{"lab_lucky_count", lab_lucky_count},
+                       {"lab_gold_count", lab_gold_count},
+                       {"btn_lucky", btn_lucky},
+                       {"btn_lucky_ten", btn_lucky_ten},
+                       {"btn_gold", btn_gold}});
     for (int cell = 0; cell < cellCount; ++cell) {
         Node& node = layout.get("cells").addChild(loadLayout("roulette_cell"));
         node.setName("cell_" + std::to_string(cell + 1));
@@ -252,7 +255,9 @@ void RouletteExRewardWin::turn(std::size_t card)
     get<Label>("lab_tip").setText(DescriptionLT::GetName(int(spin_.rewardlist(0).key())));
     // The prize lies where it was turned, and what lay there where the prize was.
     auto& offered = *spin_.mutable_exrewardlist();
-    const auto isPrize = [this](const auto& prize) { return prize.key() == spin_.rewardlist(0).key() && prize.value() == spin_.rewardlist(0).value(); };
+    const auto isPrize = [this](const auto& prize) {
+        return prize.key() == spin_.rewardlist(0).key() && prize.value() == spin_.rewardlist(0).value();
+    };
     if (const auto prize = std::ranges::find_if(offered, isPrize); prize != offered.end())
         offered.SwapElements(int(prize - offered.begin()), int(card));
     others_ = scheduler().after(300ms, [this, card] {
@@ -295,14 +300,13 @@ void LuckyViewController::refreshViewdata()
 {
     std::vector<Offer> packages;
     for (const int coins : luckyCoins())
-        packages.push_back({.id = coins,
-                            .name = DescriptionLT::GetName(coins),
-                            .goods = {{coins, 1}},
-                            .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(ownCount(coins))}}),
-                            .act = textOf("items_lab_use"),
-                            .isOpen = ownCount(coins) > 0,
-                            .buy = [coins] {
-                                useSome(coins, ownCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); });
-                            }});
+        packages.push_back(
+            {.id = coins,
+             .name = DescriptionLT::GetName(coins),
+             .goods = {{coins, 1}},
+             .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(ownCount(coins))}}),
+             .act = textOf("items_lab_use"),
+             .isOpen = ownCount(coins) > 0,
+             .buy = [coins] { useSome(coins, ownCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); }); }});
     get<ListView>("list").show<OfferCell>(std::move(packages));
 }

@@ -35,7 +35,9 @@ const ListedScreens wheelScreen{[](ScreenList& list) { list.add<WheelController>
 std::vector<tutorial::WheelRewardPB> finestFirst(const tutorial::SingleWheelPB& wheel)
 {
     std::vector<tutorial::WheelRewardPB> rewards{wheel.wheelrewardlist().begin(), wheel.wheelrewardlist().end()};
-    std::ranges::stable_sort(rewards, std::greater{}, [](const auto& reward) { return functionCommon::GetPropertyColor(int(reward.reward().key())); });
+    std::ranges::stable_sort(rewards, std::greater{}, [](const auto& reward) {
+        return functionCommon::GetPropertyColor(int(reward.reward().key()));
+    });
     return rewards;
 }
 
@@ -67,8 +69,12 @@ WheelController::WheelController()
     setHorizon("horizon_harbour");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("wheel"));
-    bindNodes(layout, {{"disc", disc}, {"lab_time", lab_time}, {"lab_points", lab_points}, {"lab_left", lab_left},
-                       {"btn_select", btn_select}, {"btn_right", btn_right}});
+    bindNodes(layout, {{"disc", disc},
+                       {"lab_time", lab_time},
+                       {"lab_points", lab_points},
+                       {"lab_left", lab_left},
+                       {"btn_select", btn_select},
+                       {"btn_right", btn_right}});
     for (int i = 1; i <= stripCount; ++i)
         strips_.push_back(&layout.get("strip_" + std::to_string(i)));
     bindNodes(layout, {{"strips", strips}});
@@ -129,8 +135,11 @@ void WheelController::refreshViewdata()
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
     const bool isClean = wheel && left == 0;
-    disc->setHub(isGone ? std::string{} : textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold",
-                 isClean || isGone ? std::string{} : price);
+    disc->setHub(isGone ? std::string{}
+                        : textOf(isClean ? "goblin_wheel_reset"
+                                 : wheel ? "wheel_spin"
+                                         : "goblin_wheel_select"),
+                 "icon_gold", isClean || isGone ? std::string{} : price);
     disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);

@@ -31,7 +31,9 @@ constexpr std::array pictures{363, 20002, 357, 80000, 30500, 1000000, 427};
 constexpr std::size_t latestCount = 10;
 
 const ListedScreens achievementScreen{[](ScreenList& list) {
-    list.add<AchievementDetailController>("AchievementDetailController", [] { return std::make_unique<AchievementDetailController>(AchievementType::Build_Achievement); });
+    list.add<AchievementDetailController>("AchievementDetailController", [] {
+        return std::make_unique<AchievementDetailController>(AchievementType::Build_Achievement);
+    });
 }};
 
 std::string typeName(int type)
@@ -41,8 +43,8 @@ std::string typeName(int type)
 
 std::string pointsText(int points, int all)
 {
-    return textOf("achievement_cru_all_point", {{"curNumber", functionCommon::convertkDecimalStyle(points)},
-                                                {"allNumber", functionCommon::convertkDecimalStyle(all)}});
+    return textOf("achievement_cru_all_point",
+                  {{"curNumber", functionCommon::convertkDecimalStyle(points)}, {"allNumber", functionCommon::convertkDecimalStyle(all)}});
 }
 
 void showPoints(ProgressBar& bar, int points, int all)
@@ -172,9 +174,8 @@ void AchievementController::refresh()
     Node& list = get("latest");
     list.removeChildren();
     for (const tutorial::TaskPB& achievement : latest())
-        list.add<AchievementCell>().setData({achievement, false, [id = achievement.taskid()] {
-                                                 functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id));
-                                             }});
+        list.add<AchievementCell>().setData(
+            {achievement, false, [id = achievement.taskid()] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); }});
 }
 
 AchievementDetailController::AchievementDetailController(int type) : type_(type)

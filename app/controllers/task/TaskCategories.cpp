@@ -86,8 +86,8 @@ private:
     static void addQuests(Node& list, const char* name, int cate, void (*open)())
     {
         const auto& quests = taskMgr().quests(cate).questlist();
-        add(list, name, quests.empty() ? 0 : quests[0].questid().objectid(), taskMgr().finishedCount(cate),
-            static_cast<std::size_t>(quests.size()), open);
+        add(list, name, quests.empty() ? 0 : quests[0].questid().objectid(), taskMgr().finishedCount(cate), static_cast<std::size_t>(quests.size()),
+            open);
     }
     static void add(Node& list, const char* name, int picture, int finished, std::size_t all, void (*open)())
     {

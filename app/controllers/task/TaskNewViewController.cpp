@@ -21,8 +21,9 @@ namespace {
 
 const ListedScreens taskNew{[](ScreenList& list) {
     list.add<TaskNewViewController>("TaskNewViewController");
-    list.add<TaskNewViewController>("AchievementViewController",
-                                    [] { return std::make_unique<TaskNewViewController>(TaskNewViewController::Achievements); });
+    list.add<TaskNewViewController>("AchievementViewController", [] {
+        return std::make_unique<TaskNewViewController>(TaskNewViewController::Achievements);
+    });
 }};
 
 constexpr float belowTabs = 186;
@@ -113,7 +114,8 @@ TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtn
 {
     title = textOf(taskTitles[tab]);
     setHorizon("horizon_village");
-    tabs_.setTitle({textOf(taskTitles[Tasks]), textOf(taskTitles[Achievements]), textOf(taskTitles[Powers])}, [this](int chosen) { showTab(chosen); });
+    tabs_.setTitle({textOf(taskTitles[Tasks]), textOf(taskTitles[Achievements]), textOf(taskTitles[Powers])},
+                   [this](int chosen) { showTab(chosen); });
 }
 
 void TaskNewViewController::viewDidLoad()

@@ -25,8 +25,7 @@ const ListedScreens timeReward{[](ScreenList& list) {
 
 } // namespace
 
-TimeRewardController::TimeRewardController(int tab)
-    : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
+TimeRewardController::TimeRewardController(int tab) : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
     title = textOf(rewardTitles[tab]);
     setHorizon("horizon_village");

@@ -27,8 +27,7 @@ namespace {
 
 const BuildingScreen institutes{Build_Institute, building<AcademyViewController>};
 const ListedScreens academy{[](ScreenList& list) {
-    list.add<AcademyViewController>("AcademyViewController",
-                                    [] { return std::make_unique<AcademyViewController>(ObjectId{Build_Institute, 1}); });
+    list.add<AcademyViewController>("AcademyViewController", [] { return std::make_unique<AcademyViewController>(ObjectId{Build_Institute, 1}); });
 }};
 
 void open(const AcademyScrollViewLayer::Entry& entry)
@@ -48,11 +47,9 @@ class MenuCell_Academy final : public Row {
 public:
     MenuCell_Academy() : Row("academy_cell")
     {
-        bindNodes(*this, {{"img_bk", img_bk},
-                          {"btn_to", btn_to},
-                          {"img_obj", img_obj},
-                          {"lab_obj_name", lab_obj_name},
-                          {"Lab_SealReminder", Lab_SealReminder}});
+        bindNodes(
+            *this,
+            {{"img_bk", img_bk}, {"btn_to", btn_to}, {"img_obj", img_obj}, {"lab_obj_name", lab_obj_name}, {"Lab_SealReminder", Lab_SealReminder}});
         img_bk->setSwallows(false);
         img_bk->onTap([this] { open(entry_); });
         btn_to->onTap([this] { open(entry_); });

@@ -18,7 +18,9 @@
 
 namespace {
 
-const MakerOf<SealWish, UIViewController> sealed{[](const SealWish& wish) { return std::make_unique<RelieveSealController>(wish.technology, wish.level); }};
+const MakerOf<SealWish, UIViewController> sealed{[](const SealWish& wish) {
+    return std::make_unique<RelieveSealController>(wish.technology, wish.level);
+}};
 const ListedScreens relieveSeal{[](ScreenList& list) {
     list.add<RelieveSealController>("RelieveSealController", [] { return std::make_unique<RelieveSealController>(52000, 1); });
 }};

@@ -8,8 +8,9 @@ namespace {
 
 const ListedScreens techCommon{[](ScreenList& list) {
     for (const TechTree& tree : TechConfig())
-        list.add<TechCommonViewController>("TechCommonViewController " + std::to_string(tree.cate),
-                                           [&tree] { return std::make_unique<TechCommonViewController>(tree); });
+        list.add<TechCommonViewController>("TechCommonViewController " + std::to_string(tree.cate), [&tree] {
+            return std::make_unique<TechCommonViewController>(tree);
+        });
 }};
 
 } // namespace
@@ -31,4 +32,3 @@ void TechCommonViewController::viewDidLoad()
     content_->setBackground(*img_frame);
     keep(researchInstituteMgr().addModuleEventListener([this](const TechnologyEvent&) { content_->refresh(); }));
 }
-

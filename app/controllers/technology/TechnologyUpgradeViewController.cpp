@@ -17,10 +17,13 @@
 
 namespace {
 
-const MakerOf<ResearchWish, UIViewController> researchWished{[](const ResearchWish& wish) { return std::make_unique<TechnologyUpgradeViewController>(wish.technology); }};
+const MakerOf<ResearchWish, UIViewController> researchWished{[](const ResearchWish& wish) {
+    return std::make_unique<TechnologyUpgradeViewController>(wish.technology);
+}};
 const ListedScreens technologyUpgrade{[](ScreenList& list) {
-    list.add<TechnologyUpgradeViewController>("TechnologyUpgradeViewController",
-                                              [] { return std::make_unique<TechnologyUpgradeViewController>(ObjectId{52000, 0}); });
+    list.add<TechnologyUpgradeViewController>("TechnologyUpgradeViewController", [] {
+        return std::make_unique<TechnologyUpgradeViewController>(ObjectId{52000, 0});
+    });
 }};
 
 } // namespace
@@ -75,7 +78,5 @@ void TechnologyUpgradeViewController::start(ProductionMode mode)
 
 void TechnologyUpgradeViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID)));
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID)));
 }
-

@@ -173,7 +173,8 @@ void ThroneAttackController::onCleanup()
 
 void ThroneAttackController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("throne_title_info"), textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail")));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<WindowWithALabel>(textOf("throne_title_info"), textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail")));
 }
 
 BlockPtr ThroneAttackController::blockOf(int site) const
@@ -194,8 +195,8 @@ bool ThroneAttackController::isMarchedOn(int site) const
     const auto& map = worldMapMgr();
     const auto place = map.getThronePos(site);
     return place && std::ranges::any_of(map.GetCityBattleQueue(), [&](const MarchPtr& march) {
-        return ::isRunning(timeOf(march)) && Tile{march->target()} == Tile{*place};
-    });
+               return ::isRunning(timeOf(march)) && Tile{march->target()} == Tile{*place};
+           });
 }
 
 bool ThroneAttackController::isOurs(int site) const
@@ -352,19 +353,20 @@ void ThroneAttackController::showRows()
     std::vector<ThroneRow::Entry> rows;
     auto& others = otherMgr();
     const BlockPtr block = blockOf(site_);
-    for (const ArmyOnMap& army : block && isWar() ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
+    for (const ArmyOnMap& army : block&& isWar() ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
         const std::int64_t id = army.march->armyinfo().armyid();
-        rows.push_back({.id = id,
-                        .icon = "sign_flag_variant",
-                        .name = textOf("throne_own_army"),
-                        .number = functionCommon::convertkDecimalStyle(army.peopleCount),
-                        .acts = {{textOf("throne_move"),
-                                  [this, army] {
-                                      moving_ = army;
-                                      refreshViewdata();
-                                  }},
-                                 {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
-                        .isOwn = true});
+        rows.push_back(
+            {.id = id,
+             .icon = "sign_flag_variant",
+             .name = textOf("throne_own_army"),
+             .number = functionCommon::convertkDecimalStyle(army.peopleCount),
+             .acts = {{textOf("throne_move"),
+                       [this, army] {
+            moving_ = army;
+            refreshViewdata();
+                       }},
+                      {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
+             .isOwn = true});
     }
     if (garrison_ && garrison_->TroopListData.empty())
         rows.push_back({.id = -2, .icon = "sign_eye", .name = textOf("throne_intvestigate_tip")});

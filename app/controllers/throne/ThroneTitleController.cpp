@@ -27,8 +27,9 @@
 
 namespace {
 
-const MakerOf<ThroneTitleWish, UIViewController> titles{
-    [](const ThroneTitleWish& wish) { return std::make_unique<ThroneTitleController>(ownID(), wish.receiver); }};
+const MakerOf<ThroneTitleWish, UIViewController> titles{[](const ThroneTitleWish& wish) {
+    return std::make_unique<ThroneTitleController>(ownID(), wish.receiver);
+}};
 const ListedScreens throneTitle{[](ScreenList& list) {
     list.add<ThroneTitleController>("ThroneTitleController", [] { return std::make_unique<ThroneTitleController>(ownID()); });
     list.add<ThroneLordsController>("ThroneLordsController");

@@ -46,7 +46,10 @@ struct Entry {
 
 class HeroRow final : public Row {
 public:
-    HeroRow() : Row("select_hero_cell") { onTap([this] { entry_.tapped(); }); }
+    HeroRow() : Row("select_hero_cell")
+    {
+        onTap([this] { entry_.tapped(); });
+    }
 
     void setData(const Entry& entry)
     {
@@ -54,8 +57,7 @@ public:
         const auto& base = entry.hero->data().baseproperty();
         if (!cell_)
             cell_ = &get("panel_hero").add<PveEquipCell>(104.f);
-        cell_->refreshData(
-            {.objectID = entry.hero->id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()});
+        cell_->refreshData({.objectID = entry.hero->id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()});
         cell_->showStarPanel();
         cell_->setPlacement({.left = 0, .top = 0});
         cell_->icon->setGrey(!isFree(*entry.hero));
@@ -73,8 +75,7 @@ private:
 
 }
 
-HeroSelection::HeroSelection(const std::string& confirmText)
-    : place_(allPlaces), newHero_(int(engine::preferences().integer(newHeroKey)))
+HeroSelection::HeroSelection(const std::string& confirmText) : place_(allPlaces), newHero_(int(engine::preferences().integer(newHeroKey)))
 {
     setName("trials_select_hero");
     title = textOf("title_select_hero");
@@ -86,9 +87,9 @@ HeroSelection::HeroSelection(const std::string& confirmText)
     tabs_->setPlacement({.left = 0, .right = 0, .bottom = 390});
     tabs_->setTitle({textOf("queue_all"), textOf("hero_posType_define_0"), textOf("hero_posType_define_1"), textOf("hero_posType_define_2")},
                     [this](int place) {
-                        place_ = place;
-                        refreshList();
-                    });
+        place_ = place;
+        refreshList();
+    });
 }
 
 void HeroSelection::viewDidLoad()
@@ -125,8 +126,8 @@ void HeroSelection::toggle(ObjectId id)
     if (!isFree(*hero))
         return ErrHandle::PopupTip({.content = textOf(hero->state() == HeroState::Dead ? "tip_error_hero_dead" : "tip_error_hero_captured")});
     if (chosen_.size() >= mostHeroes) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));
         return;
     }
     chosen_.push_back(id);
@@ -153,8 +154,7 @@ void HeroSelection::setWaiting(bool isWaiting)
 
 void HeroSelection::refresh()
 {
-    std::ranges::stable_sort(chosen_, std::greater{},
-                             [](ObjectId id) { return std::pair{HeroLT::GetPveHeroHateType(id.ObjectID), id.ObjectID}; });
+    std::ranges::stable_sort(chosen_, std::greater{}, [](ObjectId id) { return std::pair{HeroLT::GetPveHeroHateType(id.ObjectID), id.ObjectID}; });
     btn_attack->setEnabled(!chosen_.empty());
     refreshStage();
     refreshList();
@@ -202,9 +202,7 @@ void HeroSelection::refreshStage()
 std::vector<const HeroItem*> HeroSelection::shownHeroes() const
 {
     auto shown = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
-    std::erase_if(shown, [this](const HeroItem* hero) {
-        return place_ != allPlaces && HeroLT::GetPveHeroPosType(hero->id().ObjectID) != place_;
-    });
+    std::erase_if(shown, [this](const HeroItem* hero) { return place_ != allPlaces && HeroLT::GetPveHeroPosType(hero->id().ObjectID) != place_; });
     std::ranges::stable_sort(shown, [](const HeroItem* a, const HeroItem* b) {
         const auto rank = [](const HeroItem* hero) {
             const auto& base = hero->data().baseproperty();

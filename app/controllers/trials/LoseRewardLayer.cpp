@@ -33,13 +33,15 @@ const ListedScreens loseReward{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
 
-const PopsUp<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
-    auto& trials = troopTrialsMgr();
-    const auto& comfort = trials.lostReward();
-    if (!trials.takeComfortNews() || comfort.reward().empty() || comfort.limit() >= MAX_TIME)
-        return nullptr;
-    return std::make_unique<LoseRewardLayer>(comfort);
-}, SceneOrder::Order_LostReward};
+const PopsUp<enent_lostrewarddata_back> offered{
+    [](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
+        auto& trials = troopTrialsMgr();
+        const auto& comfort = trials.lostReward();
+        if (!trials.takeComfortNews() || comfort.reward().empty() || comfort.limit() >= MAX_TIME)
+            return nullptr;
+        return std::make_unique<LoseRewardLayer>(comfort);
+    },
+    SceneOrder::Order_LostReward};
 
 }
 
@@ -50,26 +52,33 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
-    addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
+    addButton(
+        "btn_later", textOf("title_out"), [this] { remove(); }, false);
     get("btn_later").setWidth(140);
     const auto& trials = troopTrialsMgr();
     const int zone = trials.lostZone();
     const bool maySweep = trials.CheckZoneIsCrossPVP(zone);
     if (maySweep) {
-        addButton("btn_saodan", textOf("lab_shaodan"), [this, zone] {
+        addButton(
+            "btn_saodan", textOf("lab_shaodan"),
+            [this, zone] {
             remove();
             functionCommon::openListed("TrialsController");  // shows what comes of it
             askToSweepAgain(zone);
-        }, false);
+            },
+            false);
         get("btn_saodan").setWidth(140);
     }
-    addButton("btn_get", textOf("mail_look"), [this, zone] {
+    addButton(
+        "btn_get", textOf("mail_look"),
+        [this, zone] {
         remove();
         if (zone != 0)
             showTrialReport(troopTrialsMgr().lostTrial());
         else
             functionCommon::openListed("MailNewController");
-    }, false);
+        },
+        false);
     get("btn_get").setWidth(140);
     addButton("btn_getreward", textOf("get_reward"), [this] {
         troopTrialsMgr().GetLostReward();

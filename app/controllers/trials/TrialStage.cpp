@@ -116,14 +116,15 @@ void openTrialLineup(int zone, bool isSweep)
 {
     if (!hasTroopStamina(zone))
         return;
-    gNavigationController->pushNew<MarchController>(MarchParam{.mType = BattleQueue_Cate::BattleQueue_PVE,
-                                                               .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
-                                                               .launch =
-                                                                   [zone, isSweep](const ArmyMgr::Troops& troops) {
-                                                                       WaitingView::startWaiting();
-                                                                       troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
-                                                                   },
-                                                               .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
+    gNavigationController->pushNew<MarchController>(MarchParam{
+        .mType = BattleQueue_Cate::BattleQueue_PVE,
+        .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
+        .launch =
+            [zone, isSweep](const ArmyMgr::Troops& troops) {
+        WaitingView::startWaiting();
+        troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
+        },
+        .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }
 
 void sweepAgain(int zone)
@@ -143,10 +144,11 @@ void askToSweepAgain(int zone)
         return openTrialLineup(zone, true);
     if (!hasTroopStamina(zone))
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_default_title"),
-                                                                                            .content = textOf("solder_not_enough"),
-                                                                                            .lBtnTitle = textOf("lab_shaodan"),
-                                                                                            .lBtnCallback = [zone] { sweepAgain(zone); },
-                                                                                            .rBtnTitle = textOf("hospital_btn_choose"),
-                                                                                            .rBtnCallback = [zone] { openTrialLineup(zone, true); }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("tip_default_title"),
+        .content = textOf("solder_not_enough"),
+        .lBtnTitle = textOf("lab_shaodan"),
+        .lBtnCallback = [zone] { sweepAgain(zone); },
+        .rBtnTitle = textOf("hospital_btn_choose"),
+        .rBtnCallback = [zone] { openTrialLineup(zone, true); }}));
 }

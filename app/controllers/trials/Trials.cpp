@@ -68,8 +68,9 @@ bool mayBuyMore(int made, int limit, std::string_view withoutVip)
 {
     if (!ownVip::IsVipActive()) {
         if (const int pass = passInBag())
-            ErrHandle::SureTip({.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}),
-                                .lBtnCallback = [pass] { useFromBag({pass, 0}); }});
+            ErrHandle::SureTip({.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] {
+                                    useFromBag({pass, 0});
+                                }});
         else
             offerVip(textOf(withoutVip));
         return false;
@@ -129,8 +130,8 @@ void openBuyWindow(const BuyPortion& portion)
         return;
     case BuyPortion::TroopStamina: {
         if (playerMgr().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-                TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
+            functionCommon::addWidgetToCurWindow(
+                std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
             return;
         }
         const auto& troops = troopTrialsMgr().getChapterListdata();

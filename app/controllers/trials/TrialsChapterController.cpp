@@ -60,9 +60,9 @@ void TrialsChapterController::btnMoreInfoCallback()
 
 void TrialsChapterController::popConfirmExitWin(std::function<void()> goOn)
 {
-    exitWindow_ = functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-        SimpleWindow::Param{.title = textOf("tip_default_title"), .content = textOf("trials_exit_tip"), .lBtnCallback = [this, goOn = std::move(goOn)] {
-                                isConfirmExit = false;
-                                goOn();
-                            }}));
+    exitWindow_ = functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("tip_default_title"), .content = textOf("trials_exit_tip"), .lBtnCallback = [this, goOn = std::move(goOn)] {
+            isConfirmExit = false;
+            goOn();
+        }}));
 }

@@ -50,8 +50,8 @@ Vec2 chapterPoint(int order)
 
 std::string_view chapterLand(int mapIndex)
 {
-    constexpr std::array<std::string_view, 8> lands{"chapter_desert", "chapter_steppe", "chapter_forest", "chapter_fen",
-                                                    "chapter_snow",   "chapter_snow",   "chapter_grave",  "chapter_grave"};
+    constexpr std::array<std::string_view, 8> lands{
+        "chapter_desert", "chapter_steppe", "chapter_forest", "chapter_fen", "chapter_snow", "chapter_snow", "chapter_grave", "chapter_grave"};
     return lands[std::size_t(std::clamp(mapIndex, 1, 8) - 1)];
 }
 

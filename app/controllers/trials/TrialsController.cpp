@@ -99,8 +99,12 @@ TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
 {
     hasMoreInfo = true;
     addChild(loadLayout("troop_chapter_layer"));
-    bindNodes(*this, {{"panel_center", panel_center}, {"btn_chest", btn_chest}, {"lab_live", lab_live}, {"img_arraw_left", img_arraw_left},
-                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}});
+    bindNodes(*this, {{"panel_center", panel_center},
+                      {"btn_chest", btn_chest},
+                      {"lab_live", lab_live},
+                      {"img_arraw_left", img_arraw_left},
+                      {"img_arraw_right", img_arraw_right},
+                      {"btn_next_zone", btn_next_zone}});
     const auto turn = [this](int step) {
         chapter_ += step;
         showChapter();
@@ -167,7 +171,8 @@ void TrialsController::showChapter()
     img_arraw_right->setVisible(chapter_ < highest_);
     const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
     constexpr int firstChapter = 310000;
-    title = textOf("title_trials_chapter", {{"chapterNum", chapter_}, {"chapterName", DescriptionLT::GetName(chapter ? chapter->chapterid() : firstChapter)}});
+    title = textOf("title_trials_chapter",
+                   {{"chapterNum", chapter_}, {"chapterName", DescriptionLT::GetName(chapter ? chapter->chapterid() : firstChapter)}});
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
     if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
@@ -189,7 +194,9 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
         const auto& zone = chapter.zonelist(i);
         const int point = points[std::size_t(i)], id = zone.zoneid();
         TrialsChapterSelectLayer::Place place{.order = point, .zone = id, .number = std::to_string(i + 1)};
-        place.state = zone.cross() ? TrialsChapterSelectLayer::Place::Won : zone.open() ? TrialsChapterSelectLayer::Place::Next : TrialsChapterSelectLayer::Place::Closed;
+        place.state = zone.cross()  ? TrialsChapterSelectLayer::Place::Won
+                      : zone.open() ? TrialsChapterSelectLayer::Place::Next
+                                    : TrialsChapterSelectLayer::Place::Closed;
         place.tapped = [this, id] { enterZone(id); };
         map_->addPlace(place);
         if (zone.cross())

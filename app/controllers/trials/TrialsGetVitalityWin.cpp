@@ -66,8 +66,10 @@ void TrialsGetVitalityWin::refresh()
     };
     for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward()) {
         const int state = trialsMgr().getVitalityState(meal.Index);
-        Node& row = addRow("meal_" + std::to_string(meal.Index), textOf("sumptuous_dinner") + "  +" + std::to_string(int(meal.Reward.front().value)),
-                           textOf("lab_get_reward_time_des", {{"startTime", functionCommon::localClock(meal.beginSecond)}, {"endTime", functionCommon::localClock(meal.endSecond)}}));
+        Node& row =
+            addRow("meal_" + std::to_string(meal.Index), textOf("sumptuous_dinner") + "  +" + std::to_string(int(meal.Reward.front().value)),
+                   textOf("lab_get_reward_time_des",
+                          {{"startTime", functionCommon::localClock(meal.beginSecond)}, {"endTime", functionCommon::localClock(meal.endSecond)}}));
         auto& btn_get = row.get<Button>("btn_get");
         btn_get.setTitle(textOf(wordFor(state)));
         btn_get.setEnabled(state == RewardState::RewardState_Uncliamed);
@@ -77,7 +79,8 @@ void TrialsGetVitalityWin::refresh()
         });
     }
     const auto& data = trialsMgr().GetPVEZoneData();
-    Node& soup = addRow("soup", textOf("trial_pve_buy_vitality_des"), textOf("lab_pve_buy_vitality") + "  +" + std::to_string(WorldMapLT::GetPVEVitalitySingleNum()));
+    Node& soup = addRow("soup", textOf("trial_pve_buy_vitality_des"),
+                        textOf("lab_pve_buy_vitality") + "  +" + std::to_string(WorldMapLT::GetPVEVitalitySingleNum()));
     auto& btn_buy = soup.get<Button>("btn_get");
     applyStyle(btn_buy, "button.gold.small");
     btn_buy.setHeight(62);

@@ -77,10 +77,19 @@ TrialsPVEController::TrialsPVEController() : TrialsPVEController(Param{}) {}
 TrialsPVEController::TrialsPVEController(Param param) : param_(param)
 {
     addChild(loadLayout("PVE_chapter_layer"));
-    bindNodes(*this, {{"panel_center", panel_center}, {"img_live_banner", img_live_banner}, {"lab_live", lab_live}, {"lab_time", lab_time},
-                      {"lab_stars", lab_stars}, {"img_normal", img_normal}, {"img_elite", img_elite}, {"img_arraw_left", img_arraw_left},
-                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}, {"btn_heroes", btn_heroes},
-                      {"img_ready", img_ready}});
+    bindNodes(*this,
+              {{"panel_center", panel_center},
+               {"img_live_banner", img_live_banner},
+               {"lab_live", lab_live},
+               {"lab_time", lab_time},
+               {"lab_stars", lab_stars},
+               {"img_normal", img_normal},
+               {"img_elite", img_elite},
+               {"img_arraw_left", img_arraw_left},
+               {"img_arraw_right", img_arraw_right},
+               {"btn_next_zone", btn_next_zone},
+               {"btn_heroes", btn_heroes},
+               {"img_ready", img_ready}});
     if (param_.chapterID)
         kind_ = TrialsLogic::GetPVEChapterType(*param_.chapterID);
     chapter_ = param_.chapterID.value_or(trialsMgr().GetPVEChapterIndex(kind_));
@@ -133,8 +142,9 @@ void TrialsPVEController::refresh()
 // Some hero can take a step before the next fight.
 void TrialsPVEController::updateHeroState()
 {
-    img_ready->setVisible(std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Trials),
-                                              [](const auto& hero) { return heroEntries::canGrow(*hero, HeroLine::Trials); }));
+    img_ready->setVisible(std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Trials), [](const auto& hero) {
+        return heroEntries::canGrow(*hero, HeroLine::Trials);
+    }));
 }
 
 void TrialsPVEController::refreshVitality()
@@ -176,7 +186,8 @@ void TrialsPVEController::showNeighbour(int step)
 void TrialsPVEController::showChapter()
 {
     const bool isElite = kind_ == PVEZoneType::EliteZone;
-    title = textOf("title_trials_chapter", {{"chapterNum", TrialsLogic::changeChapterIDToChapter(chapter_)}, {"chapterName", DescriptionLT::GetName(chapter_)}});
+    title = textOf("title_trials_chapter",
+                   {{"chapterNum", TrialsLogic::changeChapterIDToChapter(chapter_)}, {"chapterName", DescriptionLT::GetName(chapter_)}});
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
     img_elite->setVisible(trialsMgr().CheckChapterIsCross(firstChapter));
@@ -209,7 +220,9 @@ void TrialsPVEController::addPlaces()
         const auto* const known = trialsMgr().GetPVEZoneIDInfo(zone);
         const bool isOpen = known && known->open(), isWon = known && known->cross();
         TrialsChapterSelectLayer::Place place{.order = point, .zone = zone, .number = std::to_string(order)};
-        place.state = isWon ? TrialsChapterSelectLayer::Place::Won : isOpen ? TrialsChapterSelectLayer::Place::Next : TrialsChapterSelectLayer::Place::Closed;
+        place.state = isWon    ? TrialsChapterSelectLayer::Place::Won
+                      : isOpen ? TrialsChapterSelectLayer::Place::Next
+                               : TrialsChapterSelectLayer::Place::Closed;
         if (row->AgainAttack) {
             place.captain = captainOf(zone);
             starsToWin += 3;
@@ -233,9 +246,8 @@ void TrialsPVEController::addPlaces()
             map_->showVictory(captainBefore);
         map_->addWalker(trialsMgr().GetPVEChapterSelectShowHeroID(), point, hasJustCome, isElite ? point - placesPerEliteZone : point - 1);
         btn_next_zone->setVisible(true);
-        btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
-                                                            {"zone", order},
-                                                            {"name", DescriptionLT::GetName(zone)}}));
+        btn_next_zone->setTitle(textOf(
+            "trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)}, {"zone", order}, {"name", DescriptionLT::GetName(zone)}}));
         btn_next_zone->onTap([this, zone] { enterZone(zone); });
     }
     lab_stars->setText(std::to_string(stars) + " / " + std::to_string(starsToWin));

@@ -116,7 +116,12 @@ TrialsSelectController::TrialsSelectController()
     addChild(loadLayout("trials_select"));
     fill(get("cell_troops"), "trials_select_cell_trials", "trials_troops", crowd());
     fill(get("cell_heroes"), "trials_select_cell_trialsPVE", "trials_heroes",
-         {{"10004", {-182, 150}, 2}, {"10002", {-230, 88}, 2}, {"10000", {-112, 92}, 2.4f}, {"188005", {108, 92}, 2.6f}, {"180001", {236, 144}, 2}, {"180300", {218, 88}, 2}});
+         {{"10004", {-182, 150}, 2},
+          {"10002", {-230, 88}, 2},
+          {"10000", {-112, 92}, 2.4f},
+          {"188005", {108, 92}, 2.6f},
+          {"180001", {236, 144}, 2},
+          {"180300", {218, 88}, 2}});
     fill(get("cell_arena"), "arena_title", "trials_arena", {{"10010", {-92, 88}, 2.6f}, {"10004", {120, 92}, 2.7f}});
     get("cell_troops").onTap([this] { enterTrials(); });
     get("cell_heroes").onTap([this] { enterTrialsPVE(); });
@@ -164,7 +169,10 @@ void TrialsSelectController::refresh()
                         : "");
     const int rank = arenaMgr().getCurrentRank();
     const std::string why = whyNoArena();
-    get<Label>("btn_arena/lab_next").setText(!why.empty() ? why : rank ? textOf("trials_rank", {{"rank", functionCommon::convertkDecimalStyle(rank)}}) : "");
+    get<Label>("btn_arena/lab_next")
+        .setText(!why.empty() ? why
+                 : rank       ? textOf("trials_rank", {{"rank", functionCommon::convertkDecimalStyle(rank)}})
+                              : "");
 }
 
 void TrialsSelectController::enterTrials()

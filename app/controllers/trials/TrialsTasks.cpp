@@ -23,25 +23,31 @@ bool isHeroZone(int object)
     return TrialID::PveZoneNormal.contains(object);
 }
 
-const TaskCheck zones(TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
+const TaskCheck zones(
+    TaskClass::EVENT_UNLOCK,
+    [](const TaskTarget& target) {
     const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
     return next.zone && !next.isCross && next.zone <= target.object && !trialsMgr().isTooHard(next.zone) &&
            playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
-}, isHeroZone);
+    },
+    isHeroZone);
 
 const ToDo staminaIsFull{todoCate::trials, "trials_select_title", "icon_virality_PVE",
                          [] {
-                             const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
-                             const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
-                             const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
-                             return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
+    const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+    const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
+    const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
+    return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
                          },
                          [] { functionCommon::openListed("TrialsSelectController"); }};
 
-const TaskWay toZones(TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
+const TaskWay toZones(
+    TaskClass::EVENT_UNLOCK,
+    [](const TaskTarget&) {
     const int next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
     return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
-}, isHeroZone);
+    },
+    isHeroZone);
 
 const TaskJump toHeroChapters(objectCateID::PVE_ZONE, [](const TaskRow&) {
     if (trialsMgr().GetPVEZoneData().chapterlist().empty())
@@ -68,16 +74,22 @@ bool isArmyStrongEnough(const ZoneChapterRow& zone)
     return own >= safely * guards;
 }
 
-const TaskCheck troopZones(TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
+const TaskCheck troopZones(
+    TaskClass::EVENT_UNLOCK,
+    [](const TaskTarget& target) {
     const int next = troopTrialsMgr().nextZone();
     const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
     return row && next <= target.object && isArmyStrongEnough(*row) &&
            double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
-}, isTroopZone);
+    },
+    isTroopZone);
 
-const TaskWay toTroopZones(TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
+const TaskWay toTroopZones(
+    TaskClass::EVENT_UNLOCK,
+    [](const TaskTarget&) {
     return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrialsMgr().nextZone()), "troop_lineup/btn_attack"};
-}, isTroopZone);
+    },
+    isTroopZone);
 
 const TaskJump toTroopChapters(objectCateID::CHAPTER, [](const TaskRow& task) {
     const int chapter = task.BuildID.value_or(0);

@@ -46,8 +46,9 @@ tutorial::CalimRewardPB exampleSweep()
 
 const ListedScreens trialsZoneInfo{[](ScreenList& list) {
     list.add<TrialsZoneInfoWindow>("TrialsZoneInfoWindow", [] { return std::make_unique<TrialsZoneInfoWindow>(340008); });
-    list.add<TrialsSweepRewardInfoWindow>("TrialsSweepRewardInfoWindow",
-                                          [] { return std::make_unique<TrialsSweepRewardInfoWindow>(exampleSweep()); });
+    list.add<TrialsSweepRewardInfoWindow>("TrialsSweepRewardInfoWindow", [] {
+        return std::make_unique<TrialsSweepRewardInfoWindow>(exampleSweep());
+    });
 }};
 
 int costOf(int zone)
@@ -187,16 +188,16 @@ void TrialsZoneInfoWindow::sweep()
     std::int64_t most = std::min<std::int64_t>(mostSweeps, stamina() / std::max(1, costOf(zone_)));
     if (isElite(zone_))
         most = std::min<std::int64_t>(most, triesLeft(zone_));
-    functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(
-        ResourceUseLayer::Param{.name = textOf("lab_saodan_num"),
-                                .title = textOf("lab_shaodan"),
-                                .maxNum = most,
-                                .price = costOf(zone_),
-                                .currency = objectCateID::PVE_HERO_VITALITY,
-                                .callback = [zone = zone_](std::int64_t count) {
-                                    WaitingView::startWaiting();
-                                    trialsMgr().ReqClaimSweepReward(zone, int(count));
-                                }}));
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{
+        .name = textOf("lab_saodan_num"),
+        .title = textOf("lab_shaodan"),
+        .maxNum = most,
+        .price = costOf(zone_),
+        .currency = objectCateID::PVE_HERO_VITALITY,
+        .callback = [zone = zone_](std::int64_t count) {
+            WaitingView::startWaiting();
+            trialsMgr().ReqClaimSweepReward(zone, int(count));
+        }}));
 }
 
 // Sweeps ------------------------------------------------------------------------------------------------------------------

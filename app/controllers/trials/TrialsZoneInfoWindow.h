@@ -3,7 +3,6 @@
 #include "app/views/WindowView/WindowBase.h"
 #include "proto/ZoneChapter.pb.h"
 
-
 // Who waits in a zone of the hero trials, what he guards and what the way there costs.
 class TrialsZoneInfoWindow final : public WindowBase {
 public:

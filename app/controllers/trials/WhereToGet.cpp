@@ -41,9 +41,7 @@ public:
     {
         constexpr float side = 96;
         Node& layout = addToWindow(loadLayout("pve_get_equip_path"));
-        layout.get("place")
-            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side)
-            .setPlacement({.middleX = true, .middleY = true});
+        layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side).setPlacement({.middleX = true, .middleY = true});
         layout.get<Label>("lab_name").setText(DescriptionLT::GetName(item));
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;
@@ -83,12 +81,14 @@ private:
         {
             zone_ = zone;
             const bool isElite = TrialsLogic::GetPVEChapterType(zone.chapter) == PVEZoneType::EliteZone;
-            get<Label>("lab_name").setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
-                                                                                                {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
-                                                                                                {"chapterName", DescriptionLT::GetName(zone.id)}}));
+            get<Label>("lab_name")
+                .setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
+                                                                              {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
+                                                                              {"chapterName", DescriptionLT::GetName(zone.id)}}));
             const bool isLast = TrialsLogic::checkChaperIsEnd(zone.id, zone.chapter);
-            get<Image>("img_item").setPicture(isOpen(zone.id) ? TrialsLogic::GetChapterButtonIcon(zone.id, zone.chapter, isLast)
-                                                              : TrialsLogic::GetChapterButtonIconBlack(zone.id, isLast));
+            get<Image>("img_item")
+                .setPicture(isOpen(zone.id) ? TrialsLogic::GetChapterButtonIcon(zone.id, zone.chapter, isLast)
+                                            : TrialsLogic::GetChapterButtonIconBlack(zone.id, isLast));
             auto& below = get<Label>("lab_chapter");
             below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
             applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");
@@ -103,8 +103,8 @@ private:
 void showMaterial(int material)
 {
     const bool hasLesser = EquipGemLogic::GetColor(material) > Colors::WHITE;
-    auto window = std::make_unique<SimpleObjInfoWindow>(
-        ObjectInfoSimpleView::Param{.oid = material, .isShowBtn = true, .btnTitle = textOf(hasLesser ? "btn_title_combine" : "btn_title_buy_material")});
+    auto window = std::make_unique<SimpleObjInfoWindow>(ObjectInfoSimpleView::Param{
+        .oid = material, .isShowBtn = true, .btnTitle = textOf(hasLesser ? "btn_title_combine" : "btn_title_buy_material")});
     window->get<Button>("btn_down").onTap([&shown = *window, material, hasLesser] {
         shown.closeWindow();
         if (hasLesser)

@@ -61,18 +61,17 @@ void BarrackViewController::addFilters()
           {textOf("troop_color_purple"), Colors::PURPLE},
           all}},
         {"KindType", arms},
-        {"UnlockType",
-         {{textOf("troop_lock"), SelectTroopType::selectLockType},
-          {textOf("troop_unlock"), SelectTroopType::selectUnlockType},
-          all}}};
+        {"UnlockType", {{textOf("troop_lock"), SelectTroopType::selectLockType}, {textOf("troop_unlock"), SelectTroopType::selectUnlockType}, all}}};
     constexpr std::array everything{"filter_all_colours", "filter_all_arms", "filter_all_states"};
     for (std::size_t i = 0; i < filters_.size(); ++i) {
         const auto& [key, options] = filters[i];
-        filters_[i] = &get("panel_filters").add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
-            .selectButton = options,
-            .buttonSaveDataKey = player + std::string(key),
-            .callback = [this] { refresh(); },
-            .everything = textOf(everything[i])});
+        filters_[i] =
+            &get("panel_filters")
+                 .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+                     .selectButton = options,
+                     .buttonSaveDataKey = player + std::string(key),
+                     .callback = [this] { refresh(); },
+                     .everything = textOf(everything[i])});
         filters_[i]->setPlacement({.grow = 1});
     }
 }
@@ -98,9 +97,8 @@ std::vector<int> BarrackViewController::kinds() const
     if (!city)
         return {};
     std::vector<int> kinds;
-    for (const TroopTypeRow* const row :
-         BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack,
-                                            [](int troop) { return barracksMgr().CheckTroopLock(troop); }))
+    for (const TroopTypeRow* const row : BuildingLogic::GetBarrackDataByOid(
+             *city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack, [](int troop) { return barracksMgr().CheckTroopLock(troop); }))
         kinds.push_back(row->ID);
     std::ranges::sort(kinds);
     return kinds;
@@ -109,13 +107,12 @@ std::vector<int> BarrackViewController::kinds() const
 void BarrackViewController::refresh()
 {
     get<Label>("lab_total")
-        .setText(textOf("barrack_lab_total_troops",
-                        {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
+        .setText(textOf("barrack_lab_total_troops", {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
     get<Label>("lab_food")
         .setText(textOf("army_food_hour", {{"num", "-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
     std::vector<TroopCard> cards;
-    for (const int troop : BarracksLogic::getSelectTroopList(barracksMgr(), kinds(), filters_[0]->getSelectType(),
-                                                             filters_[1]->getSelectType(), filters_[2]->getSelectType())) {
+    for (const int troop : BarracksLogic::getSelectTroopList(
+             barracksMgr(), kinds(), filters_[0]->getSelectType(), filters_[1]->getSelectType(), filters_[2]->getSelectType())) {
         TroopCard card = TroopCard::ofPlayer(troop);
         card.tapped = [troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop)); };
         cards.push_back(std::move(card));

@@ -23,12 +23,13 @@ namespace {
 
 const BuildingScreen altars{Build_Cate::Build_Altar, building<BuildingHieronController>};
 const ListedScreens buildingHieron{[](ScreenList& list) {
-    list.add<BuildingHieronController>("BuildingHieronController",
-                                       [] { return std::make_unique<BuildingHieronController>(ObjectId{Build_Cate::Build_Altar, 1}); });
+    list.add<BuildingHieronController>("BuildingHieronController", [] {
+        return std::make_unique<BuildingHieronController>(ObjectId{Build_Cate::Build_Altar, 1});
+    });
 }};
 
-constexpr std::array blessings{PropertyAdditionID::TroopAttack, PropertyAdditionID::TroopAndTrapDefense, PropertyAdditionID::TroopAndTrapHealth,
-                               PropertyAdditionID::MarchSpeed};
+constexpr std::array blessings{
+    PropertyAdditionID::TroopAttack, PropertyAdditionID::TroopAndTrapDefense, PropertyAdditionID::TroopAndTrapHealth, PropertyAdditionID::MarchSpeed};
 
 } // namespace
 

@@ -41,17 +41,24 @@ namespace {
 
 const BuildingScreen bunkers{Build_Cate::Build_Bunker, building<BunkerViewController>};
 const ListedScreens bunkerScreen{[](ScreenList& list) {
-    list.add<BunkerViewController>("BunkerViewController", [] { return std::make_unique<BunkerViewController>(ObjectId{Build_Cate::Build_Bunker, 1}); });
+    list.add<BunkerViewController>("BunkerViewController", [] {
+        return std::make_unique<BunkerViewController>(ObjectId{Build_Cate::Build_Bunker, 1});
+    });
     list.add<HideCountLayer>("HideCountLayer", [] { return std::make_unique<HideCountLayer>(80000, 100, 700, [](std::int64_t) {}); });
-    list.add<BunkerResourcesController>("BunkerResourcesController",
-                                        [] { return std::make_unique<BunkerResourcesController>(8600, [](const PairList&) {}); });
+    list.add<BunkerResourcesController>("BunkerResourcesController", [] {
+        return std::make_unique<BunkerResourcesController>(8600, [](const PairList&) {});
+    });
 }};
 
 constexpr int paidInGoods = 1;
 constexpr std::size_t mostFigures = 7;
 constexpr float tallest = 100;
 constexpr std::array<std::pair<int, std::string_view>, 5> resources{
-    {{objectCateID::STONE, "stone"}, {objectCateID::WOOD, "wood"}, {objectCateID::ORE, "ore"}, {objectCateID::FOOD, "food"}, {objectCateID::SILVER, "silver"}}};
+    {{objectCateID::STONE, "stone"},
+     {objectCateID::WOOD, "wood"},
+     {objectCateID::ORE, "ore"},
+     {objectCateID::FOOD, "food"},
+     {objectCateID::SILVER, "silver"}}};
 
 // Whole ones: stores hold parts, too, and nobody can pay with these.
 std::int64_t owned(int object)
@@ -83,8 +90,10 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
         const std::string number = std::to_string(offer);
         const auto hours = std::chrono::duration_cast<std::chrono::hours>(row->Time).count();
         get<Label>("lab_hours_" + number).setText(textOf("text_bunker_btn_protect", {{"num", hours}}));
-        const auto price = offer == paidInGoods ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
-                                                : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
+        const auto price =
+            offer == paidInGoods
+                ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
+                : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
         get<Label>("lab_cost_" + number).setText(functionCommon::convertkDecimalStyle(price));
         get<Button>("btn_protect_" + number).onTap([this, offer] { hide(offer); });
     }
@@ -163,7 +172,8 @@ void BunkerViewController::refresh()
     const std::int64_t taken = people(inside);
     auto& bar = get<ProgressBar>("loadingbar_bunker");
     bar.setPercent(room() > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(room())) : 0);
-    bar.setText(valueText(textOf("citywall_people_lab"), functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(room())));
+    bar.setText(
+        valueText(textOf("citywall_people_lab"), functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(room())));
     showScene(inside);
 
     get("panel_choice").setVisible(!isProtected);
@@ -212,11 +222,11 @@ void BunkerViewController::choose(int troop)
     others.erase(troop);
     const std::int64_t left = (room() - people(others)) / TroopLT::GetTroopPopul(troop, barracksMgr().getTroopLv(troop));
     const std::int64_t chosen = chosen_.contains(troop) ? chosen_.at(troop) : 0;
-    functionCommon::addWidgetToCurWindow(std::make_unique<HideCountLayer>(troop, chosen, std::clamp<std::int64_t>(left, 0, barracksMgr().GetIdleTroopCount(troop)),
-                                                                          [this, troop](std::int64_t count) {
-                                                                              chosen_[troop] = count;
-                                                                              refresh();
-                                                                          }));
+    functionCommon::addWidgetToCurWindow(std::make_unique<HideCountLayer>(
+        troop, chosen, std::clamp<std::int64_t>(left, 0, barracksMgr().GetIdleTroopCount(troop)), [this, troop](std::int64_t count) {
+            chosen_[troop] = count;
+            refresh();
+        }));
 }
 
 void BunkerViewController::hide(int offer)
@@ -227,7 +237,8 @@ void BunkerViewController::hide(int offer)
         return send(offer, {});
     }
     const int price = BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
-    functionCommon::addWidgetToCurWindow(std::make_unique<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); }));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); }));
 }
 
 void BunkerViewController::send(int offer, const PairList& price)
@@ -305,7 +316,8 @@ void BunkerResourcesController::refresh()
 {
     get<Label>("lab_help_count").setText(functionCommon::convertkDecimalStyle(sum()) + " / " + functionCommon::convertkDecimalStyle(price_));
     for (std::size_t i = 0; i < choosers_.size(); ++i)
-        get<Label>("lab_" + std::string(resources[i].second) + "_help").setText(functionCommon::convertkDecimalStyle(choosers_[i].second->count()) + " / " +
-                                                                                functionCommon::convertNumberWithUnit(double(owned(resources[i].first))));
+        get<Label>("lab_" + std::string(resources[i].second) + "_help")
+            .setText(functionCommon::convertkDecimalStyle(choosers_[i].second->count()) + " / " +
+                     functionCommon::convertNumberWithUnit(double(owned(resources[i].first))));
     get<Button>("btn_help").setEnabled(sum() == price_);
 }

@@ -25,7 +25,9 @@ namespace {
 
 const BuildingScreen cemeteries{Build_Cate::Build_HeroCemetery, building<CemeteryController>};
 const ListedScreens cemeteryScreen{[](ScreenList& list) {
-    list.add<CemeteryController>("CemeteryController", [] { return std::make_unique<CemeteryController>(ObjectId{Build_Cate::Build_HeroCemetery, 1}); });
+    list.add<CemeteryController>("CemeteryController", [] {
+        return std::make_unique<CemeteryController>(ObjectId{Build_Cate::Build_HeroCemetery, 1});
+    });
 }};
 
 constexpr int callOfTheAltar = 102015;
@@ -51,8 +53,9 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
         const HeroItem* const hero = heroMgr().GetHeroItemByID(event.hero);
         const std::string name = hero ? hero->name() : DescriptionLT::GetName(event.hero.ObjectID);
         functionCommon::popToMain();
-        showFateOf(event.hero.ObjectID, HeroFate::Revival,
-                   [name] { ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf("hero_aleady_revive", {{"name", name}})}); });
+        showFateOf(event.hero.ObjectID, HeroFate::Revival, [name] {
+            ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf("hero_aleady_revive", {{"name", name}})});
+        });
     }));
 }
 
@@ -104,7 +107,7 @@ void CemeteryController::showTimes()
 void CemeteryController::revive()
 {
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = callOfTheAltar, .use = [this, hero = chosen_] {
-                                                                                           WaitingView::startWaiting(btn_main);
-                                                                                           heroMgr().ReqReviveHero(hero);
-                                                                                       }}));
+                                                                                            WaitingView::startWaiting(btn_main);
+                                                                                            heroMgr().ReqReviveHero(hero);
+                                                                                        }}));
 }

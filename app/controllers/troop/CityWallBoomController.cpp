@@ -31,11 +31,13 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const MakerOf<WallProsperityWish, UIViewController> prosperity{
-    [](const WallProsperityWish& wish) { return std::make_unique<CityWallBoomController>(wish.wall); }};
+const MakerOf<WallProsperityWish, UIViewController> prosperity{[](const WallProsperityWish& wish) {
+    return std::make_unique<CityWallBoomController>(wish.wall);
+}};
 const ListedScreens cityWallBoom{[](ScreenList& list) {
-    list.add<CityWallBoomController>("CityWallBoomController",
-                                     [] { return std::make_unique<CityWallBoomController>(ObjectId{Build_Cate::Build_Wall, 1}); });
+    list.add<CityWallBoomController>("CityWallBoomController", [] {
+        return std::make_unique<CityWallBoomController>(ObjectId{Build_Cate::Build_Wall, 1});
+    });
 }};
 
 constexpr int priceOfWater = 50;
@@ -72,7 +74,8 @@ void CityWallBoomController::viewDidLoad()
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int people = city ? BuildingLogic::GetRace(*city) : Race::Default;
-    showPlace(get("panel_city"), {.picture = functionCommon::getCityLook({.surFace = people, .cityID = cityMgr().id(), .cityLv = cityMgr().GetBuildCastleLv()})},
+    showPlace(get("panel_city"),
+              {.picture = functionCommon::getCityLook({.surFace = people, .cityID = cityMgr().id(), .cityLv = cityMgr().GetBuildCastleLv()})},
               cityScale);
     keep(gViewEvent.addEventListener<event_boom_data_back>([this] { refresh(); }));
     keep(scheduler().every(1s, [this] { showTimes(); }));
@@ -100,7 +103,8 @@ void CityWallBoomController::refresh()
     const auto fire = functionCommon::getCityFireData();
     const bool burns = fire.fireRemainTime > 0;
     get<Label>("lab_des").setText(textOf(isFull ? "citywall_full" : burns ? "boom_no_return" : "boom_return"));
-    get<Label>("lab_fire").setText(burns ? textOf("boom_burning_lv", {{"lv", fire.fireCount}}) : textOf(hasRuins() ? "boom_ruins" : "boom_nomal_des"));
+    get<Label>("lab_fire")
+        .setText(burns ? textOf("boom_burning_lv", {{"lv", fire.fireCount}}) : textOf(hasRuins() ? "boom_ruins" : "boom_nomal_des"));
     btn_out_fire->setVisible(burns);
     const std::size_t burning = burns ? std::min(fires.size(), static_cast<std::size_t>(fire.fireCount) * 2) : 0;
     if (burning != fires_) {
@@ -119,8 +123,9 @@ void CityWallBoomController::showTimes()
     if (fire.fireRemainTime <= 0 && fires_ > 0)
         return refresh();
     const std::string fireTime = functionCommon::getTimeStringBySeconds(fire.fireRemainTime);
-    get<Label>("lab_burning").setText(fire.fireRemainTime > 0 ? textOf("boom_fire_more", {{"point", fire.lossBoomPerMin}, {"time", fireTime}})
-                                                              : textOf(hasRuins() ? "boom_ruins_tip" : "boom_fire_none"));
+    get<Label>("lab_burning")
+        .setText(fire.fireRemainTime > 0 ? textOf("boom_fire_more", {{"point", fire.lossBoomPerMin}, {"time", fireTime}})
+                                         : textOf(hasRuins() ? "boom_ruins_tip" : "boom_fire_none"));
     const auto boom = functionCommon::getBoomImgAndPer();
     const bool rest = fire.reinforceRemainTime > 0;
     btn_recovery->setTitle(rest ? functionCommon::getTimeStringBySeconds(fire.reinforceRemainTime) : textOf("boom_recovery_lab"));

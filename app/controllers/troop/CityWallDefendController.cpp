@@ -33,8 +33,7 @@ using DefenceLogic::Posts;
 
 namespace {
 
-const MakerOf<WallDefenceWish, UIViewController> wallDefence{
-    [](const WallDefenceWish&) { return std::make_unique<CityWallDefendController>(); }};
+const MakerOf<WallDefenceWish, UIViewController> wallDefence{[](const WallDefenceWish&) { return std::make_unique<CityWallDefendController>(); }};
 const ListedScreens cityWallDefend{[](ScreenList& list) {
     list.add<CityWallDefendController>("CityWallDefendController");
     list.add<CityWallDefendController>("CityWallArrangementController");
@@ -75,8 +74,9 @@ CityWallDefendController::CityWallDefendController()
 
     const BarrackTroopsSelectButton::Option all{textOf("queue_all"), SelectTroopType::select_all_type};
     const auto filter = [this](std::vector<BarrackTroopsSelectButton::Option> options, const char* everything) {
-        auto& button = get("panel_filters").add<BarrackTroopsSelectButton>(
-            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .callback = [this] { fillList(); }, .everything = textOf(everything)});
+        auto& button = get("panel_filters")
+                           .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+                               .selectButton = std::move(options), .callback = [this] { fillList(); }, .everything = textOf(everything)});
         button.setPlacement({.grow = 1});
         return &button;
     };
@@ -85,7 +85,8 @@ CityWallDefendController::CityWallDefendController()
                       {textOf("troop_color_green"), Colors::GREEN},
                       {textOf("troop_color_bule"), Colors::BLUE},
                       {textOf("troop_color_purple"), Colors::PURPLE},
-                      all}, "filter_all_colours");
+                      all},
+                     "filter_all_colours");
 }
 
 void CityWallDefendController::viewDidLoad()
@@ -139,10 +140,10 @@ void CityWallDefendController::fillList()
                 keeper = id;
     std::vector<MarchTroopCell::Entry> entries;
     for (const MarchTroop& line : lines_) {
-        const bool isMeant = cate_->getSelectType() == SelectTroopType::select_all_type ||
-                             cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
-        if (isMeant && (colour_->getSelectType() == SelectTroopType::select_all_type ||
-                        colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
+        const bool isMeant =
+            cate_->getSelectType() == SelectTroopType::select_all_type || cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
+        if (isMeant &&
+            (colour_->getSelectType() == SelectTroopType::select_all_type || colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
             entries.push_back({.line = line, .board = this, .keeper = keeper});
     }
     get("lab_tip").setVisible(lines_.empty());

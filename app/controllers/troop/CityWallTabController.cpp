@@ -26,8 +26,9 @@ namespace {
 
 const BuildingScreen walls{Build_Cate::Build_Wall, building<CityWallTabController>};
 const ListedScreens cityWallTab{[](ScreenList& list) {
-    list.add<CityWallTabController>("CityWallTabController",
-                                    [] { return std::make_unique<CityWallTabController>(ObjectId{Build_Cate::Build_Wall, 1}); });
+    list.add<CityWallTabController>("CityWallTabController", [] {
+        return std::make_unique<CityWallTabController>(ObjectId{Build_Cate::Build_Wall, 1});
+    });
 }};
 
 void open(int trap)
@@ -68,8 +69,8 @@ void CityWallTabController::refresh()
     const std::int64_t built = barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY);
     const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
     get<Label>("lab_places")
-        .setText(textOf("barrack_lab_total_troops_max", {{"num", functionCommon::convertkDecimalStyle(built)},
-                                                         {"maxsize", functionCommon::convertkDecimalStyle(places)}}));
+        .setText(textOf("barrack_lab_total_troops_max",
+                        {{"num", functionCommon::convertkDecimalStyle(built)}, {"maxsize", functionCommon::convertkDecimalStyle(places)}}));
     get<ProgressBar>("bar_places").setPercent(places > 0 ? std::min(100.0f, 100 * float(built) / float(places)) : 0);
     std::vector<TroopCard> cards;
     for (const int trap : BarracksLogic::GetTrapTroopList(*city, barracksMgr())) {

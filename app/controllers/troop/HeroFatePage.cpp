@@ -57,7 +57,9 @@ HeroFatePage::HeroFatePage(ObjectId building, std::string_view backdrop) : Build
     addChild(loadLayout("hero_fate"));
     get<Image>("img_backdrop").setPicture(backdrop);
     bindNodes(*this, {{"list_heroes", list}, {"btn_main", btn_main}, {"btn_release", btn_release}, {"btn_kill", btn_kill}});
-    get<Button>("btn_equip").onTap([this] { gNavigationController->pushNew<HeroPage>(HeroLine::Leader, chosen_, ownerOfChosen(), HeroPage::Equipment, true); });
+    get<Button>("btn_equip").onTap([this] {
+        gNavigationController->pushNew<HeroPage>(HeroLine::Leader, chosen_, ownerOfChosen(), HeroPage::Equipment, true);
+    });
 }
 
 void HeroFatePage::viewDidLoad()

@@ -35,11 +35,12 @@ const ListedScreens hospitalScreen{[](ScreenList& list) {
     });
 }};
 
-constexpr std::array<std::pair<int, std::string_view>, 5> resourcesForHealing{{{objectCateID::STONE, "stone"},
-                                                                               {objectCateID::WOOD, "wood"},
-                                                                               {objectCateID::ORE, "ore"},
-                                                                               {objectCateID::FOOD, "food"},
-                                                                               {objectCateID::SILVER, "silver"}}};
+constexpr std::array<std::pair<int, std::string_view>, 5> resourcesForHealing{
+    {{objectCateID::STONE, "stone"},
+     {objectCateID::WOOD, "wood"},
+     {objectCateID::ORE, "ore"},
+     {objectCateID::FOOD, "food"},
+     {objectCateID::SILVER, "silver"}}};
 
 }
 
@@ -78,12 +79,10 @@ void HospitalViewController::refresh()
 {
     const auto info = HospitalLogic::GetHospitalInfo(ownCity(), barracksMgr());
     const std::int64_t patients = info.InjuredCount + info.CureCount;
-    get<Label>("lab_value")
-        .setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
+    get<Label>("lab_value").setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
     get<ProgressBar>("loadingbar_hospitalized")
         .setPercent(info.MarchSize > 0 ? std::min(100.0f, 100.0f * float(patients) / float(info.MarchSize)) : 0);
-    get<Label>("lab_blood")
-        .setText(functionCommon::convertkDecimalStyle(info.CureCount) + " / " + functionCommon::convertkDecimalStyle(patients));
+    get<Label>("lab_blood").setText(functionCommon::convertkDecimalStyle(info.CureCount) + " / " + functionCommon::convertkDecimalStyle(patients));
     get<ProgressBar>("loadingbar_heal").setPercent(patients > 0 ? 100 * float(info.CureCount) / float(patients) : 0);
 
     std::vector<TroopCard> cards;
@@ -95,11 +94,10 @@ void HospitalViewController::refresh()
         const std::int64_t chosen = wish == chosen_.CureList.end() ? 0 : std::min(wish->second, wounded.injured);
         if (chosen > 0)
             stillThere[wounded.ObjectID] = chosen;
-        cards.push_back({.troop = wounded.ObjectID,
-                         .level = wounded.level,
-                         .count = wounded.injured,
-                         .more = chosen,
-                         .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
+        cards.push_back(
+            {.troop = wounded.ObjectID, .level = wounded.level, .count = wounded.injured, .more = chosen, .tapped = [this, troop = wounded.ObjectID] {
+                 choose(troop);
+             }});
     }
     get("panel_choice").setVisible(!cards.empty());
     get("img_hospital_bottom").setVisible(!cards.empty());
@@ -119,8 +117,7 @@ void HospitalViewController::showCosts()
         const auto needed = std::int64_t(chosen_.ResourceCond.value(resource));
         auto& text = get<Label>("lab_" + std::string(name));
         text.setText(functionCommon::convertNumberWithUnit(double(needed)));
-        applyStyle(text, needed > playerMgr().GetGoodsCount(resource) ? "label.resource.missing"
-                                                                                            : "label.resource");
+        applyStyle(text, needed > playerMgr().GetGoodsCount(resource) ? "label.resource.missing" : "label.resource");
     }
     get<Label>("lab_instant_heal_gold").setText(functionCommon::convertkDecimalStyle(chosen_.InstantCraft.value_or(0)));
     get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
@@ -134,8 +131,8 @@ void HospitalViewController::choose(int troop)
 {
     chosen_.CureList.erase(troop);
     refresh();
-    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(
-        troop, chosen_.ResourceCond, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SelectHealCountLayer>(troop, chosen_.ResourceCond, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
 }
 
 void HospitalViewController::addTroopList(int troop, std::int64_t count)

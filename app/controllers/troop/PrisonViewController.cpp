@@ -29,7 +29,9 @@ namespace {
 
 const BuildingScreen prisons{Build_Cate::Build_Prison, building<PrisonViewController>};
 const ListedScreens prisonScreen{[](ScreenList& list) {
-    list.add<PrisonViewController>("PrisonViewController", [] { return std::make_unique<PrisonViewController>(ObjectId{Build_Cate::Build_Prison, 1}); });
+    list.add<PrisonViewController>("PrisonViewController", [] {
+        return std::make_unique<PrisonViewController>(ObjectId{Build_Cate::Build_Prison, 1});
+    });
 }};
 
 constexpr int castleThatExecutes = 15;
@@ -56,7 +58,8 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     });
     get<Button>("btn_name").onTap([this] {
         if (const auto* const held = prisoner())
-            functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.prisoner = held->index(), .name = heroName()}));
+            functionCommon::addWidgetToCurWindow(
+                std::make_unique<HeroRenameController>(HeroRenameController::Param{.prisoner = held->index(), .name = heroName()}));
     });
     get<Button>("btn_mail").onTap([this] {
         if (const auto* const held = prisoner())
@@ -68,7 +71,8 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
         const Farewell farewell = std::exchange(farewell_, {});
         const CityItem* const city = cityMgr().GetCurrentCityItem();
-        if (!farewell.text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), farewell.index, &tutorial::PrisonerPB::index) == 0)
+        if (!farewell.text.empty() && city &&
+            std::ranges::count(city->GetPrisonData().prisondata(), farewell.index, &tutorial::PrisonerPB::index) == 0)
             showFateOf(farewell.hero, farewell.fate, [text = farewell.text, isExecution = prisonMgr().takeExecution()] {
                 if (isExecution)
                     prisonMgr().showExecutionBuffs();

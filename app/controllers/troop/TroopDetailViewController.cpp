@@ -99,21 +99,20 @@ void TroopDetailViewController::viewDidLoad()
 std::vector<TroopSection> TroopDetailViewController::sections() const
 {
     const Soldiers home = barracksMgr().troopsIn(TroopState::Troop_Idle);
-    std::vector<TroopSection> sections{{"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)),
-                                        colorAtHome, only(objectCateID::ARMY, home)}};
+    std::vector<TroopSection> sections{
+        {"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)), colorAtHome, only(objectCateID::ARMY, home)}};
     if (const CityItem* const city = cityMgr().GetCurrentCityItem()) {
         const std::string built = functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY));
         const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
-        sections.push_back(
-            {"traps", textOf("troop_detail_title_3"),
-             textOf("troop_detail_title_5", {{"curNum", built}, {"allCount", functionCommon::convertkDecimalStyle(places)}}),
-             colorAtHome, only(objectCateID::TRAP_ARMY, home)});
+        sections.push_back({"traps", textOf("troop_detail_title_3"),
+                            textOf("troop_detail_title_5", {{"curNum", built}, {"allCount", functionCommon::convertkDecimalStyle(places)}}),
+                            colorAtHome, only(objectCateID::TRAP_ARMY, home)});
     }
     if (const Soldiers inBunker = barracksMgr().troopsIn(TroopState::Troop_Protect); !inBunker.empty())
         sections.push_back({"hidden", textOf("troop_detail_title_2"), soldiersText(inBunker), hidden, inBunker, true});
     for (int index = 1; const Soldiers& army : barracksMgr().armies()) {
-        sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}),
-                            soldiersText(army), marching, army, true});
+        sections.push_back(
+            {"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}), soldiersText(army), marching, army, true});
         ++index;
     }
     Soldiers patients = barracksMgr().troopsIn(TroopState::Troop_Injured);
@@ -140,10 +139,8 @@ void TroopDetailViewController::refresh()
     }
     get<Label>("lab_soldiers").setText(functionCommon::convertkDecimalStyle(home + away + inBunker + patients));
     get<Label>("lab_food")
-        .setText(textOf("army_food_hour",
-                        {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
-    const std::pair<std::string_view, std::int64_t> parts[]{
-        {"home", home}, {"march", away}, {"hidden", inBunker}, {"wounded", patients}};
+        .setText(textOf("army_food_hour", {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
+    const std::pair<std::string_view, std::int64_t> parts[]{{"home", home}, {"march", away}, {"hidden", inBunker}, {"wounded", patients}};
     for (const auto& [name, count] : parts) {
         get("part_" + std::string(name)).setPlacement({.grow = float(count)});
         get("part_" + std::string(name)).setVisible(count > 0);
@@ -152,9 +149,8 @@ void TroopDetailViewController::refresh()
     if (const CityItem* const city = cityMgr().GetCurrentCityItem()) {
         const auto hospital = HospitalLogic::GetHospitalInfo(*city, barracksMgr());
         get<Label>("lab_beds")
-            .setText(textOf("lab_troop_detail_cure_des",
-                            {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},
-                             {"allCount", functionCommon::convertkDecimalStyle(hospital.MarchSize)}}));
+            .setText(textOf("lab_troop_detail_cure_des", {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},
+                                                          {"allCount", functionCommon::convertkDecimalStyle(hospital.MarchSize)}}));
     }
     list->show<TroopDetailViewCell>(all);
 }

@@ -72,9 +72,11 @@ void MVIPController::showHead()
     bar.setPercent(isTop || next <= 0 ? 100 : 100 * float(gold) / float(next));
     bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(gold) + " / " + convertkDecimalStyle(next));
     const std::int64_t missing = VIPLT::GetMvipExp(mvipMgr().levels(), target) - gold;
-    get<Label>("lab_missing").setText(isTop ? "" : textOf("mvip_recharge_again", {{"money", convertkDecimalStyle(std::max<std::int64_t>(missing, 0))}, {"lv", target}}));
-    get<Label>("lab_time").setText(textOf("Mvip_time", {{"begintime", functionCommon::convertToDataByTimeStr(mvipMgr().time().begintime())},
-                                                        {"endtime", functionCommon::convertToDataByTimeStr(mvipMgr().time().endtime())}}));
+    get<Label>("lab_missing")
+        .setText(isTop ? "" : textOf("mvip_recharge_again", {{"money", convertkDecimalStyle(std::max<std::int64_t>(missing, 0))}, {"lv", target}}));
+    get<Label>("lab_time")
+        .setText(textOf("Mvip_time", {{"begintime", functionCommon::convertToDataByTimeStr(mvipMgr().time().begintime())},
+                                      {"endtime", functionCommon::convertToDataByTimeStr(mvipMgr().time().endtime())}}));
     showGift();
 }
 

@@ -28,9 +28,8 @@ const ListedScreens collect{[](ScreenList& list) {
     list.add<CollectViewController>("LookoutTowerController");
 }};
 
-const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId building) {
-                                    return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID));
-                                }};
+const BuildingScreen watchtower{Build_Cate::Build_Watchtower,
+                                [](ObjectId building) { return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID)); }};
 
 // Nobody can look into another kingdom.
 bool isHere(const tutorial::MapPointPB& point)
@@ -124,9 +123,7 @@ void CollectViewController::showEnemies()
         lines.push_back({.player = enemy,
                          .about = city ? positionText(city->point) : std::string{},
                          .acts = {{.title = textOf("market_jumpto_title"), .tap = go, .isOn = city && isHere(city->point)},
-                                  {.title = textOf("btn_remove"),
-                                   .tap = [enemy] { collectSiteMgr().removeEnemySite(enemy); },
-                                   .waits = true}}});
+                                  {.title = textOf("btn_remove"), .tap = [enemy] { collectSiteMgr().removeEnemySite(enemy); }, .waits = true}}});
     }
     list->show<PlayerRow>(std::move(lines));
 }

@@ -3,7 +3,6 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
-
 // Places that the player has saved, and the lords who have marched on him. The watchtower shows the same.
 class CollectViewController final : public SimpleControllerBase {
 public:

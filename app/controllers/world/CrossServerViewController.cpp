@@ -92,9 +92,10 @@ void CrossServerViewController::refreshViewdata()
 
 void CrossServerViewController::enter()
 {
-    const char* const refusal = armyMgr().armiesOut() > 0 ? "cross_server_start_tip3"
-                                : isAnybody(HeroState::BeCaptured)               ? "cross_server_enter_tip"
-                                                                                 : nullptr;
+    const char* const refusal =
+        armyMgr().armiesOut() > 0          ? "cross_server_start_tip3"
+        : isAnybody(HeroState::BeCaptured) ? "cross_server_enter_tip"
+                                           : nullptr;
     if (refusal)
         return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(refusal)});
     ErrHandle::SureTip({.title = textOf("btn_tittle_notity"),

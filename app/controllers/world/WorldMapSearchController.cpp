@@ -32,7 +32,8 @@ namespace {
 const ListedScreens worldMapSearch{[](ScreenList& list) { list.add<WorldMapSearchController>("WorldMapSearchController"); }};
 
 constexpr int MONSTERLVMAX = 20;
-constexpr std::array resources{objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD};
+constexpr std::array resources{
+    objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD};
 
 // A monster's camp or a field, and how far it is.
 class SearchRow final : public engine::Row {
@@ -65,8 +66,9 @@ public:
         auto& lab_des = get<Label>("lab_des");
         lab_des.setText(isMonster ? DescriptionLT::GetDes(block.blockid()) : holder());
         applyStyle(lab_des, isMonster ? "label.small" : block.playerid() == 0 ? "label.enough" : isOfFriends() ? "label.own" : "label.enemy");
-        get<Label>("lab_about").setText((isMonster ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value())) +
-                                        "   " + positionText(block.point()));
+        get<Label>("lab_about")
+            .setText((isMonster ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value())) + "   " +
+                     positionText(block.point()));
         get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
         get("panel_foes").setVisible(isMonster);
         if (isMonster) {
@@ -94,8 +96,7 @@ private:
     bool isOfFriends() const
     {
         const std::int64_t player = found_.block->playerid();
-        return player == playerMgr().GetPlayerid() ||
-               (player != 0 && isFriend(otherMgr().GetPlayerDataEx(player).get()));
+        return player == playerMgr().GetPlayerid() || (player != 0 && isFriend(otherMgr().GetPlayerDataEx(player).get()));
     }
 
     NearbyMgr::Found found_{};

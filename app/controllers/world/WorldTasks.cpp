@@ -40,8 +40,7 @@ bool isAnybodyHome()
 // One army at a time: whoever follows the strip keeps somebody at home.
 bool mayMarch()
 {
-    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap &&
-           armyMgr().armiesOut() == 0 && isAnybodyHome();
+    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && armyMgr().armiesOut() == 0 && isAnybodyHome();
 }
 
 // As far as the map has been seen since somebody searched it.
@@ -101,25 +100,26 @@ bool isAnyMonster(int object)
 // Every further army that could leave.
 const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
                    [] {
-                       const auto armies = functionCommon::getTroopArmyMax();
-                       const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
-                       const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
-                       return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
+    const auto armies = functionCommon::getTroopArmyMax();
+    const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
+    const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
+    return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
                    },
                    [] { functionCommon::gotoWorldMap(); }};
 
-const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) {
-    return mayMarch() && (isFirstHarvest(target) || nearestField(target));
-});
+const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) { return mayMarch() && (isFirstHarvest(target) || nearestField(target)); });
 // Nobody is sent into a fight that he can't win yet.
-const TaskCheck squatters(TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
+const TaskCheck squatters(
+    TaskClass::KILL_MONSTER,
+    [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
     if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
         BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
         return false;
     return BattleLogic::WinsEasily(*guards);
-}, [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; });
+    },
+    [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; });
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
 
 const TaskWay toFields(TaskClass::PICK_RES, [](const TaskTarget& target) {
@@ -128,11 +128,14 @@ const TaskWay toFields(TaskClass::PICK_RES, [](const TaskTarget& target) {
     show(nearestField(target));
     return march(fmt::format("field_{}_*", target.goods), "resource_info/btn_occupied");
 });
-const TaskWay toMonsters(TaskClass::KILL_MONSTER, [](const TaskTarget&) {
+const TaskWay toMonsters(
+    TaskClass::KILL_MONSTER,
+    [](const TaskTarget&) {
     const Found monster = nearestWeakMonster();
     show(monster);
     const int lv = monster ? WorldMapLT::GetMLV(monster->block->blockid()).value_or(1) : 1;
     return march(fmt::format("monster_lv{}_*", lv), "monster_info/btn_attack");
-}, isAnyMonster);
+    },
+    isAnyMonster);
 
 } // namespace

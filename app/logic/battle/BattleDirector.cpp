@@ -78,17 +78,18 @@ std::vector<Creature> constructCreature(const tutorial::BattleRecordStepPB& begi
             continue;
         const int range = TroopLT::GetRange(army.troopid(), army.trooplv()).value_or(0);
         const int speed = TroopLT::GetBattleSpeed(army.troopid(), army.trooplv()).value_or(0);
-        creatures.push_back({.index = int(creatures.size()) + 1,
-                             .id = army.troopid(),
-                             .troopLv = army.trooplv(),
-                             .camp = army.armycate(),
-                             .hp = army.count(),
-                             .speed = speed == 0 && range > 0 ? 1 : speed,
-                             .range = range,
-                             .troopType = TroopLT::GetTroopType(army.troopid()),
-                             .line = army.line(),
-                             .showNum = 0,
-                             .showHead = true});
+        creatures.push_back(
+            {.index = int(creatures.size()) + 1,
+             .id = army.troopid(),
+             .troopLv = army.trooplv(),
+             .camp = army.armycate(),
+             .hp = army.count(),
+             .speed = speed == 0 && range > 0 ? 1 : speed,
+             .range = range,
+             .troopType = TroopLT::GetTroopType(army.troopid()),
+             .line = army.line(),
+             .showNum = 0,
+             .showHead = true});
     }
     ifShowHead(creatures);
     caculationNum(creatures);
@@ -175,12 +176,8 @@ void take(const BattleRecordActionPB& record, const IndexList& indices, Round& r
         return;
     Actions& own = round[std::size_t(index) - 1];
     switch (record.actioncate()) {
-    case A_Move:
-        own.push_back(constructMoveAction(index, record, round));
-        return;
-    case A_HitBack:
-        own.push_back(constructAtkBackAction(index, record));
-        return;
+    case A_Move: own.push_back(constructMoveAction(index, record, round)); return;
+    case A_HitBack: own.push_back(constructAtkBackAction(index, record)); return;
     case A_Atk:
     case A_Explosion:
     case A_Miss:
@@ -201,7 +198,13 @@ void take(const BattleRecordActionPB& record, const IndexList& indices, Round& r
 
 Action constructEmptyAtkCreature(const Action& like, int line, int targetLine)
 {
-    return {.type = Action::Attack, .index = like.index, .id = like.id, .camp = like.camp, .line = line, .targetLine = targetLine, .time = BATTLE_ATK_TIME};
+    return {.type = Action::Attack,
+            .index = like.index,
+            .id = like.id,
+            .camp = like.camp,
+            .line = line,
+            .targetLine = targetLine,
+            .time = BATTLE_ATK_TIME};
 }
 
 std::set<int> getTargetLine(const Round& round, int camp)

@@ -177,12 +177,12 @@ void Service::printDead(const std::vector<FightMemberRow>& members) const
 {
     for (const FightMemberRow& member : members)
         if (member.TroopID && member.fightPer)
-            print(fmt::format("ArmyCate:{},Times:{},TroopID:{},Count:{},DeadCount:{}", int{member.ArmyCate}, member.Times, member.TroopID, member.Count,
-                              member.DeadCount));
+            print(fmt::format("ArmyCate:{},Times:{},TroopID:{},Count:{},DeadCount:{}", int{member.ArmyCate}, member.Times, member.TroopID,
+                              member.Count, member.DeadCount));
 }
 
-void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
-                  const std::vector<BattleConfig>& configs, BattleOutcome& outcome) const
+void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
+                  BattleOutcome& outcome) const
 {
     const double begin = processorTime();
     print(fmt::format("battle-begin:{:.4f}", begin));
@@ -211,18 +211,26 @@ void Service::HeroPVE_AutoBattle(HeroPVEBattleParam& param) const
 void Service::runTroops(BattleType type, TroopBattleParam& param) const
 {
     auto members = rowsOf(param.troopMemberVec);
-    run(type, members, param.seed, type == BattleType_TroopCopy ? param.configVec : std::vector<BattleConfig>{},
-        param.outcome);
+    run(type, members, param.seed, type == BattleType_TroopCopy ? param.configVec : std::vector<BattleConfig>{}, param.outcome);
     for (std::size_t i = 0; i < members.size(); ++i)
         param.troopMemberVec[i].DeadCount = members[i].DeadCount;
 }
 
-void Service::TroopCity_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopCity, param); }
-void Service::TroopField_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopField, param); }
-void Service::TroopPVE_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopCopy, param); }
+void Service::TroopCity_AutoBattle(TroopBattleParam& param) const
+{
+    runTroops(BattleType_TroopCity, param);
+}
+void Service::TroopField_AutoBattle(TroopBattleParam& param) const
+{
+    runTroops(BattleType_TroopField, param);
+}
+void Service::TroopPVE_AutoBattle(TroopBattleParam& param) const
+{
+    runTroops(BattleType_TroopCopy, param);
+}
 
-bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
-                    const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const
+bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
+                    BattleReport& report, BattleOutcome& outcome) const
 {
     print(fmt::format("seed:{},resultMd5:{}", seed, report.resultMd5));
     const double begin = processorTime();
@@ -259,13 +267,11 @@ bool Service::TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const
     if (!isTrue && !diagnostics_.empty() && param.outcome.recordPB.singlerecordvec_size() > 0) {
         const auto now = std::chrono::system_clock::now().time_since_epoch();
         const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
-        engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckRecordResult{}.txt", seconds),
-                          GetHRecordSerialString(param.outcome.recordPB));
+        engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckRecordResult{}.txt", seconds), GetHRecordSerialString(param.outcome.recordPB));
         engine::writeFile(
             diagnostics_ / fmt::format("TroopPVE_CheckParam{}.txt", seconds),
-            fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=resultMd5:{},winArmy:{},starNum:{}",
-                        param.seed, param.report.resultMd5, castsText(param.report.checkRecordVec),
-                        param.outcome.resultMd5, int{param.outcome.winArmy}, param.outcome.starNum));
+            fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=resultMd5:{},winArmy:{},starNum:{}", param.seed, param.report.resultMd5,
+                        castsText(param.report.checkRecordVec), param.outcome.resultMd5, int{param.outcome.winArmy}, param.outcome.starNum));
     }
     return isTrue;
 }
@@ -309,7 +315,10 @@ template void Service::InitArmy(HArmyCate, std::vector<HBattleHeroMember>&) cons
 template void Service::InitArmy(HArmyCate, std::vector<HBattleMonsterMember>&) const;
 template void Service::InitArmy(HArmyCate, std::vector<HBattleTroopMember>&) const;
 
-std::string GetHRecordSerialString(const tutorial::HRecordPB& message) { return recordText(ConvertToTable(message)); }
+std::string GetHRecordSerialString(const tutorial::HRecordPB& message)
+{
+    return recordText(ConvertToTable(message));
+}
 
 std::string ParseRecord(const tutorial::HRecordPB& message)
 {

@@ -120,10 +120,10 @@ public:
     void InitArmy(HBattleWholeDefine::HArmyCate armyCate, std::vector<Member>& members) const;
 
 private:
-    void run(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
-             const std::vector<BattleConfig>& configs, BattleOutcome& outcome) const;
-    bool check(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
-               const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const;
+    void run(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
+             BattleOutcome& outcome) const;
+    bool check(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
+               BattleReport& report, BattleOutcome& outcome) const;
     void runTroops(HBattleWholeDefine::BattleType type, TroopBattleParam& param) const;
     void print(const std::string& line) const;
     void printDead(const std::vector<FightMemberRow>& members) const;

@@ -12,10 +12,8 @@ namespace {
 std::string_view wireField(RecordField field, bool isTroop)
 {
     constexpr std::string_view names[] = {
-        "", "iValue", "dValue", "strValue", "perValue", "skillCastValue", "cellTargetValue", "cellTriValue",
-        "dodgeValue", "modifyPropValue", "damageHPValue", "addHPValue", "changeMoraleValue", "modifySurvValue",
-        "resultKeyValue"
-    };
+        "",           "iValue",          "dValue",        "strValue",   "perValue",          "skillCastValue",  "cellTargetValue", "cellTriValue",
+        "dodgeValue", "modifyPropValue", "damageHPValue", "addHPValue", "changeMoraleValue", "modifySurvValue", "resultKeyValue"};
     return isTroop ? "troopPerValue" : names[static_cast<std::size_t>(field)];
 }
 
@@ -24,8 +22,7 @@ class Walker {
 protected:
     const FieldDescriptor* field(std::string_view name) const
     {
-        return message_->GetDescriptor()->FindFieldByName(
-            std::string(name == "value" && !valueField_.empty() ? valueField_ : name));
+        return message_->GetDescriptor()->FindFieldByName(std::string(name == "value" && !valueField_.empty() ? valueField_ : name));
     }
     const Reflection& reflection() const { return *message_->GetReflection(); }
 
@@ -51,15 +48,9 @@ public:
         if (!target || (isPartial_ && (name == "skillCellCate" || name == "cellObject")))
             return;
         switch (target->cpp_type()) {
-        case FieldDescriptor::CPPTYPE_INT32:
-            reflection().SetInt32(out_, target, static_cast<std::int32_t>(number));
-            break;
-        case FieldDescriptor::CPPTYPE_INT64:
-            reflection().SetInt64(out_, target, static_cast<std::int64_t>(number));
-            break;
-        default:
-            reflection().SetDouble(out_, target, static_cast<double>(number));
-            break;
+        case FieldDescriptor::CPPTYPE_INT32: reflection().SetInt32(out_, target, static_cast<std::int32_t>(number)); break;
+        case FieldDescriptor::CPPTYPE_INT64: reflection().SetInt64(out_, target, static_cast<std::int64_t>(number)); break;
+        default: reflection().SetDouble(out_, target, static_cast<double>(number)); break;
         }
     }
     bool has(std::string_view, bool is) const { return is; }
@@ -82,10 +73,7 @@ public:
         isPartial_ = false;
     }
     void fightPer(std::string_view name, std::uint32_t index) { group(name, all_.fightPer(index)); }
-    void text(std::string_view name, std::uint32_t index)
-    {
-        reflection().SetString(out_, field(name), all_.text(index));
-    }
+    void text(std::string_view name, std::uint32_t index) { reflection().SetString(out_, field(name), all_.text(index)); }
 
 private:
     template <class List>
@@ -121,8 +109,7 @@ public:
         HSingleRecord record;
         const auto cate = static_cast<HBattleWholeDefine::HActionCate>(message.cate());
         const RecordField kind = recordField(cate);
-        const bool isTroop =
-            kind == RecordField::perValue && message.pervalue().uid() == 0 && message.has_trooppervalue();
+        const bool isTroop = kind == RecordField::perValue && message.pervalue().uid() == 0 && message.has_trooppervalue();
         valueField_ = wireField(kind, isTroop);
         take(message, record);
         if (record.cate != HBattleWholeDefine::HA_None)
@@ -136,15 +123,9 @@ public:
         if (!source)
             return;
         switch (source->cpp_type()) {
-        case FieldDescriptor::CPPTYPE_INT32:
-            number = static_cast<Number>(reflection().GetInt32(*message_, source));
-            break;
-        case FieldDescriptor::CPPTYPE_INT64:
-            number = static_cast<Number>(reflection().GetInt64(*message_, source));
-            break;
-        default:
-            number = static_cast<Number>(reflection().GetDouble(*message_, source));
-            break;
+        case FieldDescriptor::CPPTYPE_INT32: number = static_cast<Number>(reflection().GetInt32(*message_, source)); break;
+        case FieldDescriptor::CPPTYPE_INT64: number = static_cast<Number>(reflection().GetInt64(*message_, source)); break;
+        default: number = static_cast<Number>(reflection().GetDouble(*message_, source)); break;
         }
     }
     bool has(std::string_view name, bool) const { return field(name) != nullptr; }
@@ -180,10 +161,7 @@ public:
         group(name, per);
         index = all_.addFightPer(per, properties_);
     }
-    void text(std::string_view name, std::uint32_t& index)
-    {
-        index = all_.addText(reflection().GetString(*message_, field(name)));
-    }
+    void text(std::string_view name, std::uint32_t& index) { index = all_.addText(reflection().GetString(*message_, field(name))); }
 
 private:
     template <class Group>

@@ -107,10 +107,9 @@ std::int64_t blow(const Army& army, const Army& enemy, double force)
 {
     const int enemyType = TroopLT::GetTroopType(enemy.troops->troop);
     const int ownType = TroopLT::GetTroopType(army.troops->troop);
-    const double strength = std::max(army.row->Attack, army.row->RangeAttack) * army.row->Inhibit.value(enemyType, 1) *
-                            (1 - enemy.row->Resistance.value(ownType));
-    const double through =
-        std::max(strength - enemy.row->Defence, strength / 10) * (1 + army.troops->more.attack) * criticals(*army.row) * force;
+    const double strength =
+        std::max(army.row->Attack, army.row->RangeAttack) * army.row->Inhibit.value(enemyType, 1) * (1 - enemy.row->Resistance.value(ownType));
+    const double through = std::max(strength - enemy.row->Defence, strength / 10) * (1 + army.troops->more.attack) * criticals(*army.row) * force;
     const double life = enemy.row->HP * (1 + enemy.troops->more.health) * (1 + enemy.troops->more.defence);
     return static_cast<std::int64_t>(std::ceil(static_cast<double>(army.striking) * through * bluntness / life));
 }

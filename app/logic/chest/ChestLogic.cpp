@@ -35,7 +35,9 @@ std::int64_t openNowPrice(int chest, std::int64_t secondsLeft)
 {
     constexpr double rest = 1e-9;  // 120 x 0.55 is a little less than 66
     const double minutes = double(secondsLeft) / 60;
-    return secondsLeft <= 0 ? 0 : std::int64_t(std::floor(minutes * GlobalLT::GetWaitConsumeGold(qualityOf(chest)) * GlobalLT::GetGrade(gradeOf(chest)) + rest));
+    return secondsLeft <= 0
+               ? 0
+               : std::int64_t(std::floor(minutes * GlobalLT::GetWaitConsumeGold(qualityOf(chest)) * GlobalLT::GetGrade(gradeOf(chest)) + rest));
 }
 
 int priceOfPlace(int place)

@@ -14,8 +14,8 @@ namespace {
 
 using namespace BuildingLogic;
 
-constexpr std::array prerequisiteRanges{specialID::PropsID,      specialID::BuildingID, specialID::TechnologyID,
-                                        specialID::PVPZoneID,    specialID::PVEZoneID,  specialID::MonsterID};
+constexpr std::array prerequisiteRanges{
+    specialID::PropsID, specialID::BuildingID, specialID::TechnologyID, specialID::PVPZoneID, specialID::PVEZoneID, specialID::MonsterID};
 
 constexpr std::chrono::seconds rebuildTime{300};
 
@@ -254,8 +254,7 @@ CondResult checkrBuildingCond(const CityView& city, const PairList& prerequisite
         const bool isBuilding = specialID::BuildingID.contains(pair.key);
         if (!isBuilding && !specialID::PropsID.contains(pair.key))
             continue;
-        const auto have = isBuilding ? GetBuildingLevel(city, pair.key)
-                                     : static_cast<std::int64_t>(std::ceil(city.ownedCount({pair.key, 0})));
+        const auto have = isBuilding ? GetBuildingLevel(city, pair.key) : static_cast<std::int64_t>(std::ceil(city.ownedCount({pair.key, 0})));
         const auto needed = static_cast<std::int64_t>(pair.value);
         result.Preposition[pair.key] = {have, needed};
         if (have < needed)
@@ -305,8 +304,7 @@ std::vector<BuildingChoice> GetCreateBuildingList(const CityView& city, bool inn
     for (const int kind : BuildLT::GetBuildIDList())
         if ((BuildLT::GetOnlyOne(kind) <= InnerCityMore) == inner && checkOnlyOne(city, kind))
             choices.push_back({kind, IsCanCreateBuilding(city, kind)});
-    std::stable_sort(choices.begin(), choices.end(),
-                     [](const BuildingChoice& a, const BuildingChoice& b) { return a.isCanCreate > b.isCanCreate; });
+    std::stable_sort(choices.begin(), choices.end(), [](const BuildingChoice& a, const BuildingChoice& b) { return a.isCanCreate > b.isCanCreate; });
     return choices;
 }
 
@@ -332,8 +330,7 @@ PairList GetBuildingUpgradeReward(int kind, int lv)
     const PairList* reward = BuildLT::GetUpgradeReward(kind, target);
     if (!reward)
         return {};
-    PairList list{{objectCateID::POWER, static_cast<double>(BuildLT::GetPower(kind, target) -
-                                                            (lv > 0 ? BuildLT::GetPower(kind, target - 1) : 0))}};
+    PairList list{{objectCateID::POWER, static_cast<double>(BuildLT::GetPower(kind, target) - (lv > 0 ? BuildLT::GetPower(kind, target - 1) : 0))}};
     for (const Pair& pair : *reward)
         list.set(pair.key, pair.value);
     return list;
@@ -428,8 +425,7 @@ int GetMarchSize(const CityView& city, int kind)
 bool isOutOfOrder(const CityView& city, int kind)
 {
     const auto family = ofFamily(city, kind);
-    return !family.empty() &&
-           std::ranges::all_of(family, [](const BuildingView& building) { return building.blockState == BlockState::Paralysis; });
+    return !family.empty() && std::ranges::all_of(family, [](const BuildingView& building) { return building.blockState == BlockState::Paralysis; });
 }
 
 double GetBenefit(const BuildingView& building, int addid)
@@ -477,8 +473,7 @@ ResourceInfo GetResourceInfo(const CityView& city, int resource)
     const int kind = GetProducer(resource);
     if (kind == 0)
         return info;
-    const Total total =
-        totalOf(city, kind, [&](int lv) { return hourly(sum(listOrNone(BuildLT::GetProductReward(kind, lv))), kind, lv); });
+    const Total total = totalOf(city, kind, [&](int lv) { return hourly(sum(listOrNone(BuildLT::GetProductReward(kind, lv))), kind, lv); });
     info.TotalCapacity += total.capacity;
     info.TotalOutPut = whole(total.damaged * (1 + bonusOf(city, kind)));
     return info;

@@ -178,8 +178,7 @@ std::vector<const Row*> BuildingLogic::GetBuildDataByOid(const CityView& city, c
 }
 
 template <class Row, class IsUnlocked>
-std::vector<const Row*> BuildingLogic::GetBarrackDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind,
-                                                           IsUnlocked isUnlocked)
+std::vector<const Row*> BuildingLogic::GetBarrackDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind, IsUnlocked isUnlocked)
 {
     const int race = GetRace(city);
     const bool ownStands = ownVariantStands(city, kind);

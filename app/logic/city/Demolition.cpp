@@ -11,9 +11,9 @@ namespace {
 using namespace Build_Cate;
 
 // What no city can do without. The place of prayer couldn't even be built again.
-constexpr std::array standForEver{Build_Wall,     Build_Castle,     Build_Storehouse,   Build_Bunker, Build_GoblinShop,
-                                  Build_Prison,   Build_WarHalls,   Build_Watchtower,   Build_HeroCemetery, Build_Altar,
-                                  Build_Embassy,  Build_Hospital,   Build_Institute,    Build_Pub,    Build_Pray};
+constexpr std::array standForEver{
+    Build_Wall,         Build_Castle, Build_Storehouse, Build_Bunker,   Build_GoblinShop, Build_Prison, Build_WarHalls, Build_Watchtower,
+    Build_HeroCemetery, Build_Altar,  Build_Embassy,    Build_Hospital, Build_Institute,  Build_Pub,    Build_Pray};
 
 } // namespace
 

@@ -73,8 +73,7 @@ std::optional<int> recipeOf(const Materials& materials)
         white.add(whiteOf(material), 1);
     for (const MergeEquipRow& row : EquipGemLT::MergeEquip()) {
         const PairList needed = materialsOf(row.Cond);
-        if (needed.size() == white.size() &&
-            std::ranges::all_of(needed, [&](const Pair& pair) { return white.value(pair.key, 0) == pair.value; }))
+        if (needed.size() == white.size() && std::ranges::all_of(needed, [&](const Pair& pair) { return white.value(pair.key, 0) == pair.value; }))
             return row.Index;
     }
     return std::nullopt;

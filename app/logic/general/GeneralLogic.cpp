@@ -48,8 +48,7 @@ GeneralLogic::CondCheck GeneralLogic::CheckCond(const GoodsView& goods, const Pa
 {
     CondCheck check;
     for (const Pair& pair : cond) {
-        const Amount amount{static_cast<std::int64_t>(std::ceil(goods.ownedCount({pair.key, 0}))),
-                            static_cast<std::int64_t>(std::ceil(pair.value))};
+        const Amount amount{static_cast<std::int64_t>(std::ceil(goods.ownedCount({pair.key, 0}))), static_cast<std::int64_t>(std::ceil(pair.value))};
         check.amounts[pair.key] = amount;
         if (amount.owned >= amount.needed)
             continue;

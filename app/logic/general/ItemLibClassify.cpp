@@ -7,15 +7,13 @@
 
 namespace {
 
-static_assert(std::is_sorted(itemID.begin(), itemID.end(),
-                             [](const ItemRange& a, const ItemRange& b) { return a.ids.last < b.ids.first; }));
+static_assert(std::is_sorted(itemID.begin(), itemID.end(), [](const ItemRange& a, const ItemRange& b) { return a.ids.last < b.ids.first; }));
 
 } // namespace
 
 const ItemRange* ItemLibClassify::GetRangeOID(int objectId)
 {
-    const auto found = std::partition_point(itemID.begin(), itemID.end(),
-                                            [&](const ItemRange& range) { return range.ids.last < objectId; });
+    const auto found = std::partition_point(itemID.begin(), itemID.end(), [&](const ItemRange& range) { return range.ids.last < objectId; });
     return found != itemID.end() && found->ids.contains(objectId) ? &*found : nullptr;
 }
 

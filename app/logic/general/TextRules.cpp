@@ -25,9 +25,9 @@ std::string functionCommon::KillSign(std::string text)
 
 std::string functionCommon::withFewMarks(std::string text)
 {
-    static constexpr std::pair<char32_t, char32_t> marks[]{{0x300, 0x36F},   {0x483, 0x489},   {0x591, 0x5BD},   {0x610, 0x61A},   {0x64B, 0x65F},
-                                                           {0xE34, 0xE3A},   {0xE47, 0xE4E},   {0x1AB0, 0x1AFF}, {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF},
-                                                           {0xFE20, 0xFE2F}};
+    static constexpr std::pair<char32_t, char32_t> marks[]{
+        {0x300, 0x36F}, {0x483, 0x489},   {0x591, 0x5BD},   {0x610, 0x61A},   {0x64B, 0x65F},  {0xE34, 0xE3A},
+        {0xE47, 0xE4E}, {0x1AB0, 0x1AFF}, {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF}, {0xFE20, 0xFE2F}};
     constexpr int most = 3;  // on one letter: no script needs more
     const auto letters = lettersOf(text);
     if (!letters || letters->size() == text.size())

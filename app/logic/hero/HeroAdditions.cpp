@@ -119,9 +119,12 @@ PairList allOf(const tutorial::EquipPB& piece)
 int wornOf(int suit, const tutorial::HeroData& hero)
 {
     const EquipmentSuitRow* const row = EquipGemLT::EquipmentSuit(suit);
-    return row ? static_cast<int>(std::ranges::count_if(row->EquipID, [&](int piece) {
+    return row ? static_cast<int>(std::ranges::count_if(
+                     row->EquipID,
+                     [&](int piece) {
         return std::ranges::any_of(hero.pvpequipslot(), [piece](const auto& slot) { return slot.object().objectid() == piece; });
-    })) : 0;
+                     }))
+               : 0;
 }
 
 std::vector<TroopBonus> troopBonuses(const tutorial::HeroData& hero)

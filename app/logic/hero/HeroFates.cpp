@@ -18,8 +18,7 @@ std::int64_t ransom(int lv)
 
 Learned calledBack(const Learned& before, double share)
 {
-    std::int64_t left =
-        std::llround(static_cast<double>(HeroLT::GetHeroExpByLv(before.lv) + before.exp) * std::clamp(share, 0.0, 1.0));
+    std::int64_t left = std::llround(static_cast<double>(HeroLT::GetHeroExpByLv(before.lv) + before.exp) * std::clamp(share, 0.0, 1.0));
     Learned after{.lv = 1, .exp = left};
     while (after.lv < before.lv && after.exp >= HeroLT::GetHeroExp(after.lv))
         after.exp -= HeroLT::GetHeroExp(after.lv++);

@@ -97,8 +97,7 @@ Cond nextSlotSkill(const HeroData& hero, int slot, bool isLive)
 
 Cond reroll(int hero, int slot, bool isLive)
 {
-    return fromNumbers(isLive ? HeroLT::GetHeroAliveSkillSlotConfigByHeroID(hero, slot)
-                              : HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero, slot));
+    return fromNumbers(isLive ? HeroLT::GetHeroAliveSkillSlotConfigByHeroID(hero, slot) : HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero, slot));
 }
 
 Cond nextLeaderPiece(int piece, int colour)
@@ -161,8 +160,7 @@ double Means::ownedCount(ObjectId object) const
 
 bool Means::isReached(int key)
 {
-    return key == objectCateID::HERO_LV || key == objectCateID::PVE_HERO_LV || key == objectCateID::PVE_HERO_LAYER ||
-           isTreeSkill(key);
+    return key == objectCateID::HERO_LV || key == objectCateID::PVE_HERO_LV || key == objectCateID::PVE_HERO_LAYER || isTreeSkill(key);
 }
 
 bool isMet(const Means& means, const Cond& cond)

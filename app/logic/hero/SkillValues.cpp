@@ -39,26 +39,27 @@ struct CustomCell {
     Kind kind;
     int result;
 };
-constexpr std::array customCells{CustomCell{169000, Kind::Waves, 20000},
-                                 CustomCell{169001, Kind::Plain, 22000},
-                                 CustomCell{169002, Kind::Plain, 20001},
-                                 CustomCell{169003, Kind::Plain, 22050},
-                                 CustomCell{169004, Kind::Plain, 20000},
-                                 CustomCell{169005, Kind::Plain, 20000},
-                                 CustomCell{169007, Kind::Plain, 22000},
-                                 CustomCell{169008, Kind::Plain, 20001},
-                                 CustomCell{169009, Kind::Plain, 20000},
-                                 CustomCell{169010, Kind::Plain, 20001},
-                                 CustomCell{169011, Kind::Plain, 20001},
-                                 CustomCell{169012, Kind::Plain, 20000},
-                                 CustomCell{169013, Kind::Plain, 20001},
-                                 CustomCell{169014, Kind::Plain, 20001},
-                                 CustomCell{169015, Kind::Plain, 10011},
-                                 CustomCell{169016, Kind::Plain, 20000},
-                                 CustomCell{169017, Kind::Blurry, HeroPropertyText::CustomCellBlurry},
-                                 CustomCell{169018, Kind::Plain, 10011},
-                                 CustomCell{169019, Kind::Plain, 22000},
-                                 CustomCell{169020, Kind::Plain, 22000}};
+constexpr std::array customCells{
+    CustomCell{169000, Kind::Waves, 20000},
+    CustomCell{169001, Kind::Plain, 22000},
+    CustomCell{169002, Kind::Plain, 20001},
+    CustomCell{169003, Kind::Plain, 22050},
+    CustomCell{169004, Kind::Plain, 20000},
+    CustomCell{169005, Kind::Plain, 20000},
+    CustomCell{169007, Kind::Plain, 22000},
+    CustomCell{169008, Kind::Plain, 20001},
+    CustomCell{169009, Kind::Plain, 20000},
+    CustomCell{169010, Kind::Plain, 20001},
+    CustomCell{169011, Kind::Plain, 20001},
+    CustomCell{169012, Kind::Plain, 20000},
+    CustomCell{169013, Kind::Plain, 20001},
+    CustomCell{169014, Kind::Plain, 20001},
+    CustomCell{169015, Kind::Plain, 10011},
+    CustomCell{169016, Kind::Plain, 20000},
+    CustomCell{169017, Kind::Blurry, HeroPropertyText::CustomCellBlurry},
+    CustomCell{169018, Kind::Plain, 10011},
+    CustomCell{169019, Kind::Plain, 22000},
+    CustomCell{169020, Kind::Plain, 22000}};
 
 // An effect that grows with the level: where its value stands, what is added for each level, and under which name its growth
 // is told. The first one that a cell has counts.
@@ -68,24 +69,20 @@ struct Effect {
     bool isShare;
     int result;
 };
-constexpr std::array shields{Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000},
-                             Effect{33002, 33101, false, 33000}};
+constexpr std::array shields{Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000}, Effect{33002, 33101, false, 33000}};
 constexpr std::array special{
-    Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050},  Effect{21050, 21150, false, 22050},
-    Effect{21051, 21150, true, 22050},  Effect{22000, 22100, false, 22000}, Effect{22001, 22100, true, 22000},
-    Effect{33020, 33120, false, 33020}, Effect{33021, 33120, true, 33020},  Effect{33022, 33120, false, 33022},
-    Effect{33023, 33120, true, 33022},  Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},
-    Effect{21001, 21100, false, 21001}, Effect{21011, 21100, true, 21001},  Effect{21002, 21100, false, 21002},
-    Effect{21012, 21100, true, 21002},  Effect{33041, 0, true, 0},          Effect{33043, 0, true, 0}};
+    Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050}, Effect{21050, 21150, false, 22050}, Effect{21051, 21150, true, 22050},
+    Effect{22000, 22100, false, 22000}, Effect{22001, 22100, true, 22000}, Effect{33020, 33120, false, 33020}, Effect{33021, 33120, true, 33020},
+    Effect{33022, 33120, false, 33022}, Effect{33023, 33120, true, 33022}, Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},
+    Effect{21001, 21100, false, 21001}, Effect{21011, 21100, true, 21001}, Effect{21002, 21100, false, 21002}, Effect{21012, 21100, true, 21002},
+    Effect{33041, 0, true, 0},          Effect{33043, 0, true, 0}};
 constexpr std::array growing{
-    Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},  Effect{21001, 21100, false, 21001},
-    Effect{21011, 21100, true, 21001},  Effect{21002, 21100, false, 21002}, Effect{21012, 21100, true, 21002},
-    Effect{21050, 21150, false, 22050}, Effect{21051, 21150, true, 22050},  Effect{22000, 22100, false, 22000},
-    Effect{22001, 22100, true, 22000},  Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050},
-    Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000}, Effect{33002, 33101, false, 33000},
-    Effect{33020, 33120, false, 33020}, Effect{33021, 33120, true, 33020},  Effect{33022, 33120, false, 33022},
-    Effect{33023, 33120, true, 33022},  Effect{33040, 33140, false, 33040}, Effect{33041, 33140, true, 33040},
-    Effect{33042, 33140, false, 33042}, Effect{33043, 33140, true, 33042}};
+    Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},  Effect{21001, 21100, false, 21001}, Effect{21011, 21100, true, 21001},
+    Effect{21002, 21100, false, 21002}, Effect{21012, 21100, true, 21002},  Effect{21050, 21150, false, 22050}, Effect{21051, 21150, true, 22050},
+    Effect{22000, 22100, false, 22000}, Effect{22001, 22100, true, 22000},  Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050},
+    Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000}, Effect{33002, 33101, false, 33000}, Effect{33020, 33120, false, 33020},
+    Effect{33021, 33120, true, 33020},  Effect{33022, 33120, false, 33022}, Effect{33023, 33120, true, 33022},  Effect{33040, 33140, false, 33040},
+    Effect{33041, 33140, true, 33040},  Effect{33042, 33140, false, 33042}, Effect{33043, 33140, true, 33042}};
 
 constexpr int hurts[] = {20000, 20001};
 constexpr int firstHurt = 20100;
@@ -117,9 +114,7 @@ std::optional<std::string> describe(const PairList& effects, int lv)
     if (const auto flat = firstBetween(effects, firstFlat, lastFlat); flat && effects.contains(flatGrowth))
         return number(effects.value(*flat) + effects.value(flatGrowth) * (lv - 1));
     if (effects.contains(hurts[0]) || effects.contains(hurts[1]))
-        return effects.contains(firstHurt)
-                   ? std::optional(number(effects.value(firstHurt) + effects.value(hurtGrowth) * (lv - 1)))
-                   : std::nullopt;
+        return effects.contains(firstHurt) ? std::optional(number(effects.value(firstHurt) + effects.value(hurtGrowth) * (lv - 1))) : std::nullopt;
     if (const auto part = firstBetween(effects, firstShare, lastShare))
         return share(effects.value(*part) + effects.value(shareGrowth) * (lv - 1));
     if (const auto shield = grown(effects, shields, lv))
@@ -140,8 +135,7 @@ std::optional<std::pair<int, std::string>> gainOf(const PairList& effects)
             return std::pair{hurt, number(effects.value(hurtGrowth))};
     for (const Effect& effect : growing)
         if (effects.contains(effect.key) && effects.value(effect.growth) != 0)
-            return std::pair{effect.result,
-                             effect.isShare ? share(effects.value(effect.growth)) : number(effects.value(effect.growth))};
+            return std::pair{effect.result, effect.isShare ? share(effects.value(effect.growth)) : number(effects.value(effect.growth))};
     return std::nullopt;
 }
 

@@ -5,12 +5,10 @@ namespace MailRules {
 MailType boxOf(int kind)
 {
     switch (kind) {
-    case MessageType::MAIL_CHAT:
-        return MailType::PERSON_MAIL;
+    case MessageType::MAIL_CHAT: return MailType::PERSON_MAIL;
     case MessageType::MAIL_INVESTIGATE:
     case MessageType::MAIL_EARLYWARN:
-    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN:
-        return MailType::INVESTIGATION_MAIL;
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return MailType::INVESTIGATION_MAIL;
     case MessageType::MAIL_BATTLE_RESULT:
     case MessageType::MAIL_HERO_RELEASE:
     case MessageType::MAIL_HERO_RESCUE:
@@ -21,12 +19,9 @@ MailType boxOf(int kind)
     case MessageType::MAIL_RANSOM:
     case MessageType::MAIL_CHANGENAME:
     case MessageType::MAIL_HERORASOM:
-    case MessageType::MAIL_PVP_LOST_REWARD:
-        return MailType::BATTLE_MAIL;
-    case MessageType::MAIL_GATHER:
-        return MailType::COLLECTION_MAIL;
-    case MessageType::MAIL_BATTLE_MONSTER:
-        return MailType::MONSTER_MAIL;
+    case MessageType::MAIL_PVP_LOST_REWARD: return MailType::BATTLE_MAIL;
+    case MessageType::MAIL_GATHER: return MailType::COLLECTION_MAIL;
+    case MessageType::MAIL_BATTLE_MONSTER: return MailType::MONSTER_MAIL;
     case MessageType::MAIL_SYSTEM:
     case MessageType::MAIL_ALLIANCE_EVENT_MSG:
     case MessageType::MAIL_ALLIANCE_DECLARE:
@@ -34,10 +29,8 @@ MailType boxOf(int kind)
     case MessageType::MAIL_ALLIANCE_HELP:
     case MessageType::MAIL_SYN_BATTLE:
     case MessageType::MAIL_RECALL_ALLIANCE_HELP:
-    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
-        return MailType::ALLIANCE_MAIL;
-    default:
-        return MailType::NOTICE_MAIL;
+    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP: return MailType::ALLIANCE_MAIL;
+    default: return MailType::NOTICE_MAIL;
     }
 }
 

@@ -53,8 +53,7 @@ ResearchCheck IsCanResearchTechnology(const CityView& city, const ResearchView& 
     if (const auto* result = TechnologyLT::GetResult(cate, technology, next))
         check.Result = *result;
     check.ResearchTime = std::chrono::seconds{TechnologyLT::GetResearchTime(cate, technology, next).value_or(0)};
-    check.RealTime =
-        std::chrono::seconds{shortenedTime(check.ResearchTime.count(), city.additionPercentage(PropertyAdditionID::ResearchSpeed))};
+    check.RealTime = std::chrono::seconds{shortenedTime(check.ResearchTime.count(), city.additionPercentage(PropertyAdditionID::ResearchSpeed))};
     if (const auto price = GeneralLogic::GetMinGlod(check.RealTime.count()))
         check.InstantCraft = *price + payment.gold;
     return check;

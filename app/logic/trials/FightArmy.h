@@ -9,8 +9,7 @@
 // How heroes become fighters, for the player's machine and the host alike: a battle is the same on both only if its
 // members are. The record holds all that a hero wears.
 
-FightMemberRow fighterOf(const tutorial::HeroDetailPB& hero,
-                         HBattleWholeDefine::HArmyCate side = HBattleWholeDefine::HArmyCate::HAtkArmy);
+FightMemberRow fighterOf(const tutorial::HeroDetailPB& hero, HBattleWholeDefine::HArmyCate side = HBattleWholeDefine::HArmyCate::HAtkArmy);
 
 // The most hated first. So they stand on the stage, and so they are counted in the battle.
 void sortForStage(std::vector<tutorial::HeroDetailPB>& heroes);

@@ -73,8 +73,7 @@ TrainingCheck IsCanProductTroop(const CityView& city, const TroopView& troops, i
     if (payment.met && checkQueue(troops) > 0)
         check.state = OperateState::QueueFull;
     const int speed = DefenceLogic::isTrap(troop) ? PropertyAdditionID::TrapBuildSpeed : PropertyAdditionID::TrainSpeed;
-    check.RecruitTime =
-        shortenedTime(TroopLT::GetRecruitTime(troop, levelOf(troops, troop)).value_or(0) * count, city.additionPercentage(speed));
+    check.RecruitTime = shortenedTime(TroopLT::GetRecruitTime(troop, levelOf(troops, troop)).value_or(0) * count, city.additionPercentage(speed));
     if (const auto gold = GeneralLogic::GetMinGlod(check.RecruitTime); gold && payment.complete)
         check.InstantCraft = *gold + payment.gold;
     return check;
@@ -107,8 +106,7 @@ std::int64_t GetCanProductMaxSizeWithoutRes(const CityView& city, const TroopVie
 
 std::int64_t GetCanProductMaxSize(const CityView& city, const TroopView& troops, int troop, std::optional<std::int64_t> maxCount)
 {
-    return affordable(city, recruitCond(troops, troop), GetCanProductMaxSizeWithoutRes(city, troops, troop, maxCount),
-                      [](int) { return true; });
+    return affordable(city, recruitCond(troops, troop), GetCanProductMaxSizeWithoutRes(city, troops, troop, maxCount), [](int) { return true; });
 }
 
 std::int64_t GetCanProductMaxSizeByItem(const CityView& city, const TroopView& troops, int troop, std::optional<std::int64_t> maxCount)
@@ -267,7 +265,8 @@ std::vector<int> getSelectTroopList(const TroopView& troops, const std::vector<i
         const bool isUnlocked = troops.troopLevel(troop) > 0;
         if ((colorType == SelectTroopType::select_all_type || colorType == colourOf(troop)) &&
             (kindType == SelectTroopType::select_all_type || (kindType == arms && arms != TroopType::Trap)) &&
-            (lockType == SelectTroopType::select_all_type || lockType == (isUnlocked ? SelectTroopType::selectUnlockType : SelectTroopType::selectLockType)))
+            (lockType == SelectTroopType::select_all_type ||
+             lockType == (isUnlocked ? SelectTroopType::selectUnlockType : SelectTroopType::selectLockType)))
             chosen.push_back(troop);
     }
     return chosen;

@@ -105,8 +105,7 @@ double& Places::of(int troop)
 
 Places wallPlaces(const CityView& city)
 {
-    const auto places =
-        BuildLT::GetCityWallArmsTroops(Build_Cate::Build_Wall, BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Wall));
+    const auto places = BuildLT::GetCityWallArmsTroops(Build_Cate::Build_Wall, BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Wall));
     return {places.troops * (1 + city.additionPercentage(DefendArmsBuff)), places.traps * (1 + city.additionPercentage(DefendTroopsBuff))};
 }
 
@@ -210,8 +209,9 @@ RoundBattle::Strength companyOf(const tutorial::HeroData& leader, int troop, std
     RoundBattle::Strength more;
     for (const HeroAdditions::TroopBonus& bonus : HeroAdditions::troopBonuses(leader)) {
         // One that suits him by arms and by people counts twice.
-        const auto suiting = std::ranges::count_if(kinds, [&](int kind) { return bonus.troopCate == TroopLT::GetTroopType(kind); }) +
-                             std::ranges::count_if(kinds, [&](int kind) { return bonus.troopRace && bonus.troopRace == TroopLT::GetTroopRace(kind); });
+        const auto suiting =
+            std::ranges::count_if(kinds, [&](int kind) { return bonus.troopCate == TroopLT::GetTroopType(kind); }) +
+            std::ranges::count_if(kinds, [&](int kind) { return bonus.troopRace && bonus.troopRace == TroopLT::GetTroopRace(kind); });
         if (!bonus.needNum || *bonus.needNum > suiting)
             continue;
         if (std::ranges::count(ids.attack, bonus.buffID) > 0)

@@ -24,10 +24,7 @@ struct Tile {
         point.set_y(y);
         return point;
     }
-    bool isOnMap() const
-    {
-        return x >= WholeDefine::MapMinX && x <= WholeDefine::MapMaxX && y >= WholeDefine::MapMinY && y <= WholeDefine::MapMaxY;
-    }
+    bool isOnMap() const { return x >= WholeDefine::MapMinX && x <= WholeDefine::MapMaxX && y >= WholeDefine::MapMinY && y <= WholeDefine::MapMaxY; }
 
     auto operator<=>(const Tile&) const = default;
 };

@@ -28,11 +28,11 @@ const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &Alliance
 
 // Who wants in, for those who decide it; invitations, for those who belong to nobody.
 const MainNews::Count applicantsWait(MainPart::Alliance, [] {
-                                  auto& mgr = allianceBaseMgr();
-                                  if (mgr.GetAllianceID() == 0)
-                                      return static_cast<int>(mgr.GetPlayerInviteList().size());
-                                  return static_cast<int>(mgr.GetAllianceApplyList().size());
-                                     });
+    auto& mgr = allianceBaseMgr();
+    if (mgr.GetAllianceID() == 0)
+        return static_cast<int>(mgr.GetPlayerInviteList().size());
+    return static_cast<int>(mgr.GetAllianceApplyList().size());
+});
 
 std::vector<std::int64_t> idsOf(const auto& list, auto id)
 {

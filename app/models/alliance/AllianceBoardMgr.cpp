@@ -28,8 +28,9 @@ void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
     wish.set_allianceid(aid);
     wish.set_begin(further ? static_cast<int>(AllianceMessageList(aid).size()) : 0);
     wish.set_size(postsOfPage);
-    CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish,
-                                       [this](const AllianceMessageBoardPB& page) { put(page); });
+    CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish, [this](const AllianceMessageBoardPB& page) {
+        put(page);
+    });
 }
 
 void AllianceBoardMgr::put(const AllianceMessageBoardPB& page)

@@ -149,7 +149,8 @@ std::vector<AllianceExtMgr::Gift> AllianceExtMgr::GetAllianceGiftList() const
     if (gifts_)
         for (const AllianceGiftDataPB& gift : gifts_->giftlist())
             if (!gift.reward().empty())
-                list.push_back({gift.index(), static_cast<int>(gift.reward(0).key()), gift.reward(0).value(), gifts_.left(gift.timeinfo().remaining())});
+                list.push_back(
+                    {gift.index(), static_cast<int>(gift.reward(0).key()), gift.reward(0).value(), gifts_.left(gift.timeinfo().remaining())});
     return list;
 }
 

@@ -13,8 +13,7 @@ const ModuleMgr::StartsWithGame<AllianceResearchMgr> starts;
 
 }
 
-AllianceResearchMgr::AllianceResearchMgr(Svrconn& svrconn)
-    : research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}
+AllianceResearchMgr::AllianceResearchMgr(Svrconn& svrconn) : research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}
 {
     came_ = research_.came().connect([this](bool isRefused) {
         if (!isRefused)
@@ -65,8 +64,9 @@ void AllianceResearchMgr::DonateAllianceTech(DonateType kind, int technology)
     AllianceTechnologyDonatePB wish;
     wish.set_donatetype(kind);
     wish.set_tecid(technology);
-    CmdPB::ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish,
-                                           [this](const AllianceTechnologyDonatePB& reply) { dispatchModuleEvent({reply.tecid()}); });
+    CmdPB::ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish, [this](const AllianceTechnologyDonatePB& reply) {
+        dispatchModuleEvent({reply.tecid()});
+    });
 }
 
 void AllianceResearchMgr::ActivateAllianceTech(ActiveBuffType kind, int technology, int lv)

@@ -81,8 +81,7 @@ void ArenaMgr::rested()
 
 void ArenaMgr::ReqArenaRefreShop() const
 {
-    CmdPB::ask<tutorial::ArenaPlayerBaseData>(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP,
-                                              [] { shopMgr().ReqShopInfo(objectCateID::SHOP_ARENA); });
+    CmdPB::ask<tutorial::ArenaPlayerBaseData>(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP, [] { shopMgr().ReqShopInfo(objectCateID::SHOP_ARENA); });
 }
 
 void ArenaMgr::ReqArenaRankListMgr() const

@@ -23,20 +23,43 @@ namespace {
 
 // Categories whose gains the player is told of: by a toast, or by a window when the gain comes from a reward.
 const std::set<int> toastCates{
-    objectCateID::GOLD,           objectCateID::MATERIAL,           objectCateID::GEM,
-    objectCateID::ITEM,           objectCateID::PRIVATE_ITEM,       objectCateID::BUFF_ITEM,
-    objectCateID::SEEP_UP_ITEM,   objectCateID::EXPEDITION_ITEM,    objectCateID::FOOD_PACKAGE,
-    objectCateID::WOOD_PACKAGE,   objectCateID::STONE_PACKAGE,      objectCateID::ORE_PACKAGE,
-    objectCateID::SLIVER_PACKAGE, objectCateID::GOLD_PACKAGE,       objectCateID::ANOTHER_PACKAGE,
-    objectCateID::ALLIANCE_GIFT_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE, objectCateID::CHIP_COIN,
-    objectCateID::ARMY_PIECE,     objectCateID::HERO_PIECE,         objectCateID::Arena_Money,
+    objectCateID::GOLD,
+    objectCateID::MATERIAL,
+    objectCateID::GEM,
+    objectCateID::ITEM,
+    objectCateID::PRIVATE_ITEM,
+    objectCateID::BUFF_ITEM,
+    objectCateID::SEEP_UP_ITEM,
+    objectCateID::EXPEDITION_ITEM,
+    objectCateID::FOOD_PACKAGE,
+    objectCateID::WOOD_PACKAGE,
+    objectCateID::STONE_PACKAGE,
+    objectCateID::ORE_PACKAGE,
+    objectCateID::SLIVER_PACKAGE,
+    objectCateID::GOLD_PACKAGE,
+    objectCateID::ANOTHER_PACKAGE,
+    objectCateID::ALLIANCE_GIFT_PACKAGE,
+    objectCateID::CASINO_TOKEN_PACKAGE,
+    objectCateID::CHIP_COIN,
+    objectCateID::ARMY_PIECE,
+    objectCateID::HERO_PIECE,
+    objectCateID::Arena_Money,
 };
 const std::set<int> windowCates{
-    objectCateID::TROOP_TOTEM_PIECE, objectCateID::RUNEGEM,         objectCateID::FOOD,
-    objectCateID::WOOD,              objectCateID::STONE,           objectCateID::ORE,
-    objectCateID::SILVER,            objectCateID::PVE_MATERIAL,    objectCateID::PVE_GEM,
-    objectCateID::PVEHERO_PIECES,    objectCateID::PVE_EQUIPMENT,   objectCateID::PVE_HERO_VITALITY,
-    objectCateID::PVE_HERO_SKILL_POINT, objectCateID::BUFF_ITEM_PIECES,
+    objectCateID::TROOP_TOTEM_PIECE,
+    objectCateID::RUNEGEM,
+    objectCateID::FOOD,
+    objectCateID::WOOD,
+    objectCateID::STONE,
+    objectCateID::ORE,
+    objectCateID::SILVER,
+    objectCateID::PVE_MATERIAL,
+    objectCateID::PVE_GEM,
+    objectCateID::PVEHERO_PIECES,
+    objectCateID::PVE_EQUIPMENT,
+    objectCateID::PVE_HERO_VITALITY,
+    objectCateID::PVE_HERO_SKILL_POINT,
+    objectCateID::BUFF_ITEM_PIECES,
 };
 
 std::int64_t cumulativeVipExp(const ItemMgr& items)
@@ -70,8 +93,7 @@ TimeInfoPtr timeInfoOf(const StoreRecord& record)
 void addGains(std::vector<Gain>& gains, const std::vector<Gain>& more)
 {
     for (const Gain& gain : more) {
-        const auto kept = std::find_if(gains.begin(), gains.end(),
-                                       [&](const Gain& known) { return known.objectid == gain.objectid; });
+        const auto kept = std::find_if(gains.begin(), gains.end(), [&](const Gain& known) { return known.objectid == gain.objectid; });
         if (kept == gains.end())
             gains.push_back(gain);
         else
@@ -87,8 +109,7 @@ std::map<int, ItemCenter::Receiver>& ItemCenter::receivers()
     return byCate;
 }
 
-ItemCenter::ItemCenter(Svrconn& svrconn)
-    : itemmgr_(itemMgr()), patience_([this] { askPending(); }, offerToReconnect)
+ItemCenter::ItemCenter(Svrconn& svrconn) : itemmgr_(itemMgr()), patience_([this] { askPending(); }, offerToReconnect)
 {
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, this, &ItemCenter::UseOrAddNotify},

@@ -53,8 +53,7 @@ std::optional<OwnedItem> ItemCate::GetItem(ObjectId object) const
     const auto& holders = found->second;
     if (object.PrivateID != 0) {
         const auto holder = holders.find(object.PrivateID);
-        return holder == holders.end() ? std::nullopt
-                                       : std::optional{OwnedItem{object, holder->second.count, holder->second.timeInfo}};
+        return holder == holders.end() ? std::nullopt : std::optional{OwnedItem{object, holder->second.count, holder->second.timeInfo}};
     }
     OwnedItem all{object, 0, holders.size() == 1 ? holders.begin()->second.timeInfo : nullptr};
     for (const auto& [privateId, holder] : holders)

@@ -45,13 +45,11 @@ public:
               else
                   call(reply);
           })
-    {
-    }
+    {}
 
     Follows(std::initializer_list<ErrHandle::OwnText> texts)
         : Follows([texts = std::vector(texts)](const Reply& reply) { ErrHandle::Handle(errorOf(reply), texts); })
-    {
-    }
+    {}
 
     explicit operator bool() const { return call_ != nullptr; }
     void operator()(const std::shared_ptr<Reply>& reply) const { call_(reply); }
@@ -84,7 +82,8 @@ CommandCallback answering(Follows<Reply> worked, Follows<Reply> refused)
 template <class Reply>
 void ask(int cmd, int question, const google::protobuf::MessageLite& wish, Follows<Reply> worked = {}, Follows<Reply> refused = {})
 {
-    ask(cmd, question, [&](CommandMessage& message) { message.WritePb(wish); }, answering(std::move(worked), std::move(refused)),
+    ask(
+        cmd, question, [&](CommandMessage& message) { message.WritePb(wish); }, answering(std::move(worked), std::move(refused)),
         Reply::descriptor());
 }
 
@@ -92,7 +91,8 @@ void ask(int cmd, int question, const google::protobuf::MessageLite& wish, Follo
 template <class Reply>
 void ask(int cmd, int question, Follows<Reply> worked = {}, Follows<Reply> refused = {})
 {
-    ask(cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)), Reply::descriptor());
+    ask(
+        cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)), Reply::descriptor());
 }
 
 } // namespace CmdPB

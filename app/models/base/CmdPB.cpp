@@ -40,9 +40,7 @@ void checkField(const Message& body, const FieldDescriptor* field)
         case FieldDescriptor::CPPTYPE_INT64:
             check(static_cast<double>(isMany ? reflection.GetRepeatedInt64(body, field, i) : reflection.GetInt64(body, field)));
             break;
-        case FieldDescriptor::CPPTYPE_DOUBLE:
-            check(isMany ? reflection.GetRepeatedDouble(body, field, i) : reflection.GetDouble(body, field));
-            break;
+        case FieldDescriptor::CPPTYPE_DOUBLE: check(isMany ? reflection.GetRepeatedDouble(body, field, i) : reflection.GetDouble(body, field)); break;
         case FieldDescriptor::CPPTYPE_MESSAGE:
             CmdPB::refuseAbsurdNumbers(isMany ? reflection.GetRepeatedMessage(body, field, i) : reflection.GetMessage(body, field));
             break;

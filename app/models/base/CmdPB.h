@@ -89,9 +89,7 @@ struct CommandHandler {
 
     template <class Owner, class Manager, class Taken>
     CommandHandler(int group, int number, Owner* owner, void (Manager::*handler)(Taken))
-        : CommandHandler(group, number, CmdPB::reading<std::remove_cvref_t<Taken>>([owner, handler](auto& body) {
-              (owner->*handler)(body);
-          }))
+        : CommandHandler(group, number, CmdPB::reading<std::remove_cvref_t<Taken>>([owner, handler](auto& body) { (owner->*handler)(body); }))
     {
         if constexpr (!std::is_same_v<std::remove_cvref_t<Taken>, CommandMessage>)
             record = CmdPB::Reading<std::remove_cvref_t<Taken>>::Body::descriptor();
@@ -100,6 +98,5 @@ struct CommandHandler {
     template <class Owner, class Manager>
     CommandHandler(int group, int number, Owner* owner, void (Manager::*handler)())
         : CommandHandler(group, number, [owner, handler](CommandMessage&) { (owner->*handler)(); })
-    {
-    }
+    {}
 };

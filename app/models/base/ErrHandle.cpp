@@ -64,11 +64,8 @@ void ErrHandle::PopupTip(const TipWindow& tip)
 
 void ErrHandle::SureTip(const Question& question)
 {
-    PopupTip({.title = question.title,
-              .content = question.content,
-              .callback = question.lBtnCallback,
-              .asks = true,
-              .refused = question.rBtnCallback});
+    PopupTip(
+        {.title = question.title, .content = question.content, .callback = question.lBtnCallback, .asks = true, .refused = question.rBtnCallback});
 }
 
 void ErrHandle::PopGoToRecharge()

@@ -22,7 +22,10 @@ public:
     // message. `firstRequests` go out each time the main screen is about to open.
     template <class Manager>
     struct StartsWithGame {
-        StartsWithGame() { starters().push_back([](ModuleMgr& mgrs) { mgrs.sharedMgr<Manager>(); }); }
+        StartsWithGame()
+        {
+            starters().push_back([](ModuleMgr& mgrs) { mgrs.sharedMgr<Manager>(); });
+        }
 
         explicit StartsWithGame(void (Manager::*firstRequests)()) : StartsWithGame()
         {

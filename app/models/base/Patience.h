@@ -7,10 +7,7 @@
 // Waits for answers: asks again when none came for a while, three times, then gives up. Time without a line doesn't count.
 class Patience {
 public:
-    Patience(std::function<void()> askAgain, std::function<void()> giveUp)
-        : askAgain_(std::move(askAgain)), giveUp_(std::move(giveUp))
-    {
-    }
+    Patience(std::function<void()> askAgain, std::function<void()> giveUp) : askAgain_(std::move(askAgain)), giveUp_(std::move(giveUp)) {}
 
     void begin();
     void answered() { silence_ = 0; }

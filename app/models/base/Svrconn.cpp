@@ -91,8 +91,7 @@ engine::Listener Svrconn::addcmdcallback(CommandHandler handler)
         throw std::invalid_argument("a command without a callback");
     std::weak_ptr<const CommandHandler>& slot = cmdcb_[{handler.cmd, handler.action}];
     if (!slot.expired())
-        engine::logError("command {}, action {} has a new callback; the one before it hears nothing any more", handler.cmd,
-                         handler.action);
+        engine::logError("command {}, action {} has a new callback; the one before it hears nothing any more", handler.cmd, handler.action);
     auto kept = std::make_shared<CommandHandler>(std::move(handler));
     slot = kept;
     return engine::Listener{std::move(kept)};
@@ -186,15 +185,12 @@ void Svrconn::checkNetCenterState()
             state_.fire("established");
         break;
     case SOCKETDISCONNECTED:
-    case SOCKETWILLDISCONNECT:
-        state_.fire("blocked");
-        break;
+    case SOCKETWILLDISCONNECT: state_.fire("blocked"); break;
     case SOCKETDIE:
         isFirstConnect_ = true;
         state_.fire("restoreDie");
         break;
-    default:
-        break;
+    default: break;
     }
 }
 

@@ -24,8 +24,8 @@ const DataLoadMgr::FirstData<BuffMgr> firstData{"BuffMgr", &BuffMgr::ReqBuffList
 
 bool isResourceProduction(int addid)
 {
-    return addid == objectCateID::BUFFFOOD || addid == objectCateID::BUFFWOOD || addid == objectCateID::BUFFSTONE
-        || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
+    return addid == objectCateID::BUFFFOOD || addid == objectCateID::BUFFWOOD || addid == objectCateID::BUFFSTONE || addid == objectCateID::BUFFORE ||
+           addid == objectCateID::BUFFSILVER;
 }
 
 const BuffMgr::Adds boomShare(AdditionSource::BoomMalus, [](int addid, auto) {
@@ -36,8 +36,7 @@ const BuffMgr::Adds boomShare(AdditionSource::BoomMalus, [](int addid, auto) {
 const ErrHandle::Explanation whyNoProtection(ErrDefine::Err_Buff_Use, [](TipWindow& tip) {
     const Buff protection = buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff);
     tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
-    tip.content = protection ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
-                             : textOf("tip_err_mianzhan");
+    tip.content = protection ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}}) : textOf("tip_err_mianzhan");
 });
 
 bool carries(const Buff& buff, int addid)
@@ -116,8 +115,7 @@ Buff BuffMgr::CompareBuff(int addid, int buffType) const
 Buff BuffMgr::CompareBuffbyValue(int addid, int buffType, double value) const
 {
     return find(addid, [=](const auto& buff) {
-        return buff.bufftype() == buffType
-            && std::any_of(buff.addproperty().begin(), buff.addproperty().end(), [&](const auto& addition) {
+        return buff.bufftype() == buffType && std::any_of(buff.addproperty().begin(), buff.addproperty().end(), [&](const auto& addition) {
                    return addition.addpropertyid() == addid && addition.value() == value;
                });
     });

@@ -28,10 +28,10 @@ using tutorial::ChatDataPB;
 
 const ModuleMgr::StartsWithGame<ChatMgr> starts;
 const StartRequest first(StartStep::Chat, [] {
-                             auto& chat = chatMgr();
-                             chat.GetChatCache();
-                             chat.checkNeedDeleteChat();
-                         });
+    auto& chat = chatMgr();
+    chat.GetChatCache();
+    chat.checkNeedDeleteChat();
+});
 const MainNews::Count unread{MainPart::Chat, [] { return chatMgr().getTotalChatUnreadCount(); }};
 
 bool isOwn(const ChatDataPB& line)
@@ -213,8 +213,7 @@ void ChatMgr::popMarquee(const ChatDataPB& line) const
 
 void ChatMgr::put(const ChatDataPB& line)
 {
-    talks_[keyOf(line)].push_back(
-        std::make_shared<ChatRecord>(ChatRecord{line, momentOf(line), ++realid_}));
+    talks_[keyOf(line)].push_back(std::make_shared<ChatRecord>(ChatRecord{line, momentOf(line), ++realid_}));
 }
 
 void ChatMgr::changed(ChatRecordPtr msg)
@@ -276,11 +275,11 @@ ChatRecordPtr ChatMgr::newest() const
 std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
 {
     auto& others = otherMgr();
-    std::vector<ChatRow> rows{{ConversationKey::Talk_Kingdom, ChatType::COUNTRY_CHAT, textOf("chat_channel_kingdom"), 0, newestOf(ConversationKey::Talk_Kingdom)}};
+    std::vector<ChatRow> rows{
+        {ConversationKey::Talk_Kingdom, ChatType::COUNTRY_CHAT, textOf("chat_channel_kingdom"), 0, newestOf(ConversationKey::Talk_Kingdom)}};
     if (ownAlliance() != 0)
         rows.push_back({ConversationKey::Talk_Alliance, ChatType::UNION_CHAT, functionCommon::KillSign(others.GetAllianceNameWithSign()),
-                        others.GetPlayerData().player->allheraldrytop(),
-                        newestOf(ConversationKey::Talk_Alliance)});
+                        others.GetPlayerData().player->allheraldrytop(), newestOf(ConversationKey::Talk_Alliance)});
     const auto firstPartner = std::ptrdiff_t(rows.size());
     for (const auto& [key, talk] : talks_) {
         const bool isListed = key > ConversationKey::Talk_Kingdom && !commentMgr().CheckInBlackList(key);
@@ -291,11 +290,13 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
         const ChatDataPB& line = newest->line;
         const std::string name = partner.found ? partner.player->playername() : isOwn(line) ? line.receivername() : line.name();
         rows.push_back({key, ChatType::PERSONAL_CHAT, functionCommon::KillSign(name),
-                        partner.found ? partner.player->icon() : isOwn(line) ? 1 : line.iconid(), newest, getChatIsTop(key)});
+                        partner.found ? partner.player->icon()
+                        : isOwn(line) ? 1
+                                      : line.iconid(),
+                        newest, getChatIsTop(key)});
     }
-    std::sort(rows.begin() + firstPartner, rows.end(), [](const ChatRow& a, const ChatRow& b) {
-        return a.isTop != b.isTop ? a.isTop : a.newest->moment > b.newest->moment;
-    });
+    std::sort(rows.begin() + firstPartner, rows.end(),
+              [](const ChatRow& a, const ChatRow& b) { return a.isTop != b.isTop ? a.isTop : a.newest->moment > b.newest->moment; });
     return rows;
 }
 

@@ -23,7 +23,9 @@ void ChatMgr::ShieldSomebody(std::int64_t player, const std::string& name)
 
 void ChatMgr::GetShieldList()
 {
-    CmdPB::ask(CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST, [](CommandMessage&) {}, [this](CommandMessage& answer) {
+    CmdPB::ask(
+        CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST, [](CommandMessage&) {},
+        [this](CommandMessage& answer) {
         if (answer.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
             return;
         answer.ReadByte();
@@ -32,7 +34,7 @@ void ChatMgr::GetShieldList()
             const std::int64_t player = answer.ReadInt();
             shieldList_[player] = answer.ReadString();
         }
-    });
+        });
 }
 
 void ChatMgr::RelivevShield(std::int64_t player)

@@ -166,7 +166,8 @@ std::string newsText(const ChatDataPB& line)
 {
     const std::vector<std::string> fields = fieldsOf(line);
     const int which = whichOf(line, fields);
-    const auto text = std::ranges::find_if(news, [&](const News& entry) { return entry.kind == line.messageid() && (entry.which == 0 || entry.which == which); });
+    const auto text =
+        std::ranges::find_if(news, [&](const News& entry) { return entry.kind == line.messageid() && (entry.which == 0 || entry.which == which); });
     if (text == std::end(news))
         return {};
     const auto place = [&](std::size_t i) {
@@ -199,12 +200,11 @@ std::string sharedBattle(const ChatDataPB& line)
     const auto isFlag = [&](std::size_t i) { return i < fields.size() && (fields[i] == "0" || fields[i] == "1"); };
     if (!isFlag(1) || !isFlag(2))
         return {};
-    static constexpr std::string_view keys[2][2] = {{"chat_share_war_tip3", "chat_share_war_tip1"},
-                                                    {"chat_share_war_tip4", "chat_share_war_tip2"}};  // by result and side
+    static constexpr std::string_view keys[2][2] = {
+        {"chat_share_war_tip3", "chat_share_war_tip1"}, {"chat_share_war_tip4", "chat_share_war_tip2"}};  // by result and side
     const std::int64_t foe = fields.size() > 3 ? numberIn(fields[3]) : 0;
-    const std::string enemy = foe > 0 && !people::isLord(foe)
-        ? nameOfFoe(static_cast<int>(foe))
-        : nameWithTag(clean(line.otheralliancename()), clean(line.otherplayername()));
+    const std::string enemy = foe > 0 && !people::isLord(foe) ? nameOfFoe(static_cast<int>(foe))
+                                                              : nameWithTag(clean(line.otheralliancename()), clean(line.otherplayername()));
     return textOf(keys[fields[1] == "1"][fields[2] == "1"], {{"name", enemy}});
 }
 
@@ -220,9 +220,18 @@ std::string sharedPlace(const ChatDataPB& line)
 
 bool isAllianceNews(const ChatDataPB& line)
 {
-    static constexpr std::array kinds{Chat_Alliance_BeAttack, Chat_Alliance_Donate_Gold, Chat_AppointElite, Chat_AppointVice, Chat_Add_ResourceHelp,
-                                      Chat_Join,              Chat_Quit,                 Chat_Out,          Chat_Demise,
-                                      Chat_BeHit,             Chat_RedPack_System};
+    static constexpr std::array kinds{
+        Chat_Alliance_BeAttack,
+        Chat_Alliance_Donate_Gold,
+        Chat_AppointElite,
+        Chat_AppointVice,
+        Chat_Add_ResourceHelp,
+        Chat_Join,
+        Chat_Quit,
+        Chat_Out,
+        Chat_Demise,
+        Chat_BeHit,
+        Chat_RedPack_System};
     return line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && std::ranges::find(kinds, line.messageid()) != kinds.end();
 }
 
@@ -246,7 +255,8 @@ std::string contentOf(const ChatDataPB& line)
     case Chat_Fireworks: return textOf("ramadan_content", {{"name", nameIn(line)}, {"content", line.content()}});
     case Chat_RedPack:
         if (line.chattype() == ChatType::MARQUEE_CHAT)
-            return textOf("marquee_player_seng_worldredbag", {{"palyername", nameIn(line)}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
+            return textOf("marquee_player_seng_worldredbag",
+                          {{"palyername", nameIn(line)}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
         return greeting(line);
     default: return newsText(line);
     }

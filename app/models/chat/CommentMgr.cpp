@@ -20,7 +20,9 @@ using Book = tutorial::AllianceMessageBoardPB;
 
 CommentMgr::CommentMgr(Svrconn& svrconn)
 {
-    telling_ = svrconn.addcmdcallback<Book>(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, [this](const Book& news) { NotifyNewComment(std::max(1, news.size())); });
+    telling_ = svrconn.addcmdcallback<Book>(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, [this](const Book& news) {
+        NotifyNewComment(std::max(1, news.size()));
+    });
 }
 
 void CommentMgr::Refresh()

@@ -43,12 +43,13 @@ void BunkerMgr::protectTroop(int timeIndex, const std::vector<ArmyConfigRow>& tr
         paid->set_key(pair.key);
         paid->set_value(static_cast<std::int64_t>(pair.value));
     }
-    CmdPB::ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, {},
-                                       {{ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
-                                        {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
-                                        {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
-                                        {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
-                                        {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}});
+    CmdPB::ask<tutorial::BunkerDataPB>(
+        CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, {},
+        {{ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
+         {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
+         {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
+         {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
+         {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}});
 }
 
 // The time that is left runs as long as anybody keeps the record.

@@ -20,8 +20,7 @@ namespace {
 
 using namespace Build_Cate;
 
-constexpr std::array barracks{Build_Barrack,         Build_Orca_Barrack,  Build_Fairy_Barrack,
-                              Build_Academy_Barrack, Build_Dwarf_Barrack, Build_UD_Barrack};
+constexpr std::array barracks{Build_Barrack, Build_Orca_Barrack, Build_Fairy_Barrack, Build_Academy_Barrack, Build_Dwarf_Barrack, Build_UD_Barrack};
 
 bool isBarracks(int kind)
 {
@@ -86,9 +85,7 @@ void CityItem::UpdateBuildinds(const std::shared_ptr<tutorial::CityDataPB>& push
         const ObjectId id = toObjectId(entry->buildingid());
         const auto known = buildings_.find(id);
         switch (toOperateType(entry->operation())) {
-        case OperateType::ADD:
-            addBuilding(entry);
-            break;
+        case OperateType::ADD: addBuilding(entry); break;
         case OperateType::REMOVE:
             if (known != buildings_.end()) {
                 known->second->end();

@@ -35,15 +35,13 @@ const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::Pa
 const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return cityMgr().jobs(); }};
 const QueueJobs slowJobs{QueueType::SlowProQue, [] { return cityMgr().slowJobs(); }};
 
-const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE},
-                         [](ObjectId resource) {
-                             const CityItem* const city = cityMgr().GetCurrentCityItem();
-                             return city ? city->resourceAmount(resource.ObjectID) : 0;
-                         }};
+const OwnGoods resources{
+    {objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE}, [](ObjectId resource) {
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        return city ? city->resourceAmount(resource.ObjectID) : 0;
+    }};
 
-const BuffMgr::Adds buffShare(AdditionSource::Buffs, [](int addid, auto) {
-    return buffMgr().fromBuffs(addid, cityMgr().id());
-});
+const BuffMgr::Adds buffShare(AdditionSource::Buffs, [](int addid, auto) { return buffMgr().fromBuffs(addid, cityMgr().id()); });
 const BuffMgr::Adds buildingShare(AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     return city ? city->GetPercentageNew(addid) : 0;
@@ -177,10 +175,8 @@ std::vector<QueueJob> CityMgr::jobs() const
     if (const CityItem* const city = GetCurrentCityItem())
         for (const BuildingItem* building : city->all())
             if (isRunning(building->timeInfo()))
-                jobs.push_back({.timeInfo = building->timeInfo(),
-                                .object = building->id(),
-                                .level = building->lv(),
-                                .state = building->blockState()});
+                jobs.push_back(
+                    {.timeInfo = building->timeInfo(), .object = building->id(), .level = building->lv(), .state = building->blockState()});
     return jobs;
 }
 
@@ -217,9 +213,9 @@ void CityMgr::UpgradeBuilding(ObjectId building, ProductionMode proMode)
         if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
             dataAnalysisMgr().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
     };
-    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, about(building, proMode), told,
-                                         {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
-                                          {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}});
+    CmdPB::ask<tutorial::BuildingDataPB>(
+        CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, about(building, proMode), told,
+        {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}, {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}});
 }
 
 void CityMgr::DemolishBuilding(ObjectId building, ProductionMode proMode)
@@ -230,11 +226,10 @@ void CityMgr::DemolishBuilding(ObjectId building, ProductionMode proMode)
 
 void CityMgr::SpeedUpUpgradeByVip(ObjectId building)
 {
-    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP, about(building), {},
-                                         [](const tutorial::BuildingDataPB& reply) {
-                                             if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
-                                                 ErrHandle::Handle(reply.err());
-                                         });
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP, about(building), {}, [](const tutorial::BuildingDataPB& reply) {
+        if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
+            ErrHandle::Handle(reply.err());
+    });
 }
 
 void CityMgr::sendGetBuildingResource(ObjectId building)
@@ -341,8 +336,8 @@ void CityMgr::mendWall(int question)
 void CityMgr::UpdateBuildingDate(const std::shared_ptr<tutorial::CityDataPB>& push)
 {
     // The city counts down in the record itself, so afterwards every building has a time there.
-    const bool isCastleUp = !push->buildinglist().empty() && Build_Cate::isCastle(push->buildinglist(0).buildingid().objectid()) &&
-                            !push->buildinglist(0).has_timeinfo();
+    const bool isCastleUp =
+        !push->buildinglist().empty() && Build_Cate::isCastle(push->buildinglist(0).buildingid().objectid()) && !push->buildinglist(0).has_timeinfo();
     AddCityItemByCityID(toObjectId(push->cityid())).UpdateBuildinds(push);
 
     // Listeners may look at any building of this push, so the first event waits for the last change.

@@ -9,12 +9,20 @@ namespace CityPlaces {
 inline constexpr int castleTag = 1014;
 inline constexpr int prayTag = 1024;
 inline constexpr int cityWallTag = 1027;
-constexpr bool isInside(int tag) { return tag < 2000; }
-constexpr bool isFixed(int tag) { return tag == castleTag || tag == prayTag || tag == cityWallTag; }
+constexpr bool isInside(int tag)
+{
+    return tag < 2000;
+}
+constexpr bool isFixed(int tag)
+{
+    return tag == castleTag || tag == prayTag || tag == cityWallTag;
+}
 
 // The tag of the best place for a new one, if possible none that is worse for another reason; 0 when all are taken, or held
 // by monsters.
 int free(int kind, const std::function<bool(int tag)>& isWorse = {});
-int of(int kind, int level, const std::function<bool(int tag)>& isWorse = {});  // where a building of this kind comes to that level: the highest below it, else a free place
+int of(
+    int kind, int level,
+    const std::function<bool(int tag)>& isWorse = {});  // where a building of this kind comes to that level: the highest below it, else a free place
 
 }

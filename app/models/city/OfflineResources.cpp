@@ -22,8 +22,8 @@ struct Noted {
     std::string_view out;  // hundredths a second
 };
 constexpr std::array noted{
-    Noted{objectCateID::FOOD, "lastfoodhave", "lastfoodout"},    Noted{objectCateID::WOOD, "lastwoodhave", "lastwoodout"},
-    Noted{objectCateID::STONE, "laststonehave", "laststoneout"}, Noted{objectCateID::ORE, "lastorehave", "lastoreout"},
+    Noted{objectCateID::FOOD, "lastfoodhave", "lastfoodout"},     Noted{objectCateID::WOOD, "lastwoodhave", "lastwoodout"},
+    Noted{objectCateID::STONE, "laststonehave", "laststoneout"},  Noted{objectCateID::ORE, "lastorehave", "lastoreout"},
     Noted{objectCateID::SILVER, "lastslivehave", "lastsliveout"},
 };
 

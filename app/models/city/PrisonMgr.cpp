@@ -19,8 +19,7 @@
 namespace {
 
 const ModuleMgr::StartsWithGame<PrisonMgr> starts;
-const BuffMgr::Adds altarShare{AdditionSource::Altar,
-                               [](int addid, auto) { return prisonMgr().GetExecuteBuffList().value(addid); }};
+const BuffMgr::Adds altarShare{AdditionSource::Altar, [](int addid, auto) { return prisonMgr().GetExecuteBuffList().value(addid); }};
 
 tutorial::PrisonRequestPB about(int prisoner)
 {
@@ -65,8 +64,9 @@ void PrisonMgr::HeroExtortion(int prisoner)
     tutorial::BlackailHeroPB wish;
     wish.set_index(prisoner);
     setObjectId(wish.mutable_cityid(), cityMgr().id());
-    CmdPB::ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish,
-                                         [] { ErrHandle::PopupTip({.content = textOf("extortion_success")}); });
+    CmdPB::ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish, [] {
+        ErrHandle::PopupTip({.content = textOf("extortion_success")});
+    });
 }
 
 void PrisonMgr::extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero)
@@ -110,8 +110,8 @@ void PrisonMgr::showExecutionBuffs() const
     const PairList buffs = GetExecuteBuffList();
     const auto gainOf = [](const Pair& buff) { return fmt::format("{} +{:.14g}%", DescriptionLT::GetName(buff.key), buff.value * 100); };
     if (!buffs.empty())
-        ErrHandle::SureTip({.title = textOf("prison_kill_get_buff_title"),
-                            .content = textOf("prison_kill_get_buff_tip") + "\n" + listText(buffs, gainOf)});
+        ErrHandle::SureTip(
+            {.title = textOf("prison_kill_get_buff_title"), .content = textOf("prison_kill_get_buff_tip") + "\n" + listText(buffs, gainOf)});
 }
 
 void PrisonMgr::tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& push)

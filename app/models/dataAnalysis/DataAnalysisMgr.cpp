@@ -80,13 +80,14 @@ void DataAnalysisMgr::onEvent(const std::string& eventID, const std::string& val
 
 void DataAnalysisMgr::RequestServerList(int state)
 {
-    static constexpr std::array names{"",
-                                      "RequestServerList",
-                                      "RequestServerListSuccess",
-                                      "RequestServerListFail",
-                                      "RequestServerListLoginLayer",
-                                      "RequestServerListServerRecommend",
-                                      "RequestServerListEnterGame"};
+    static constexpr std::array names{
+        "",
+        "RequestServerList",
+        "RequestServerListSuccess",
+        "RequestServerListFail",
+        "RequestServerListLoginLayer",
+        "RequestServerListServerRecommend",
+        "RequestServerListEnterGame"};
     if (state > 0 && state < static_cast<int>(names.size()))
         onEvent(names[state]);
 }
@@ -149,8 +150,7 @@ void DataAnalysisMgr::payMoney(double price, int index)
     onEvent(fmt::format("{}-payMoneyNew{}#{}", global.playerid, price, index), fmt::format("{}", price));
 }
 
-void DataAnalysisMgr::onPurchaseEvent(const std::string& id, const std::string& type, double price,
-                                      const std::string& currency)
+void DataAnalysisMgr::onPurchaseEvent(const std::string& id, const std::string& type, double price, const std::string& currency)
 {
     nativeServices().call("onPurchaseEvent", {id, type, fmt::format("{}", price), currency});
 }
@@ -160,12 +160,11 @@ void DataAnalysisMgr::NanigansEventByUser(const std::string& type, const std::st
     nativeServices().call("NanigansSdkLogin", {type, name, openid});
 }
 
-void DataAnalysisMgr::NanigansEventByPurchase(const std::string& type, const std::string& name, std::int64_t playerID,
-                                              const std::string& sku, int quantity, const std::string& currency,
-                                              double value, const std::string& order)
+void DataAnalysisMgr::NanigansEventByPurchase(const std::string& type, const std::string& name, std::int64_t playerID, const std::string& sku,
+                                              int quantity, const std::string& currency, double value, const std::string& order)
 {
-    nativeServices().call("NanigansSdkRecharge", {type, name, std::to_string(playerID), sku, std::to_string(quantity),
-                                                  currencyCode(currency), fmt::format("{}", value), order});
+    nativeServices().call("NanigansSdkRecharge", {type, name, std::to_string(playerID), sku, std::to_string(quantity), currencyCode(currency),
+                                                  fmt::format("{}", value), order});
 }
 
 void DataAnalysisMgr::DriskSdkLogin(const std::string& openid)
@@ -180,8 +179,8 @@ void DataAnalysisMgr::DriskSdkPurchaseEvent(double price, const std::string& cur
         nativeServices().call("DriskPurchaseEvent", {fmt::format("{}", price), currency});
 }
 
-void DataAnalysisMgr::refreshBrisaPaySku(const std::string& productID, double amount, const std::string& currency,
-                                         const std::string& name, const std::string& text)
+void DataAnalysisMgr::refreshBrisaPaySku(const std::string& productID, double amount, const std::string& currency, const std::string& name,
+                                         const std::string& text)
 {
     if (onBrisaChannel())
         nativeServices().call("setSkuHolder", {productID, fmt::format("{:.2f}", amount), currency, name, text});

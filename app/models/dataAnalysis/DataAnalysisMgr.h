@@ -48,13 +48,12 @@ public:
     void payMoney(double price, int index);
     void onPurchaseEvent(const std::string& id, const std::string& type, double price, const std::string& currency);
     void NanigansEventByUser(const std::string& type, const std::string& name, const std::string& openid);
-    void NanigansEventByPurchase(const std::string& type, const std::string& name, std::int64_t playerID,
-                                 const std::string& sku, int quantity, const std::string& currency, double value,
-                                 const std::string& order);
+    void NanigansEventByPurchase(const std::string& type, const std::string& name, std::int64_t playerID, const std::string& sku, int quantity,
+                                 const std::string& currency, double value, const std::string& order);
     void DriskSdkLogin(const std::string& openid);
     void DriskSdkPurchaseEvent(double price, const std::string& currency);
-    void refreshBrisaPaySku(const std::string& productID, double amount, const std::string& currency,
-                            const std::string& name, const std::string& text);
+    void refreshBrisaPaySku(const std::string& productID, double amount, const std::string& currency, const std::string& name,
+                            const std::string& text);
     void InitBrisaPaySku();
     void refreshBrisaToken();
 
@@ -66,7 +65,9 @@ public:
     void ShopBuyItem(int /*item*/, int /*count*/) {}
     void RefreshTask(int /*cate*/) {}
     void FinishTask(int /*cate*/) {}
-    template <class Troops, class Resources> void SupportPlayer(int /*cate*/, const Troops&, const Resources&) {}
+    template <class Troops, class Resources>
+    void SupportPlayer(int /*cate*/, const Troops&, const Resources&)
+    {}
 };
 
 DataAnalysisMgr& dataAnalysisMgr();

@@ -22,19 +22,18 @@ namespace {
 const ItemCenter::Receives<EquipCardMgr> receives{{objectCateID::EQUIPMENT, objectCateID::PVE_EQUIPMENT}};
 const DataLoadMgr::FirstData<EquipCardMgr> firstData{"EquipCardMgr", &EquipCardMgr::ReqMergeEquipList};
 const StartRequest upgrade{StartStep::Heroes, [] { equipCardMgr().sendRequestPvpEquipTimeQueue(); }};
-const TimeQueueMgr::Owns<EquipCardMgr> owns{
-    {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
+const TimeQueueMgr::Owns<EquipCardMgr> owns{{QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
 
 const QueueJobs crafted(QueueType::EquipMergeProQue, [] {
-                                   std::vector<QueueJob> jobs;
-                                   for (const auto& entry : equipCardMgr().crafting()) {
-                                       QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
-                                       for (const auto& material : entry->item())
-                                           job.parts.push_back({static_cast<int>(material.key()), material.value()});
-                                       jobs.push_back(std::move(job));
-                                   }
-                                   return jobs;
-                               });
+    std::vector<QueueJob> jobs;
+    for (const auto& entry : equipCardMgr().crafting()) {
+        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
+        for (const auto& material : entry->item())
+            job.parts.push_back({static_cast<int>(material.key()), material.value()});
+        jobs.push_back(std::move(job));
+    }
+    return jobs;
+});
 
 std::vector<QueueJob> upgradesOf(QueueType kind)
 {
@@ -321,8 +320,7 @@ void EquipCardMgr::takeCrafting(const std::shared_ptr<tutorial::MergeEquipListPB
         job.entry = {list, &entry};
         job.timer = std::make_unique<TimerItem>();
         job.timer->start(TimeInfoPtr{list, entry.mutable_timeinfo()});
-        announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue,
-                 entry.timeid());
+        announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue, entry.timeid());
     }
     for (const auto& [timeID, job] : before)
         announce(OperateType::REMOVE, QueueType::EquipMergeProQue, timeID);
@@ -342,9 +340,7 @@ void EquipCardMgr::takeUpgrade(const std::shared_ptr<tutorial::UpgradeEquipDataP
     if (!reply->has_timeinfo())
         return endUpgrade();
     const bool isNew = !upgrade_.timeInfo;
-    upgrade_ = {.timeInfo = {reply, reply->mutable_timeinfo()},
-                .equipID = toObjectId(reply->equipid()),
-                .heroID = toObjectId(reply->heroid())};
+    upgrade_ = {.timeInfo = {reply, reply->mutable_timeinfo()}, .equipID = toObjectId(reply->equipid()), .heroID = toObjectId(reply->heroid())};
     upgradeTimer_.start(upgrade_.timeInfo);
     announce(isNew ? OperateType::ADD : OperateType::CHANGE, upgrade_.timeInfo->queuecate(), upgrade_.timeInfo->timeid());
     dispatchModuleEvent({upgrade_.equipID});
@@ -362,10 +358,11 @@ void EquipCardMgr::endUpgrade()
 
 void EquipCardMgr::FinishEquipUpgrade(const tutorial::FinishUpgradeEquipPB& notice)
 {
-    gViewEvent.dispatchEvent(event_upgrade_pvpequip_back{.oldEquipID = toObjectId(notice.oldequipid()),
-                                                         .newEquipID = toObjectId(notice.newequipid()),
-                                                         .oldLayer = notice.oldlayer(),
-                                                         .newLayer = notice.newlayer()});
+    gViewEvent.dispatchEvent(event_upgrade_pvpequip_back{
+        .oldEquipID = toObjectId(notice.oldequipid()),
+        .newEquipID = toObjectId(notice.newequipid()),
+        .oldLayer = notice.oldlayer(),
+        .newLayer = notice.newlayer()});
 }
 
 void EquipCardMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)

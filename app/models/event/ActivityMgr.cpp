@@ -152,8 +152,9 @@ std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
 // Each notice runs once in a game, twice over.
 void ActivityMgr::TestOne(int number)
 {
-    CmdPB::ask(CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& question) { question.WriteInt(number); },
-               [this](CommandMessage& answer) { TestOneRsp(answer.ReadInt()); });
+    CmdPB::ask(
+        CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& question) { question.WriteInt(number); },
+        [this](CommandMessage& answer) { TestOneRsp(answer.ReadInt()); });
 }
 
 void ActivityMgr::TestOneRsp(int number)

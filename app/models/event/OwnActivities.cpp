@@ -11,8 +11,8 @@
 void ActivityMgr::getNewPlayerData()
 {
     getSeverTimeData();  // their end is told as a date
-    CmdPB::ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA,
-                                               [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& news) { takeDays(news); });
+    CmdPB::ask<tutorial::NewPlayerEventListPB>(
+        CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& news) { takeDays(news); });
 }
 
 void ActivityMgr::takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news)
@@ -54,7 +54,9 @@ std::int64_t ActivityMgr::getEventEndTime(int kind) const
     if (!daysNow_)
         return 0;
     const auto stage = std::ranges::find(daysNow_->eventlist(), kind, &tutorial::NewPlayerEventPB::type);
-    return stage == daysNow_->eventlist().end() ? 0 : std::max<std::int64_t>(0, functionCommon::convertToSecondByTimeStr(stage->endtime()) - serverTime());
+    return stage == daysNow_->eventlist().end()
+               ? 0
+               : std::max<std::int64_t>(0, functionCommon::convertToSecondByTimeStr(stage->endtime()) - serverTime());
 }
 
 int ActivityMgr::waitingIn(int kind) const

@@ -61,8 +61,7 @@ std::optional<std::int64_t> HeroItem::neededExp(HeroLine line) const
 
 std::int64_t HeroItem::power(HeroLine line) const
 {
-    return line == HeroLine::Leader ? data_->baseproperty().equipmentpow()
-                                    : static_cast<std::int64_t>(std::floor(HeroPower::power(figures())));
+    return line == HeroLine::Leader ? data_->baseproperty().equipmentpow() : static_cast<std::int64_t>(std::floor(HeroPower::power(figures())));
 }
 
 HeroPower::TrialHero HeroItem::figures() const

@@ -37,9 +37,9 @@ const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWith
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints(StartStep::Heroes, [] {
-                                       heroMgr().ReqHeroTarvenInfo();
-                                       CmdPB::ask(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
-                                   });
+    heroMgr().ReqHeroTarvenInfo();
+    CmdPB::ask(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
+});
 
 tutorial::HeroData wish(ObjectId hero)
 {
@@ -67,16 +67,14 @@ void askToLearn(int question, ObjectId id, int skill)
     data.mutable_skilllist()->add_skilldata()->set_key(skill);
     CmdPB::ask<tutorial::HeroData>(CMD_HERO_MODULE, question, data, [id, skill] {
         if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id))
-            screens().showToast(
-                {.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
+            screens().showToast({.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
     });
 }
 
 } // namespace
 
 HeroMgr::HeroMgr(Svrconn& svrconn)
-    : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO),
-      trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA)
+    : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO), trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA)
 {
     tavernCame_ = tavern_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::Tavern});
@@ -88,9 +86,7 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
                 gViewEvent.dispatchEvent(event_hero_recruit_info{});
             });
     });
-    pointsCame_ = trialPoints_.came().connect([this](bool) {
-        dispatchModuleEvent({HeroEvent::TrialPoints});
-    });
+    pointsCame_ = trialPoints_.came().connect([this](bool) { dispatchModuleEvent({HeroEvent::TrialPoints}); });
     seals_ = itemCenter().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
         if (cate == objectCateID::HERO_PIECE)
             noteSeals(seal.ObjectID);
@@ -131,7 +127,8 @@ void HeroMgr::AddData(const StoreRecord& record)
     sort();
     // Somebody may have asked for a ransom meanwhile.
     if (hero->state() == HeroState::BeCaptured && hero->data().baseproperty().blackmailmoney() > 0)
-        ransoms_.push_back(engine::scheduler().after(10s, [name = hero->name()] { screens().showToast({.type = InfoType::Extortion, .name = name}); }));
+        ransoms_.push_back(
+            engine::scheduler().after(10s, [name = hero->name()] { screens().showToast({.type = InfoType::Extortion, .name = name}); }));
     dispatchModuleEvent({HeroEvent::Joined, id});
 }
 
@@ -312,8 +309,8 @@ void HeroMgr::askForOthers(std::int64_t player)
     others_[player].age.renew();
     tutorial::HeroDetailListPB question;
     question.set_playerid(player);
-    CmdPB::ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
-                                           [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
+    CmdPB::ask<tutorial::HeroDetailListPB>(
+        CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question, [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
 }
 
 void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
@@ -335,7 +332,8 @@ void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& repl
 
 HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
 {
-    TrialPoints points{.limit = HeroLT::GetPveHeroLimitPointAddVip(ownVip::level(), ownVip::IsVipActive()), .price = HeroLT::GetPveHeroPointBuyMoney(1)};
+    TrialPoints points{.limit = HeroLT::GetPveHeroLimitPointAddVip(ownVip::level(), ownVip::IsVipActive()),
+                       .price = HeroLT::GetPveHeroPointBuyMoney(1)};
     if (!trialPoints_)
         return points;
     points.count = trialPoints_->curpoint();
@@ -495,11 +493,12 @@ void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int
     use.set_count(count);
     use.set_ispve(line == HeroLine::Trials);
     hasRead_ = true;
-    CmdPB::ask<tutorial::AddExpPB>(CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT, use, [this](const tutorial::AddExpPB& reply) { tellExperience(reply); },
-                                   [this](const tutorial::AddExpPB& reply) {
-                                       hasRead_ = false;
-                                       ErrHandle::Handle(reply.err());
-                                   });
+    CmdPB::ask<tutorial::AddExpPB>(
+        CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT, use, [this](const tutorial::AddExpPB& reply) { tellExperience(reply); },
+        [this](const tutorial::AddExpPB& reply) {
+        hasRead_ = false;
+        ErrHandle::Handle(reply.err());
+        });
 }
 
 void HeroMgr::tellExperience(const tutorial::AddExpPB& reply) const
@@ -550,8 +549,7 @@ void HeroMgr::ReqReviveHero(ObjectId hero)
 {
     tutorial::ReviveHeroPB call;
     setObjectId(call.mutable_heroid(), hero);
-    CmdPB::ask<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, CTS_REVIVE_HERO, call,
-                                       [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); });
+    CmdPB::ask<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, CTS_REVIVE_HERO, call, [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); });
 }
 
 void HeroMgr::NameHero(ObjectId hero, const std::string& name)

@@ -20,8 +20,7 @@ void HttpCmd::request(const std::string& address, Callback callback)
     request(address, {}, std::move(callback));
 }
 
-void HttpCmd::request(const std::string& address, const std::vector<std::pair<std::string, std::string>>& form,
-                      Callback callback)
+void HttpCmd::request(const std::string& address, const std::vector<std::pair<std::string, std::string>>& form, Callback callback)
 {
     if (service) {
         // It reads a form as a part of the address.
@@ -32,12 +31,11 @@ void HttpCmd::request(const std::string& address, const std::vector<std::pair<st
         }
     }
     const int number = ++lastRequest;
-    underWay[number] = engine::sendHttp({.url = address, .form = form},
-                                        [number, callback = std::move(callback)](const engine::HttpReply& reply) {
-                                            const engine::Listener done = std::move(underWay[number]);
-                                            underWay.erase(number);
-                                            callback({reply.status, reply.body});
-                                        });
+    underWay[number] = engine::sendHttp({.url = address, .form = form}, [number, callback = std::move(callback)](const engine::HttpReply& reply) {
+        const engine::Listener done = std::move(underWay[number]);
+        underWay.erase(number);
+        callback({reply.status, reply.body});
+    });
 }
 
 void HttpCmd::useService(Service replacement)

@@ -24,8 +24,7 @@ namespace {
 constexpr auto unknownAccount = "1000000";
 constexpr int lastServerMark = 2;
 
-constexpr std::array listOrder{svStatus::new_default, svStatus::new_,  svStatus::normal,
-                               svStatus::limit,       svStatus::full,  svStatus::maintain};
+constexpr std::array listOrder{svStatus::new_default, svStatus::new_, svStatus::normal, svStatus::limit, svStatus::full, svStatus::maintain};
 
 std::string languageCode()
 {
@@ -38,8 +37,7 @@ std::string languageCode()
 
 bool onTollanChannel()
 {
-    return Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios
-        || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
+    return Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
 }
 
 std::string cacheKey(const std::string& openid = global.openid)
@@ -94,9 +92,7 @@ void ServerMgr::ReqServerList(const std::string& openid)
     const auto template_ = onTollanChannel() ? gNetAddress::REQUEST_SERVERLIST_MARSK : gNetAddress::REQUEST_SERVERLIST;
     HttpCmd::request(template_(global.UserCenterIP, global.VorelAppID, reqOpenid_, languageCode()) + suffix, answer);
     if (!global.UserCenterIP_reserve.empty())
-        HttpCmd::request(gNetAddress::REQUEST_SERVERLIST(global.UserCenterIP_reserve, global.VorelAppID, reqOpenid_,
-                                                         languageCode())
-                             + suffix,
+        HttpCmd::request(gNetAddress::REQUEST_SERVERLIST(global.UserCenterIP_reserve, global.VorelAppID, reqOpenid_, languageCode()) + suffix,
                          answer);
     constexpr std::chrono::seconds patience{3};  // a firewall may let nothing but the game through, and say nothing
     goingStraight_ = engine::scheduler().after(patience, [this] { goStraight(); });
@@ -173,11 +169,12 @@ void ServerMgr::showReqWindow()
 {
     if (retryWindow_ && retryWindow_->isShown())
         retryWindow_->close();
-    retryWindow_ = screens().showTip({.title = textOf("tip_default_title"),
-                                      .content = textOf("request_serverlist_again"),
-                                      .callback = [this] { ReqServerList(functionCommon::getOpenid()); },
-                                      .needCloseCallback = true,
-                                      .order = SceneOrder::Order_Waiting});
+    retryWindow_ = screens().showTip(
+        {.title = textOf("tip_default_title"),
+         .content = textOf("request_serverlist_again"),
+         .callback = [this] { ReqServerList(functionCommon::getOpenid()); },
+         .needCloseCallback = true,
+         .order = SceneOrder::Order_Waiting});
 }
 
 void ServerMgr::ReqOpenIdServerList()
@@ -230,8 +227,8 @@ ServerPtr ServerMgr::GetDefaultServer() const
 
 ServerPtr ServerMgr::GetRecommendServer() const
 {
-    const auto found = std::find_if(serverlist_.begin(), serverlist_.end(),
-                                    [](const ServerPtr& server) { return server->Status == svStatus::new_default; });
+    const auto found =
+        std::find_if(serverlist_.begin(), serverlist_.end(), [](const ServerPtr& server) { return server->Status == svStatus::new_default; });
     if (found != serverlist_.end())
         return *found;
     return serverlist_.empty() ? nullptr : serverlist_.front();
@@ -239,8 +236,7 @@ ServerPtr ServerMgr::GetRecommendServer() const
 
 ServerPtr ServerMgr::GetServerInfoByID(int id) const
 {
-    const auto found = std::find_if(serverlist_.begin(), serverlist_.end(),
-                                    [id](const ServerPtr& server) { return server->ID == id; });
+    const auto found = std::find_if(serverlist_.begin(), serverlist_.end(), [id](const ServerPtr& server) { return server->ID == id; });
     return found == serverlist_.end() ? nullptr : *found;
 }
 
@@ -263,8 +259,7 @@ void ServerMgr::WriteDefaultServer()
     if (server && server->Web != 0)
         global.DN += ":" + std::to_string(server->Web);
     if (!onTollanChannel())
-        HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, currID_),
-                         [](const HttpCmd::Reply&) {});
+        HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, currID_), [](const HttpCmd::Reply&) {});
 }
 
 std::string ServerMgr::GetServerStatusImage(int status)

@@ -26,8 +26,8 @@ bool isUpdateDue()
 {
     const auto& player = playerMgr();
     const std::string installed = engine::preferences().text("CUR_GAME_VERSION", Launcher::gameVersion);
-    return Launcher::GetIsForceDownloadExtraFile() || Launcher::compareVersion(installed, player.getServerVersion())
-        || Launcher::getAppVersionCode() < player.getBaseVersion();
+    return Launcher::GetIsForceDownloadExtraFile() || Launcher::compareVersion(installed, player.getServerVersion()) ||
+           Launcher::getAppVersionCode() < player.getBaseVersion();
 }
 
 // Nothing here installs an update, so the player is told to do it and stands at the choice of a server again.

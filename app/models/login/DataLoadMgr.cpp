@@ -27,8 +27,7 @@ DataLoadMgr::DataLoadMgr() : patience_([this] { requestMissing(); }, offerToReco
         requestMissing();
         announceWhenReady();
     }));
-    listeners_.push_back(gViewEvent.addEventListener<event_initnotice>(
-        [this](const event_initnotice& notice) { onAnswer(notice.moduleName); }));
+    listeners_.push_back(gViewEvent.addEventListener<event_initnotice>([this](const event_initnotice& notice) { onAnswer(notice.moduleName); }));
 }
 
 void DataLoadMgr::Refresh()
@@ -68,8 +67,8 @@ void DataLoadMgr::onAnswer(const std::string& moduleName)
 
 void DataLoadMgr::announceWhenReady()
 {
-    const bool isComplete = mstate_["ItemCenter"]
-        && std::all_of(awaited().begin(), awaited().end(), [this](const Awaited& manager) { return mstate_[manager.name]; });
+    const bool isComplete =
+        mstate_["ItemCenter"] && std::all_of(awaited().begin(), awaited().end(), [this](const Awaited& manager) { return mstate_[manager.name]; });
     if (!isComplete || !isinit_)
         return;
     isinit_ = false;

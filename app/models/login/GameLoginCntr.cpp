@@ -17,23 +17,24 @@ constexpr std::chrono::seconds longestSilence{45};
 } // namespace
 
 GameLoginCntr::GameLoginCntr(Svrconn& svrconn)
-    : svrconn_(svrconn), state_("GameLoginCntr", "idle",
-                                {
-                                    {"gameserverchosen", {"idle", "serverready"}, "serverready"},
-                                    {"gameserverchosen", {"accountready"}, "connecting"},
-                                    {"useraccountgot", {"idle", "accountready"}, "accountready"},
-                                    {"useraccountgot", {"serverready"}, "connecting"},
-                                    {"connected", {"connecting"}, "gamelogining"},
-                                    {"connected", {"gatewaychecking", "gamerunning", "gamerelogining"}, "gamerelogining"},
-                                    {"disconnected", {StateMachine::any}, "serverready"},
-                                    {"loginreturn", {"gamelogining"}, "pidselecting"},
-                                    {"loginreturn", {"gamerelogining"}, "pidreselecting"},
-                                    {"pidselected", {"pidselecting", "pidreselecting"}, "gatewaychecking"},
-                                    {"loginfailed", {"pidselecting", "pidreselecting"}, "serverready"},
-                                    {"gatewaysuccess", {"gatewaychecking"}, "gamerunning"},
-                                    {"gatewayfailed", {"gatewaychecking"}, "serverready"},
-                                    {"kickedoff", {"gamerunning"}, "serverready"},
-                                }),
+    : svrconn_(svrconn),
+      state_("GameLoginCntr", "idle",
+             {
+                 {"gameserverchosen", {"idle", "serverready"}, "serverready"},
+                 {"gameserverchosen", {"accountready"}, "connecting"},
+                 {"useraccountgot", {"idle", "accountready"}, "accountready"},
+                 {"useraccountgot", {"serverready"}, "connecting"},
+                 {"connected", {"connecting"}, "gamelogining"},
+                 {"connected", {"gatewaychecking", "gamerunning", "gamerelogining"}, "gamerelogining"},
+                 {"disconnected", {StateMachine::any}, "serverready"},
+                 {"loginreturn", {"gamelogining"}, "pidselecting"},
+                 {"loginreturn", {"gamerelogining"}, "pidreselecting"},
+                 {"pidselected", {"pidselecting", "pidreselecting"}, "gatewaychecking"},
+                 {"loginfailed", {"pidselecting", "pidreselecting"}, "serverready"},
+                 {"gatewaysuccess", {"gatewaychecking"}, "gamerunning"},
+                 {"gatewayfailed", {"gatewaychecking"}, "serverready"},
+                 {"kickedoff", {"gamerunning"}, "serverready"},
+             }),
       login_(svrconn)
 {
     buildStates();
@@ -44,8 +45,7 @@ GameLoginCntr::GameLoginCntr(Svrconn& svrconn)
         SERVER_DISCONNECTED.dispatch();
     }));
     listeners_.push_back(svrconn.SERVER_RECONNECT_TIP.connect([this] { SERVER_RECONNECT_WINDOW.dispatch(); }));
-    listeners_.push_back(
-        svrconn.SERVER_RESTORE_RECONNECT_TIP.connect([this] { SERVER_RESTORE_RECONNECT_WINDOW.dispatch(); }));
+    listeners_.push_back(svrconn.SERVER_RESTORE_RECONNECT_TIP.connect([this] { SERVER_RESTORE_RECONNECT_WINDOW.dispatch(); }));
     listeners_.push_back(login_.LOGIN_RESPONSE.connect([this](const NCLogin::LoginPB& reply) {
         reply_ = std::make_shared<NCLogin::LoginPB>(reply);
         state_.fire("loginreturn");

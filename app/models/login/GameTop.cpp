@@ -20,14 +20,15 @@
 using namespace std::chrono_literals;
 
 GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
-    : logincntr_(svrconn), state_("GameTop", "idle",
-                                  {
-                                      {"idready", {"idle"}, "gamelogin"},
-                                      {"entergame", {"gamelogin", "gaming"}, "gaming"},
-                                      {"rejected", {"gamelogin", "gaming"}, "idle"},
-                                      {"disconnected", {"gamelogin", "gaming"}, "idle"},
-                                      {"kickedoff", {"gaming"}, "idle"},
-                                  })
+    : logincntr_(svrconn),
+      state_("GameTop", "idle",
+             {
+                 {"idready", {"idle"}, "gamelogin"},
+                 {"entergame", {"gamelogin", "gaming"}, "gaming"},
+                 {"rejected", {"gamelogin", "gaming"}, "idle"},
+                 {"disconnected", {"gamelogin", "gaming"}, "idle"},
+                 {"kickedoff", {"gaming"}, "idle"},
+             })
 {
     state_.onEnter("gamelogin", [this] {
         dataAnalysisMgr().LoginGatewayCheckBefore();
@@ -59,24 +60,16 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
         kickedCode_ = stateCode;
         state_.fire("kickedoff");
     }));
-    listeners_.push_back(
-        logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
+    listeners_.push_back(logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
     listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] { closeTip(ReconnectTip); }));
-    listeners_.push_back(
-        gViewEvent.addEventListener<event_first_data_fail>([this] { backToLogin(textOf("tip_first_data_fail")); }));
+    listeners_.push_back(gViewEvent.addEventListener<event_first_data_fail>([this] { backToLogin(textOf("tip_first_data_fail")); }));
     listeners_.push_back(net.events.connect([this](LNetCenterEvent event) {
         switch (event) {
-        case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT:
-            return showOnce(ControlTimeout, textOf("lab_server_tip_1"));
-        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT:
-            return showOnce(Timeout, textOf("lab_server_tip_2"), true);
-        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE:
-            return showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
-        case LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT:
-            return showOnce(Reset, textOf("lab_server_tip_4"));
-        case LNetCenterEvent::HostIsAnother:
-            isAnotherHost_ = true;
-            return;
+        case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT: return showOnce(ControlTimeout, textOf("lab_server_tip_1"));
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT: return showOnce(Timeout, textOf("lab_server_tip_2"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE: return showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT: return showOnce(Reset, textOf("lab_server_tip_4"));
+        case LNetCenterEvent::HostIsAnother: isAnotherHost_ = true; return;
         }
     }));
 }
@@ -106,14 +99,15 @@ void GameTop::ShutDown()
 void GameTop::backToLogin(const std::string& text)
 {
     screens().stopLoading();
-    ErrHandle::PopupTip({.content = text,
-                         .callback =
-                             [this] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 ShutDown();
-                             },
-                         .needCloseCallback = true,
-                         .hideCloseBtn = true});
+    ErrHandle::PopupTip(
+        {.content = text,
+         .callback =
+             [this] {
+        global.gameStatus = gameStatusEnum::EnterLogin;
+        ShutDown();
+         },
+         .needCloseCallback = true,
+         .hideCloseBtn = true});
 }
 
 void GameTop::enterGame()
@@ -135,10 +129,8 @@ void GameTop::onDisconnected()
     case gameStatusEnum::Home:
         isGivenUp_ = true;
         global.gameStatus = gameStatusEnum::Disconnect;
-        ErrHandle::PopupTip({.content = textOf("tip_disconnect"),
-                             .callback = [this] { Reconnect(); },
-                             .needCloseCallback = true,
-                             .hideCloseBtn = true});
+        ErrHandle::PopupTip(
+            {.content = textOf("tip_disconnect"), .callback = [this] { Reconnect(); }, .needCloseCallback = true, .hideCloseBtn = true});
         break;
     case gameStatusEnum::Connecting:
         screens().stopLoading();
@@ -156,11 +148,8 @@ void GameTop::onDisconnected()
         gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
         ReloadLoginScene();
         break;
-    case gameStatusEnum::EnterForeground:
-        LoadEnterForegroundScene();
-        break;
-    default:
-        break;
+    case gameStatusEnum::EnterForeground: LoadEnterForegroundScene(); break;
+    default: break;
     }
 }
 
@@ -176,18 +165,15 @@ void GameTop::onKickedOff()
 void GameTop::showKickedTip()
 {
     const std::string text = textOf(kickedCode_ == KickState::Kick_OtherLogin ? "tip_kickedoff" : "tip_network_abnormal");
-    ErrHandle::PopupTip(
-        {.content = fmt::format("{}(0x{:02x})", text, kickedCode_), .order = SceneOrder::Order_Waiting});
+    ErrHandle::PopupTip({.content = fmt::format("{}(0x{:02x})", text, kickedCode_), .order = SceneOrder::Order_Waiting});
 }
 
 void GameTop::showOnce(Slot slot, const std::string& text, bool closesItself)
 {
     if (tips_[slot] && tips_[slot]->isShown())
         return;
-    tips_[slot] = screens().showTip({.title = textOf("tip_default_title"),
-                                     .content = text,
-                                     .order = SceneOrder::Order_Waiting,
-                                     .closesItself = closesItself});
+    tips_[slot] =
+        screens().showTip({.title = textOf("tip_default_title"), .content = text, .order = SceneOrder::Order_Waiting, .closesItself = closesItself});
 }
 
 void GameTop::closeTip(Slot slot)

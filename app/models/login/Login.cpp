@@ -6,15 +6,16 @@
 #include "proto/LoginPB.pb.h"
 
 Login::Login(Svrconn& svrconn)
-    : svrconn_(svrconn), state_("Login", "idle",
-                                {
-                                    {"login", {"idle"}, "loginwaiting"},
-                                    {"loginsuccess", {"loginwaiting"}, "gatewaychecking"},
-                                    {"loginfailed", {"loginwaiting"}, "failed"},
-                                    {"gatewaychecksuccess", {"gatewaychecking"}, "done"},
-                                    {"gatewaycheckfailed", {"gatewaychecking"}, "failed"},
-                                    {"shutdown", {StateMachine::any}, "idle"},
-                                })
+    : svrconn_(svrconn),
+      state_("Login", "idle",
+             {
+                 {"login", {"idle"}, "loginwaiting"},
+                 {"loginsuccess", {"loginwaiting"}, "gatewaychecking"},
+                 {"loginfailed", {"loginwaiting"}, "failed"},
+                 {"gatewaychecksuccess", {"gatewaychecking"}, "done"},
+                 {"gatewaycheckfailed", {"gatewaychecking"}, "failed"},
+                 {"shutdown", {StateMachine::any}, "idle"},
+             })
 {
     state_.after("login", [this] { askToLogin(); });
     state_.after("loginsuccess", [this] { askToEnter(); });

@@ -18,10 +18,7 @@ void markEntry(bool started, bool ended)
 
 } // namespace
 
-PlayerRecord::PlayerRecord()
-    : serverSelected_(engine::preferences().boolean(serverKey)), roleSelected_(engine::preferences().boolean(roleKey))
-{
-}
+PlayerRecord::PlayerRecord() : serverSelected_(engine::preferences().boolean(serverKey)), roleSelected_(engine::preferences().boolean(roleKey)) {}
 
 void PlayerRecord::markServerIsSelected()
 {
@@ -29,8 +26,7 @@ void PlayerRecord::markServerIsSelected()
         return;
     serverSelected_ = true;
     // Players of these two channels choose their server at every start.
-    if (Launcher::channel != Launcher::PlatformType::kiv2_tollan_cn_ios
-        && Launcher::channel != Launcher::PlatformType::kiv2_tollan_cn_android)
+    if (Launcher::channel != Launcher::PlatformType::kiv2_tollan_cn_ios && Launcher::channel != Launcher::PlatformType::kiv2_tollan_cn_android)
         engine::preferences().set(serverKey, true);
 }
 

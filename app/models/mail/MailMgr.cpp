@@ -145,11 +145,10 @@ void MailMgr::GetCollectMailList(int start)
             return GetCollectMailList(start + reply.size());
         changed(OperateType::REFRESHLIST);
     };
-    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take,
-                         [this, start] {
-                             keptTrace_.refused();
-                             keptStalledAt_ = start;
-                         });
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take, [this, start] {
+        keptTrace_.refused();
+        keptStalledAt_ = start;
+    });
 }
 
 std::vector<MailPtr> MailMgr::letters(MailType box) const

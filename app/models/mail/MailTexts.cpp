@@ -82,11 +82,12 @@ constexpr std::array plainKinds{
 MailTexts battleTexts(const tutorial::MailBattleResultPB& battle)
 {
     return {textOf(battle.win() ? "text_email_battle_win" : "text_email_battle_fail"),
-            textOf("text_email_battle_subtitle", {{"Z", battle.pos().kingdom()},
-                                                  {"X", battle.pos().x()},
-                                                  {"Y", battle.pos().y()},
-                                                  {"A", nameOf(battle.atkinfo())},
-                                                  {"B", nameOf(battle.definfo())}}),
+            textOf("text_email_battle_subtitle",
+                   {{"Z", battle.pos().kingdom()},
+                    {"X", battle.pos().x()},
+                    {"Y", battle.pos().y()},
+                    {"A", nameOf(battle.atkinfo())},
+                    {"B", nameOf(battle.definfo())}}),
             {}};
 }
 
@@ -99,12 +100,13 @@ void scoutTexts(const tutorial::InvestigatePB& report, MailTexts& texts)
     if (!report.has_invdata())
         texts.content = textOf("text_mail_investigate_protection");
     else
-        texts.content = textOf(player->aid() != 0 ? "text_email_investigate1" : "text_email_investigate2",
-                               {{"K", point.kingdom()},
-                                {"X", point.x()},
-                                {"Y", point.y()},
-                                {"pName", playerName(report.invplayerid())},
-                                {"aName", functionCommon::KillSign(player->alliancename())}});
+        texts.content =
+            textOf(player->aid() != 0 ? "text_email_investigate1" : "text_email_investigate2",
+                   {{"K", point.kingdom()},
+                    {"X", point.x()},
+                    {"Y", point.y()},
+                    {"pName", playerName(report.invplayerid())},
+                    {"aName", functionCommon::KillSign(player->alliancename())}});
 }
 
 void scoutedTexts(const tutorial::Mail& letter, MailTexts& texts)
@@ -115,13 +117,14 @@ void scoutedTexts(const tutorial::Mail& letter, MailTexts& texts)
     const PlayerRecordPtr player = playerOf(scout);
     texts.title = textOf("text_email_investigate_report");
     texts.subtitle = textOf("text_email_investigate_notice");
-    texts.content = textOf(player->aid() != 0 ? "text_email_investigate_earlywapen1" : "text_email_investigate_earlywapen2",
-                           {{"time", letter.sendtime()},
-                            {"K", place(city ? city->point.kingdom() : 0)},
-                            {"X", place(city ? city->point.x() : 0)},
-                            {"Y", place(city ? city->point.y() : 0)},
-                            {"pName", playerName(scout)},
-                            {"aName", functionCommon::KillSign(player->alliancename())}});
+    texts.content = textOf(
+        player->aid() != 0 ? "text_email_investigate_earlywapen1" : "text_email_investigate_earlywapen2",
+        {{"time", letter.sendtime()},
+         {"K", place(city ? city->point.kingdom() : 0)},
+         {"X", place(city ? city->point.x() : 0)},
+         {"Y", place(city ? city->point.y() : 0)},
+         {"pName", playerName(scout)},
+         {"aName", functionCommon::KillSign(player->alliancename())}});
 }
 
 void allianceTexts(const tutorial::MailAllianceMessagePB& news, MailTexts& texts)
@@ -132,18 +135,25 @@ void allianceTexts(const tutorial::MailAllianceMessagePB& news, MailTexts& texts
         bool isAboutTarget = false;
         std::string_view title = "_title";
     };
-    constexpr std::array events{Event{OpType::opType_Demise_BE, "be_demise", true}, Event{OpType::opType_Demise, "demise"},
-                                Event{OpType::opType_UpLv, "uplv"},                 Event{OpType::opType_Join, "join"},
-                                Event{OpType::opType_Quit, "quit"},                 Event{OpType::opType_Out, "out"},
-                                Event{OpType::opType_BeOut, "be_out", true},        Event{OpType::opType_Dismiss_Alliance, "dismiss"},
-                                Event{OpType::opType_DownLv, "downlv", false, "_tittle"}, Event{OpType::opType_ShopItem, "newitem"}};
+    constexpr std::array events{
+        Event{OpType::opType_Demise_BE, "be_demise", true},
+        Event{OpType::opType_Demise, "demise"},
+        Event{OpType::opType_UpLv, "uplv"},
+        Event{OpType::opType_Join, "join"},
+        Event{OpType::opType_Quit, "quit"},
+        Event{OpType::opType_Out, "out"},
+        Event{OpType::opType_BeOut, "be_out", true},
+        Event{OpType::opType_Dismiss_Alliance, "dismiss"},
+        Event{OpType::opType_DownLv, "downlv", false, "_tittle"},
+        Event{OpType::opType_ShopItem, "newitem"}};
     const auto* const event = std::ranges::find(events, news.optype(), &Event::type);
     if (event == events.end())
         return;
     const std::string name = playerName(event->isAboutTarget ? news.playeridt() : news.playerid());
     const std::string key = fmt::format("text_email_all_{}", event->key);
     texts.subtitle = textOf(key + std::string{event->title}, {{"name", name}});
-    texts.content = textOf(key + "_content", {{"name", name}, {"pname", name}, {"lv", news.lv() > 0 ? DescriptionLT::GetName(news.lv()) : std::string{}}});
+    texts.content =
+        textOf(key + "_content", {{"name", name}, {"pname", name}, {"lv", news.lv() > 0 ? DescriptionLT::GetName(news.lv()) : std::string{}}});
 }
 
 void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
@@ -158,7 +168,7 @@ void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
         texts.content = textOf("text_email_cancel_alldec_content1", {{"name", callerThere}});
     } else {
         const std::string target = people::isLord(rally.defplayerid()) ? lineOf(rally.defplayerid(), &rally.defpos())
-                                                                     : DescriptionLT::GetName(static_cast<int>(rally.defplayerid()));
+                                                                       : DescriptionLT::GetName(static_cast<int>(rally.defplayerid()));
         texts.subtitle = textOf("text_email_cancel_alldec_title2", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content2", {{"name", callerThere}, {"target", target}});
     }
@@ -304,12 +314,14 @@ MailTexts textsOf(const tutorial::Mail& letter)
     }
     case MessageType::MAIL_THRONE_TAX:
         texts.subtitle = textOf("throne_tax_mail_title");
-        texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2", {{"name", playerName(letter.thronetax().otherid())}});
+        texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2",
+                               {{"name", playerName(letter.thronetax().otherid())}});
         break;
     case MessageType::MAIL_THRONE_MEDAL_OF_HONOR: {
         const auto& medal = letter.thronemedalofhonor();
         texts.subtitle = textOf("text_email_throne_title");
-        texts.content = textOf(medal.type() == "HONOR" ? "text_email_throne_honor_title" : "text_email_throne_attack_title", {{"value", medal.value()}});
+        texts.content =
+            textOf(medal.type() == "HONOR" ? "text_email_throne_honor_title" : "text_email_throne_attack_title", {{"value", medal.value()}});
         break;
     }
     case MessageType::MAIL_RANSOM:

@@ -44,19 +44,20 @@ void EmbassyMgr::RequestEmbassyList()
 void EmbassyMgr::take(const tutorial::CityDataPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err(), textOf(reply.err() == ErrDefine::Err_Building_Paralysis ? "tip_errdefine_3019"
-                                                                                                      : "tip_embassy_capacity_not_enough"));
+        return ErrHandle::Handle(
+            reply.err(), textOf(reply.err() == ErrDefine::Err_Building_Paralysis ? "tip_errdefine_3019" : "tip_embassy_capacity_not_enough"));
     const ObjectId city = toObjectId(reply.cityid());
     Reinforcements& rows = embassys_[city];
     rows.clear();
     for (const auto& detail : reply.embassydata().embassydetaillist()) {
-        Reinforcement row{.playerID = detail.playerid(),
-                          .targetPlayerID = detail.targetplayerid(),
-                          .isArrived = detail.isarrived(),
-                          .troopDataList = {detail.troopdatalist().begin(), detail.troopdatalist().end()},
-                          .count = 0,
-                          .populCount = 0,
-                          .timeInfo = std::make_shared<TimeInfo>(detail.timeinfo())};
+        Reinforcement row{
+            .playerID = detail.playerid(),
+            .targetPlayerID = detail.targetplayerid(),
+            .isArrived = detail.isarrived(),
+            .troopDataList = {detail.troopdatalist().begin(), detail.troopdatalist().end()},
+            .count = 0,
+            .populCount = 0,
+            .timeInfo = std::make_shared<TimeInfo>(detail.timeinfo())};
         for (const auto& troop : row.troopDataList) {
             row.count += troop.count();
             row.populCount += troop.count() * TroopLT::GetTroopPopul(troop.troopid(), troop.lv());

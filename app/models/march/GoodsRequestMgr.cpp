@@ -66,9 +66,7 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
 
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
-    const auto isNew = [this](const auto& entry) {
-        return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid());
-    };
+    const auto isNew = [this](const auto& entry) { return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid()); };
     if (std::ranges::any_of(reply.resourcehelplist(), isNew))
         PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource");
     resList_.clear();

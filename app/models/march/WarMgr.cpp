@@ -25,8 +25,8 @@
 namespace {
 
 const StartRequest startWars{StartStep::AllianceWars, [] { warMgr().AllianceDeclareBattleData(); }};
-const MainNews::Count waiting{MainPart::Alliance,
-                              [] { return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size()); }};
+const MainNews::Count waiting{
+    MainPart::Alliance, [] { return static_cast<int>(warMgr().GetDeclareList().size() + warMgr().GetBeDeclareList().size()); }};
 
 }
 
@@ -62,9 +62,7 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
 {
     if (!ErrHandle::hasWorked(reply->err()))
         return;
-    const auto isNew = [this](const auto& war) {
-        return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid());
-    };
+    const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
     if (std::ranges::any_of(reply->declarelist(), isNew))
         PushLogic::tell(PushType::PushAllyRally, "push_allyRally");
     decTimeList_.clear();

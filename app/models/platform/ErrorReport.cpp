@@ -22,9 +22,7 @@ void sendErrReport(const std::string& message)
     const std::string channel = Launcher::channel.empty() ? "" : Launcher::channel + ",";
     const std::string text = fmt::format("{}\nERROR: channel = {}{}\n{}", line, channel, message, line);
     HttpCmd::request(gNetAddress::SEND_ERROR_HTTP(),
-                     {{"v", reportSource},
-                      {"p", std::to_string(global.playerid != 0 ? global.playerid : nobody)},
-                      {"m", RC4Encrypt::Encrypt(text)}},
+                     {{"v", reportSource}, {"p", std::to_string(global.playerid != 0 ? global.playerid : nobody)}, {"m", RC4Encrypt::Encrypt(text)}},
                      [](const HttpCmd::Reply&) {});
 }
 

@@ -58,21 +58,19 @@ std::string notifyAddress(const std::string& webHost, std::string_view path)
 void openPartnerPage(const Order& order)
 {
     const std::string host = Launcher::setting("partnerPay", "127.0.0.1:18080");
-    nativeServices().openURL(gNetAddress::address(host, "/mobile_index.html",
-                                                  {{"gameid", "8"},
-                                                   {"playid", std::to_string(order.player)},
-                                                   {"serverid", std::to_string(order.server)},
-                                                   {"amountid", order.id()}}));
+    nativeServices().openURL(gNetAddress::address(
+        host, "/mobile_index.html",
+        {{"gameid", "8"}, {"playid", std::to_string(order.player)}, {"serverid", std::to_string(order.server)}, {"amountid", order.id()}}));
 }
 
 void dopayInPaymentwall(const Order& order)
 {
     if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android))
-        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), deviceTime()),
-                                 order.id(), order.product.order_amount);
+        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), deviceTime()), order.id(),
+                                 order.product.order_amount);
     else
-        nativeServices().call("doPay", {std::to_string(order.player), order.amount(), order.product.productID,
-                                        order.giftName(), order.id(), std::to_string(order.server)});
+        nativeServices().call("doPay", {std::to_string(order.player), order.amount(), order.product.productID, order.giftName(), order.id(),
+                                        std::to_string(order.server)});
 }
 
 void payOnAndroid(const Order& order)
@@ -86,26 +84,22 @@ void payOnAndroid(const Order& order)
     if (isIn(platform::RechargeID_vorel, product.id))
         return openPartnerPage(order);
     if (onChannel(Launcher::PlatformType::huawei_arb_android)) {
-        nativeServices().call("purchase", {product.productID, playerID,
-                                           notifyAddress("gameWeb1", "/lowphp/GetGameMoneyDispatchfromarbhw.php"), server,
-                                           order.id(), product.productName, product.currency, order.amount()});
+        nativeServices().call("purchase", {product.productID, playerID, notifyAddress("gameWeb1", "/lowphp/GetGameMoneyDispatchfromarbhw.php"),
+                                           server, order.id(), product.productName, product.currency, order.amount()});
     } else if (onChannel(Launcher::PlatformType::noct_yyb_android)) {
         const int currentServer = serverMgr().GetCurrentServerID();
-        nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player,
-                                                  gNetAddress::RECHARGE_ANDROID_HTTP(), currentServer, player.GetName(),
-                                                  cityMgr().GetBuildCastleLv()),
+        nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player, gNetAddress::RECHARGE_ANDROID_HTTP(),
+                                                  currentServer, player.GetName(), cityMgr().GetBuildCastleLv()),
                                       product.id);
     } else if (onChannel(Launcher::PlatformType::kiv2_tollan_cn_android)) {
         const std::string goods = fmt::format("{},{},{},{},金币", product.productID, order.amount(), server, playerID);
         nativeServices().call("doPayInBrolt", {goods, order.id()});
     } else if (onChannel(Launcher::PlatformType::kiv2_brisaplay_arb_google)) {
         const std::string mark = fmt::format("{}_{}_{}_{}_{}", server, playerID, order.id(), order.amount(), now());
-        nativeServices().call("brisaplayPurchase",
-                              {product.productID, notifyAddress("gameWeb2", "/lowphp/GetGameMoneyDispatchfromBrisa.php"), mark});
+        nativeServices().call("brisaplayPurchase", {product.productID, notifyAddress("gameWeb2", "/lowphp/GetGameMoneyDispatchfromBrisa.php"), mark});
     } else if (onChannel(Launcher::PlatformType::kiv2_yarp_android)) {
-        nativeServices().call("doPayInYarp",
-                              {order.id(), playerID, player.GetName(), std::to_string(cityMgr().GetBuildCastleLv()),
-                               order.amount(), server, "productName", "productDesc", product.productID});
+        nativeServices().call("doPayInYarp", {order.id(), playerID, player.GetName(), std::to_string(cityMgr().GetBuildCastleLv()), order.amount(),
+                                              server, "productName", "productDesc", product.productID});
     } else if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android)) {
         dopayInPaymentwall(order);
     } else {
@@ -118,8 +112,8 @@ void payInBrolt(const Order& order)
 {
     static std::mt19937 random{std::random_device{}()};
     const std::string number = std::to_string(now()) + std::to_string(std::uniform_int_distribution{100000, 999999}(random));
-    const std::string extension = RC4Encrypt::Encrypt(fmt::format("{},{},{},{:.6f},{}", order.server, order.player, order.id(),
-                                                                  order.product.order_amount, number));
+    const std::string extension =
+        RC4Encrypt::Encrypt(fmt::format("{},{},{},{:.6f},{}", order.server, order.player, order.id(), order.product.order_amount, number));
     nativeServices().call("doPayInBrolt", {"金币", order.id(), order.amount(), number, extension});
 }
 
@@ -143,8 +137,7 @@ void payOnIos(const Order& order)
 } // namespace
 
 const std::vector<std::string> platform::RechargeID_vorel{"123122", "123123", "123124"};
-const std::vector<std::string> platform::RechargeID_paymentwall{"123127", "123128", "123129", "123966",
-                                                                "123967", "123968", "123969", "123970"};
+const std::vector<std::string> platform::RechargeID_paymentwall{"123127", "123128", "123129", "123966", "123967", "123968", "123969", "123970"};
 const std::vector<std::string> platform::RechargeID_baidu{"123126"};
 
 int platform::getToken()
@@ -180,12 +173,12 @@ void platform::recharge(const StoreProduct& product)
         payOnIos(order);
 }
 
-void platform::openHelpShift(std::int64_t playerID, const std::string& name, int lv, bool vipActive, std::int64_t number,
-                             bool isFirst, const std::string& tag)
+void platform::openHelpShift(std::int64_t playerID, const std::string& name, int lv, bool vipActive, std::int64_t number, bool isFirst,
+                             const std::string& tag)
 {
     if (Launcher::isDesktop())
         nativeServices().openURL(gNetAddress::FEEDBACK_HTTP(playerID));
     else
-        nativeServices().openHelpDesk({global.openid, std::to_string(playerID), name, std::to_string(lv),
-                                       vipActive ? "1" : "0", std::to_string(number), isFirst ? "1" : "0", tag});
+        nativeServices().openHelpDesk({global.openid, std::to_string(playerID), name, std::to_string(lv), vipActive ? "1" : "0",
+                                       std::to_string(number), isFirst ? "1" : "0", tag});
 }

@@ -28,7 +28,6 @@ extern const std::vector<std::string> RechargeID_baidu;
 
 void recharge(const StoreProduct& product);
 
-void openHelpShift(std::int64_t playerID, const std::string& name, int lv, bool vipActive, std::int64_t number, bool isFirst,
-                   const std::string& tag);
+void openHelpShift(std::int64_t playerID, const std::string& name, int lv, bool vipActive, std::int64_t number, bool isFirst, const std::string& tag);
 
 }

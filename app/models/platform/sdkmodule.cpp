@@ -89,8 +89,8 @@ void reqForceAppay()
     HttpCmd::request(paymentSwitch("forceappay"), [](const HttpCmd::Reply& reply) {
         const auto answer = nlohmann::json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         constexpr int payByChannel = 2;
-        const bool isAnswered = answer.is_object() && answer.value("msg", "") == "success" && answer.value("code", 0) == 1
-            && answer.contains("data") && answer["data"].is_object();
+        const bool isAnswered = answer.is_object() && answer.value("msg", "") == "success" && answer.value("code", 0) == 1 &&
+                                answer.contains("data") && answer["data"].is_object();
         global.useAppay = !isAnswered || answer["data"].value("forceapppay", 0) != payByChannel;
     });
 }
@@ -130,8 +130,7 @@ void sdkmodule::listen()
 {
     state = std::make_unique<State>();
     state->pushSettings = gViewEvent.addEventListener<event_push_set_back>(QueueLogic::setPushData);
-    nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); },
-                                sdkLogoutCallBack, sdkShareSuccess});
+    nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); }, sdkLogoutCallBack, sdkShareSuccess});
 }
 
 void sdkmodule::forget()
@@ -203,8 +202,7 @@ void sdkmodule::enterForegroundCallBack()
     case gameStatusEnum::EnterLogin:
     case gameStatusEnum::Connecting:
     case gameStatusEnum::Disconnect:
-    case gameStatusEnum::EnterForeground:
-        return;
+    case gameStatusEnum::EnterForeground: return;
     default:
         // The next report of the lost line leads to the re-entry.
         global.gameStatus = gameStatusEnum::EnterForeground;
@@ -217,8 +215,7 @@ void sdkmodule::initPushData()
     QueueLogic::getPushData();
 }
 
-void sdkmodule::rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price,
-                                const std::string& orderID)
+void sdkmodule::rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price, const std::string& orderID)
 {
     auto& analysis = dataAnalysisMgr();
     const std::int64_t player = playerMgr().GetPlayerid();
@@ -250,8 +247,7 @@ void sdkmodule::rechargeSuccess_android()
 
     auto& analysis = dataAnalysisMgr();
     nativeServices().call("sendWappierPurchasesNew", {currency, orderID, productID, token, fmt::format("{}", price)});
-    analysis.NanigansEventByPurchase("purchase", "main", playerMgr().GetPlayerid(), "100002", 1, currency,
-                                     price * 100, orderID);
+    analysis.NanigansEventByPurchase("purchase", "main", playerMgr().GetPlayerid(), "100002", 1, currency, price * 100, orderID);
     if (!onBrisa)
         analysis.DriskSdkPurchaseEvent(price, currency);
 }

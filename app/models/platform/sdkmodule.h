@@ -36,8 +36,7 @@ void enterBackgroundCallBack();
 void enterForegroundCallBack();
 void initPushData();
 
-void rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price,
-                     const std::string& orderID);
+void rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price, const std::string& orderID);
 void rechargeSuccess_android();
 void rechargeFail(const std::string& error);
 void rechargePrice(const std::string& productID, const std::string& price, const std::string& symbol);

@@ -152,8 +152,7 @@ void OtherMgr::updatePlayerName(const std::string& name)
     updatePlayerData([&](tutorial::NotityPlayerPB& player) { player.set_playername(cleanName(name)); });
 }
 
-void OtherMgr::updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change,
-                                std::optional<std::int64_t> playerID)
+void OtherMgr::updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change, std::optional<std::int64_t> playerID)
 {
     const PlayerRecordPtr player = GetPlayerDataEx(idOrOwn(playerID));
     if (!player)

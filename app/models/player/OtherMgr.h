@@ -45,8 +45,7 @@ public:
 
     void reqPlayerByID(std::int64_t playerID);
     void updatePlayerName(const std::string& name);
-    void updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change,
-                          std::optional<std::int64_t> playerID = {});
+    void updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change, std::optional<std::int64_t> playerID = {});
 
     std::string GetAllianceNameWithSign(std::optional<std::int64_t> playerID = {});  // "(TAG) Name"
 

@@ -116,9 +116,7 @@ void PlayerMgr::dispatchIDEvent(ObjectId object)
 
 void PlayerMgr::PlayerProperty()
 {
-    const auto take = [this](const tutorial::PlayInfoPB& player) {
-        name_ = functionCommon::KillSign(functionCommon::filterEmoji(player.name()));
-    };
+    const auto take = [this](const tutorial::PlayInfoPB& player) { name_ = functionCommon::KillSign(functionCommon::filterEmoji(player.name())); };
     CmdPB::ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, take, [] {});
 }
 
@@ -149,8 +147,8 @@ bool PlayerMgr::GetPushState(int kind) const
 
 void PlayerMgr::GetPushData()
 {
-    CmdPB::ask<tutorial::PushDataList>(CMD_NOTITY_MODULE, CTS_GET_PUSHDATA,
-                                       [this](const tutorial::PushDataList& settings) { takePushData(settings); }, [] {});
+    CmdPB::ask<tutorial::PushDataList>(
+        CMD_NOTITY_MODULE, CTS_GET_PUSHDATA, [this](const tutorial::PushDataList& settings) { takePushData(settings); }, [] {});
 }
 
 void PlayerMgr::SetPushData(int kind, bool state)
@@ -208,9 +206,7 @@ void PlayerMgr::sendDeviceType()
 {
     tutorial::SingleDataPB news;
     news.set_key(playerid_);
-    news.set_value(Launcher::isAndroid() ? DeviceKind::Device_Android
-                   : Launcher::isIos()   ? DeviceKind::Device_IOS
-                                         : DeviceKind::Device_Other);
+    news.set_value(Launcher::isAndroid() ? DeviceKind::Device_Android : Launcher::isIos() ? DeviceKind::Device_IOS : DeviceKind::Device_Other);
     CmdPB::sendpbtable(CMD_GAME_INIT, CTS_SAVE_GAMETYPE, news);
 }
 

@@ -23,8 +23,8 @@ std::string PushLogic::addEmoji(std::string_view name)
 {
     if (isOneOf(name, {"sevenday", "protectbuff", "vipbuff", "otherbuff"}))
         return "\U0001F631";
-    if (isOneOf(name, {"dailytask", "alliancetask", "onlinetask", "threeday", "freeVitality", "vitalityMax", "skillPoint",
-                       "twodayReward", "threedayReward", "sevendayReward"}))
+    if (isOneOf(name, {"dailytask", "alliancetask", "onlinetask", "threeday", "freeVitality", "vitalityMax", "skillPoint", "twodayReward",
+                       "threedayReward", "sevendayReward"}))
         return "\U0001F60D";
     return "\U0001F618";
 }

@@ -67,9 +67,8 @@ PushSchedule::Kind ofBuildings()
         const BuildingItem* const building = city ? city->GetBuilding({queue.ObjectID, queue.PrivateID}) : nullptr;
         const int state = building ? building->blockState() : BlockState::Normal_State;
         const bool isGood = state != BlockState::Demolishing && state != BlockState::Paralysis;
-        pushes.entries.push_back({queue.timeInfo->remaining(),
-                                  textOf("push_build_complete", {{"name", queue.Desc.back()}}),
-                                  isGood && isOn(PushType::PushBuildFinish)});
+        pushes.entries.push_back(
+            {queue.timeInfo->remaining(), textOf("push_build_complete", {{"name", queue.Desc.back()}}), isGood && isOn(PushType::PushBuildFinish)});
     }
     return pushes;
 }
@@ -94,13 +93,12 @@ void addBuffs(std::vector<PushSchedule::Kind>& kinds)
             continue;
         const std::int64_t remaining = buff->timeinfo().remaining();
         if (addition == allBuffType::buff_peace_time)
-            protection.entries.push_back({remaining, textOf("push_protect_expire_pushDesc", {{"buff", textOf(key)}}),
-                                          isOn(PushType::PushProtectExpire)});
+            protection.entries.push_back(
+                {remaining, textOf("push_protect_expire_pushDesc", {{"buff", textOf(key)}}), isOn(PushType::PushProtectExpire)});
         else if (addition == allBuffType::buff_vip_activation)
             vip.entries.push_back({remaining, textOf("push_vip_effect_pushDesc"), isOn(PushType::PushVipExpire)});
         else
-            other.entries.push_back({remaining, textOf("push_other_expire_pushDesc", {{"buff", textOf(key)}}),
-                                     isOn(PushType::PushBenisonExpire)});
+            other.entries.push_back({remaining, textOf("push_other_expire_pushDesc", {{"buff", textOf(key)}}), isOn(PushType::PushBenisonExpire)});
     }
     kinds.insert(kinds.end(), {protection, vip, other});
 }
@@ -164,20 +162,15 @@ PushSchedule::Reminder::Reminder(std::string name, std::function<std::vector<Pus
 
 std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
 {
-    const auto detail = [](const char* key) {
-        return [key](const Queue& queue) { return textOf(key, {{"name", queue.Desc.back()}}); };
-    };
+    const auto detail = [](const char* key) { return [key](const Queue& queue) { return textOf(key, {{"name", queue.Desc.back()}}); }; };
     const auto fixed = [](std::string text) { return [text = std::move(text)](const Queue&) { return text; }; };
 
     std::vector<Kind> kinds{
         ofBuildings(),
-        ofQueues("Technology", QueueType::TechProQue, isOn(PushType::PushTechnologyFinish),
-                 detail("push_technology_complete")),
+        ofQueues("Technology", QueueType::TechProQue, isOn(PushType::PushTechnologyFinish), detail("push_technology_complete")),
         ofQueues("dailytask", QueueType::DailyQuestProQue, true, fixed(questText("lab_queue_quest_daily_lower_case"))),
-        ofQueues("alliancetask", QueueType::AllianceQuestProQue, true,
-                 fixed(questText("lab_queue_quest_alliance_lower_case"))),
-        ofQueues("onlinetask", QueueType::OnlineQuestProQue, isOn(PushType::PushBoxRefresh),
-                 fixed(textOf("push_dailytask_complete"))),
+        ofQueues("alliancetask", QueueType::AllianceQuestProQue, true, fixed(questText("lab_queue_quest_alliance_lower_case"))),
+        ofQueues("onlinetask", QueueType::OnlineQuestProQue, isOn(PushType::PushBoxRefresh), fixed(textOf("push_dailytask_complete"))),
         ofQueues("soldier", QueueType::ArmyProQue, isOn(PushType::PushArmyFinish), detail("push_troop_complete")),
         ofQueues("TrapTroop", QueueType::TrapProQue, isOn(PushType::PushTrapFinish), detail("push_traptroop_complete")),
         ofQueues("cure", QueueType::CureProQue, isOn(PushType::PushTreatFinish), fixed(textOf("push_treat_finish"))),
@@ -199,8 +192,9 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
 
 PushSchedule::Kind PushSchedule::getForgePush()
 {
-    return ofQueues("forge", QueueType::EquipMergeProQue, isOn(PushType::PushForgeFinish),
-                    [](const Queue& queue) { return textOf("push_craft_complete", {{"name", queue.Desc.back()}}); });
+    return ofQueues("forge", QueueType::EquipMergeProQue, isOn(PushType::PushForgeFinish), [](const Queue& queue) {
+        return textOf("push_craft_complete", {{"name", queue.Desc.back()}});
+    });
 }
 
 PushSchedule::Kind PushSchedule::getDailyPushTime(bool isTrial)

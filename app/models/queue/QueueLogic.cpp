@@ -70,8 +70,7 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
     case QueueType::TrapProQue: return describeTroops(queue, job, "lab_queue_build_trap");
     case QueueType::MarchQue: return describeMarch(queue, job);
     case QueueType::TechProQue:
-        queue.Desc = {textOf("lab_queue_research"),
-                      functionCommon::KillSign(levelAndName(job.level + 1, job.object.ObjectID))};
+        queue.Desc = {textOf("lab_queue_research"), functionCommon::KillSign(levelAndName(job.level + 1, job.object.ObjectID))};
         queue.isHelp = QueueLogic::CheckQueueIsHelp(*job.timeInfo);
         return;
     case QueueType::CureProQue:
@@ -83,25 +82,14 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
             queue.materialList.insert(queue.materialList.end(), static_cast<std::size_t>(material.count), material.objectid);
         queue.Desc = {textOf("lab_queue_craft"), DescriptionLT::GetName(job.reelID)};
         return;
-    case QueueType::OnlineQuestProQue:
-        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_online")};
-        return;
-    case QueueType::DailyQuestProQue:
-        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_daily")};
-        return;
-    case QueueType::AllianceQuestProQue:
-        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_alliance")};
-        return;
-    case QueueType::MoonBayProQue:
-        queue.Desc = {textOf("pray_title_pray")};
-        return;
-    case QueueType::SlowProQue:
-        queue.Desc = {textOf("lab_queue_slow"), levelAndName(job.level, job.object.ObjectID)};
-        return;
+    case QueueType::OnlineQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_online")}; return;
+    case QueueType::DailyQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_daily")}; return;
+    case QueueType::AllianceQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_alliance")}; return;
+    case QueueType::MoonBayProQue: queue.Desc = {textOf("pray_title_pray")}; return;
+    case QueueType::SlowProQue: queue.Desc = {textOf("lab_queue_slow"), levelAndName(job.level, job.object.ObjectID)}; return;
     case QueueType::EquipLvUpgradeProQue:
     case QueueType::EquipLayerUpgradeProQue:
-        queue.Desc = {textOf(job.timeInfo->queuecate() == QueueType::EquipLayerUpgradeProQue ? "equip_info_upLayer"
-                                                                                              : "equip_upgrade_lv")};
+        queue.Desc = {textOf(job.timeInfo->queuecate() == QueueType::EquipLayerUpgradeProQue ? "equip_info_upLayer" : "equip_upgrade_lv")};
         if (job.object)
             queue.Desc.push_back(DescriptionLT::GetName(job.object.ObjectID));
         return;
@@ -208,8 +196,7 @@ bool QueueLogic::CheckQueueIsFreeByTime(std::int64_t seconds)
 
 bool QueueLogic::CheckQueueIsHelp(const TimeInfo& timeInfo)
 {
-    return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 &&
-           !allianceExtMgr().TimeInfoInRequestHelpList(timeInfo.timeid());
+    return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 && !allianceExtMgr().TimeInfoInRequestHelpList(timeInfo.timeid());
 }
 
 bool QueueLogic::IsAllianceHelpCate(const TimeInfo& timeInfo)

@@ -35,8 +35,8 @@ constexpr int usualOffer = 200;
 constexpr int castleForWebPayment = 7;
 
 // A channel may sell the same packages under names of its own, in this order: setting "storeProducts", joined by commas.
-constexpr std::array<std::string_view, 6> usualStoreIDs{"jux.arab.usd4.99",  "jux.arab.usd9.99",  "jux.arab.usd19.99",
-                                                        "jux.arab.usd49.99", "jux.arab.usd99.99", "jux.arab.usd0.99"};
+constexpr std::array<std::string_view, 6> usualStoreIDs{
+    "jux.arab.usd4.99", "jux.arab.usd9.99", "jux.arab.usd19.99", "jux.arab.usd49.99", "jux.arab.usd99.99", "jux.arab.usd0.99"};
 
 std::string storeIDOnChannel(const std::string& productID)
 {
@@ -206,8 +206,8 @@ void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
 // Some products are paid on web pages, which some channels forbid and beginners don't see.
 void RechargeMgr::leaveOutOthersOfChannel()
 {
-    const bool isForbidden = Launcher::channel == Launcher::PlatformType::huawei_arb_android ||
-                             Launcher::channel == Launcher::PlatformType::kiv2_ombrasdk_arab_ios;
+    const bool isForbidden =
+        Launcher::channel == Launcher::PlatformType::huawei_arb_android || Launcher::channel == Launcher::PlatformType::kiv2_ombrasdk_arab_ios;
     const bool hasWebPayment = !isForbidden && cityMgr().GetBuildCastleLv() >= castleForWebPayment;
     std::erase_if(rechargeList_, [&](const RechargeProduct& product) {
         const bool isOnWeb = isIn(platform::RechargeID_vorel, product) || isIn(platform::RechargeID_paymentwall, product);
@@ -221,8 +221,8 @@ void RechargeMgr::tellChannel() const
         return;
     auto& analysis = dataAnalysisMgr();
     for (const RechargeProduct& product : rechargeList_)
-        analysis.refreshBrisaPaySku(product.productID, product.originalAmount, "USD", DescriptionLT::GetName(product.activityID),
-                                    DescriptionLT::GetDes(product.activityID));
+        analysis.refreshBrisaPaySku(
+            product.productID, product.originalAmount, "USD", DescriptionLT::GetName(product.activityID), DescriptionLT::GetDes(product.activityID));
     analysis.InitBrisaPaySku();
 }
 

@@ -18,8 +18,9 @@ std::string forumAddress()
         return {};
     const auto& player = playerMgr();
     const std::string number = std::to_string(player.GetPlayerid());
-    const std::string who = fmt::format("{0},{1},{2},mail_{0}@{3},{4}", number, Launcher::setting("forumPassword"), PlayerLT::GetIcon(player.GetIcon()),
-                                        Launcher::setting("forumMail"), player.GetName().empty() ? number : player.GetName());
+    const std::string who =
+        fmt::format("{0},{1},{2},mail_{0}@{3},{4}", number, Launcher::setting("forumPassword"), PlayerLT::GetIcon(player.GetIcon()),
+                    Launcher::setting("forumMail"), player.GetName().empty() ? number : player.GetName());
     const auto place = [](const std::string& data) { return gNetAddress::HTTP_DISCUSS_ADDRESS(functionCommon::getGameLanguage(), data); };
     const auto form = signedForm(place(""), who, gModuleMgr.getObject<GameTop>().account());
     return gNetAddress::address(place(form[0].second), "", {form[1], form[2]});

@@ -41,7 +41,10 @@ int number(const Json& object, const char* name)
 std::string text(const Json& object, const char* name)
 {
     const auto found = object.find(name);
-    return found == object.end() ? "" : found->is_string() ? found->get<std::string>() : found->is_number() ? std::to_string(found->get<std::int64_t>()) : "";
+    return found == object.end() ? ""
+           : found->is_string()  ? found->get<std::string>()
+           : found->is_number()  ? std::to_string(found->get<std::int64_t>())
+                                 : "";
 }
 
 // ["342,50", "46200,1"]
@@ -68,12 +71,14 @@ std::string serverAndPlayer(std::string_view separator)
 }
 
 // Signed by the account. Whoever has only looked needn't hear that no service answers.
-void ask(std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard,
-         std::function<void()> unanswered = [] {})
+void ask(
+    std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard,
+    std::function<void()> unanswered = [] {})
 {
     const auto form = signedForm(address(""), question, gModuleMgr.getObject<GameTop>().account());
     const int number = questions().begin();
-    HttpCmd::request(address(form[0].second), {form[1], form[2]}, [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
+    HttpCmd::request(address(form[0].second), {form[1], form[2]},
+                     [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
         questions().end(number);
         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         answer.is_object() ? heard(answer) : unanswered();
@@ -84,16 +89,18 @@ struct Outcome {
     int status;
     std::string_view title, content;
 };
-constexpr Outcome ofFriendsCode[]{{0, "tip_invite_code_error", "tip_fill_out_code_error"},
-                                  {1, "tip_invite_code_error", "tip_code_has_been_used"},
-                                  {2, "tip_get_success", "tip_send_invite_code_success"},
-                                  {3, "tip_condition_insufficient", "tip_use_code_condition"},
-                                  {99, "tip_unknow_error", "tip_unknow_error_use_code"}};
-constexpr Outcome ofPrize[]{{0, "tip_condition_insufficient", "tip_get_invite_reward_condition"},
-                            {1, "tip_unknow_error", "tip_unknow_error_use_code"},
-                            {99, "tip_unknow_error", "tip_unknow_error_use_code"},
-                            {2, "tip_get_success", "tip_send_invite_code_success"},
-                            {3, "tip_repeat_get", "tip_repeat_get_invite_reward"}};
+constexpr Outcome ofFriendsCode[]{
+    {0, "tip_invite_code_error", "tip_fill_out_code_error"},
+    {1, "tip_invite_code_error", "tip_code_has_been_used"},
+    {2, "tip_get_success", "tip_send_invite_code_success"},
+    {3, "tip_condition_insufficient", "tip_use_code_condition"},
+    {99, "tip_unknow_error", "tip_unknow_error_use_code"}};
+constexpr Outcome ofPrize[]{
+    {0, "tip_condition_insufficient", "tip_get_invite_reward_condition"},
+    {1, "tip_unknow_error", "tip_unknow_error_use_code"},
+    {99, "tip_unknow_error", "tip_unknow_error_use_code"},
+    {2, "tip_get_success", "tip_send_invite_code_success"},
+    {3, "tip_repeat_get", "tip_repeat_get_invite_reward"}};
 // A service that says nothing of the outcome has nothing to tell the player.
 int outcomeIn(const Json& answer)
 {
@@ -102,11 +109,17 @@ int outcomeIn(const Json& answer)
 }
 
 constexpr std::string_view giftCode = "tip_default_title";
-constexpr Outcome ofGiftCode[]{{0, giftCode, "invitation_code_system_err"},        {1, giftCode, "invitation_code_success"},
-                               {2, giftCode, "invitation_code_no_exist"},          {3, giftCode, "invitation_code_cannot_use"},
-                               {4, giftCode, "invitation_code_cannot_use"},        {5, giftCode, "invitation_code_incorrect_version"},
-                               {6, giftCode, "invitation_code_incorrect_version"}, {7, giftCode, "invitation_code_time_out"},
-                               {8, giftCode, "invitation_code_used"},              {9, giftCode, "invitation_code_used_all"}};
+constexpr Outcome ofGiftCode[]{
+    {0, giftCode, "invitation_code_system_err"},
+    {1, giftCode, "invitation_code_success"},
+    {2, giftCode, "invitation_code_no_exist"},
+    {3, giftCode, "invitation_code_cannot_use"},
+    {4, giftCode, "invitation_code_cannot_use"},
+    {5, giftCode, "invitation_code_incorrect_version"},
+    {6, giftCode, "invitation_code_incorrect_version"},
+    {7, giftCode, "invitation_code_time_out"},
+    {8, giftCode, "invitation_code_used"},
+    {9, giftCode, "invitation_code_used_all"}};
 
 void tell(std::span<const Outcome> outcomes, int status, std::function<void()> told = {})
 {
@@ -142,7 +155,7 @@ void SharedMgr::requestRewardList()
             known_.tiers.clear();
             for (const Json& tier : list)
                 known_.tiers.push_back({number(tier, "num"), text(tier, "name"), number(tier, "status"),
-                                  rewards(tier.contains("reword") ? tier["reword"] : tier.value("reward", Json{}))});
+                                        rewards(tier.contains("reword") ? tier["reword"] : tier.value("reward", Json{}))});
             std::ranges::stable_sort(known_.tiers, {}, &Tier::num);
         }
         dispatchModuleEvent({SharedEvent::event_request_shared_data_success});
@@ -157,20 +170,24 @@ void SharedMgr::sendCode(const std::string& code)
     if (code.find('_') != std::string::npos)
         return tell(ofFriendsCode, 0);
     const int castle = cityMgr().GetBuildCastleLv();
-    ask(gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
+    ask(
+        gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
         [this](const Json& answer) {
-            tell(ofFriendsCode, outcomeIn(answer));
-            requestRewardList();
+        tell(ofFriendsCode, outcomeIn(answer));
+        requestRewardList();
         },
         tellOfSilence);
 }
 
 void SharedMgr::getInviteReward(const std::string& tier)
 {
-    ask(gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()), [this](const Json& answer) {
+    ask(
+        gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()),
+        [this](const Json& answer) {
         tell(ofPrize, outcomeIn(answer));
         requestRewardList();
-    }, tellOfSilence);
+        },
+        tellOfSilence);
 }
 
 void SharedMgr::requestBundingEmailRewardList()
@@ -188,10 +205,13 @@ void SharedMgr::requestBundingEmailRewardList()
 
 void SharedMgr::getBundingEmailReward()
 {
-    ask(gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()), [this](const Json& answer) {
+    ask(
+        gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()),
+        [this](const Json& answer) {
         tell(ofPrize, outcomeIn(answer));
         requestBundingEmailRewardList();
-    }, tellOfSilence);
+        },
+        tellOfSilence);
 }
 
 void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<void()> told)
@@ -199,13 +219,11 @@ void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<v
     constexpr int unknown = 2;
     if (code.find('@') != std::string::npos)
         return tell(ofGiftCode, unknown, std::move(told));
-    ask(gNetAddress::REQUEST_INVITATION_CODE,
+    ask(
+        gNetAddress::REQUEST_INVITATION_CODE,
         fmt::format("{}@{}@{}@{}@{}@{}", code, serverAndPlayer("@"), language(), platform::getDevice().value_or(1), Launcher::channel,
                     Launcher::newBaseVersion),
-        [told = std::move(told)](const Json& answer) {
-            tell(ofGiftCode, outcomeIn(answer), told);
-        },
-        tellOfSilence);
+        [told = std::move(told)](const Json& answer) { tell(ofGiftCode, outcomeIn(answer), told); }, tellOfSilence);
 }
 
 SharedMgr& sharedMgr()

@@ -66,8 +66,9 @@ void PrayMgr::RequestPray(ObjectId hero, int activityID)
             timeQueueMgr().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
         dispatchModuleEvent({PrayEvent::Prayer});
     };
-    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish, begin,
-                                            [this](const tutorial::MoonBayDataListPB& reply) { refused(reply); });
+    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish, begin, [this](const tutorial::MoonBayDataListPB& reply) {
+        refused(reply);
+    });
 }
 
 void PrayMgr::getPrayReward()
@@ -86,8 +87,9 @@ void PrayMgr::getPrayReward()
         takePrayer(reply);
         dispatchModuleEvent({PrayEvent::Prayer});
     };
-    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_GET_PRAY_REWARD, wish, end,
-                                            [this](const tutorial::MoonBayDataListPB& reply) { refused(reply); });
+    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_GET_PRAY_REWARD, wish, end, [this](const tutorial::MoonBayDataListPB& reply) {
+        refused(reply);
+    });
 }
 
 std::int64_t PrayMgr::experienceOf(double exp)
@@ -102,13 +104,15 @@ const tutorial::MoonBayPrayPB* PrayMgr::prayer() const
 
 void PrayMgr::refused(const tutorial::MoonBayDataListPB& reply)
 {
-    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Pray_ID, "pray_err_id"},
-                                    {ErrDefine::Err_Pray_Cond, "pray_err_cond"},
-                                    {ErrDefine::Err_Pray_Queue_Full, "pray_err_queue_full"},
-                                    {ErrDefine::Err_Pray_Time, "pray_err_time"},
-                                    {ErrDefine::Err_Not_Hero, "pray_err_hero"},
-                                    {ErrDefine::Err_CanNot_Receive, "pray_err_receive"},
-                                    {ErrDefine::Err_Not_Claimed_Reward, "pray_err_claimed_reward"}});
+    ErrHandle::Handle(
+        reply.err(),
+        {{ErrDefine::Err_Pray_ID, "pray_err_id"},
+         {ErrDefine::Err_Pray_Cond, "pray_err_cond"},
+         {ErrDefine::Err_Pray_Queue_Full, "pray_err_queue_full"},
+         {ErrDefine::Err_Pray_Time, "pray_err_time"},
+         {ErrDefine::Err_Not_Hero, "pray_err_hero"},
+         {ErrDefine::Err_CanNot_Receive, "pray_err_receive"},
+         {ErrDefine::Err_Not_Claimed_Reward, "pray_err_claimed_reward"}});
     dispatchModuleEvent({PrayEvent::Refused});
 }
 
@@ -131,8 +135,7 @@ void PrayMgr::updatePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& r
     const std::int64_t before = time_ ? time_->timeid() : 0;
     takePrayer(reply);
     if (const std::int64_t timeID = time_ ? time_->timeid() : before)
-        timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
-                                                                timeID);
+        timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue, timeID);
     dispatchModuleEvent({PrayEvent::Prayer});
 }
 
@@ -141,8 +144,7 @@ void PrayMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
     follow(time_, timeInfo);
     if (isRunning(time_))
         timer_.start(time_);
-    timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue,
-                                                            timeInfo->timeid());
+    timeQueueMgr().dispatchQueueEvent(isRunning(time_) ? OperateType::CHANGE : OperateType::REMOVE, QueueType::MoonBayProQue, timeInfo->timeid());
 }
 
 void PrayMgr::sendBlessingGiftsList(int start, int stop)
@@ -150,18 +152,19 @@ void PrayMgr::sendBlessingGiftsList(int start, int stop)
     tutorial::BlessingGiftsListPB wish;
     wish.set_start(start);
     wish.set_stop(stop);
-    CmdPB::ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, wish,
-                                              [this](const tutorial::BlessingGiftsListPB& gifts) {
-                                                  shares_.assign(gifts.giftslist().begin(), gifts.giftslist().end());
-                                                  dispatchModuleEvent({PrayEvent::Gifts});
-                                              });
+    CmdPB::ask<tutorial::BlessingGiftsListPB>(
+        CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, wish, [this](const tutorial::BlessingGiftsListPB& gifts) {
+            shares_.assign(gifts.giftslist().begin(), gifts.giftslist().end());
+            dispatchModuleEvent({PrayEvent::Gifts});
+        });
 }
 
 void PrayMgr::sendGetShareReward(std::int64_t uniqueID)
 {
     tutorial::BlessingGiftsPB wish;
     wish.set_uniqueid(uniqueID);
-    CmdPB::ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish, [this](const tutorial::BlessingGiftsPB& opened) {
+    CmdPB::ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish,
+                                          [this](const tutorial::BlessingGiftsPB& opened) {
         for (auto& gift : shares_)
             if (gift.uniqueid() == opened.uniqueid())
                 gift = opened;

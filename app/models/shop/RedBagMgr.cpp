@@ -11,8 +11,7 @@ const ModuleMgr::StartsWithGame<RedBagMgr> redBagsStart;
 }
 
 RedBagMgr::RedBagMgr(Svrconn& svrconn)
-    : taken_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD),
-      given_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA)
+    : taken_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD), given_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA)
 {
     coming_.push_back(taken_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Taken}); }));
     coming_.push_back(given_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Given}); }));
@@ -35,11 +34,12 @@ void RedBagMgr::getSendRedpack(int coupon, std::int64_t totleMoney, std::int64_t
         data.set_way(1);
     data.set_type(type);
     data.set_content(content);
-    CmdPB::ask<tutorial::RedPackSendPB>(CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish, [this] { dispatchModuleEvent({RedBagEvent::Sent}); },
-                                        [this](const tutorial::RedPackSendPB& reply) {
-                                            ErrHandle::Handle(reply.err());
-                                            dispatchModuleEvent({RedBagEvent::NotSent});
-                                        });
+    CmdPB::ask<tutorial::RedPackSendPB>(
+        CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish, [this] { dispatchModuleEvent({RedBagEvent::Sent}); },
+        [this](const tutorial::RedPackSendPB& reply) {
+        ErrHandle::Handle(reply.err());
+        dispatchModuleEvent({RedBagEvent::NotSent});
+        });
 }
 
 void RedBagMgr::getRobRedpack(std::int64_t redpackid)

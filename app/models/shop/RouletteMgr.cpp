@@ -52,8 +52,7 @@ void RouletteMgr::askRoulette(int question, int kind)
         shown_ = roulette;
         dispatchModuleEvent({RouletteEvent::Roulette});
     };
-    CmdPB::ask<tutorial::RoulettePB>(CMD_ROULETTE_MODULE, question, wish, show,
-                                     [this](const tutorial::RoulettePB& reply) { refused(reply.err()); });
+    CmdPB::ask<tutorial::RoulettePB>(CMD_ROULETTE_MODULE, question, wish, show, [this](const tutorial::RoulettePB& reply) { refused(reply.err()); });
 }
 
 std::optional<tutorial::KeyValuePB> RouletteMgr::getNeedResource(int kind) const
@@ -127,8 +126,7 @@ void RouletteMgr::askWheel(int question)
         wheel_->set_point(wheel_->point() + chosen.point());
         dispatchModuleEvent({RouletteEvent::Wheels});
     };
-    CmdPB::ask<tutorial::SingleWheelPB>(CMD_ROULETTE_MODULE, question, show,
-                                        [this](const tutorial::SingleWheelPB& reply) { refused(reply.err()); });
+    CmdPB::ask<tutorial::SingleWheelPB>(CMD_ROULETTE_MODULE, question, show, [this](const tutorial::SingleWheelPB& reply) { refused(reply.err()); });
 }
 
 const tutorial::SingleWheelPB* RouletteMgr::getSingeWheelData() const

@@ -16,12 +16,10 @@ namespace {
 
 // Each sells the props of one need, for gold.
 constexpr std::array propShops{
-    objectCateID::BUILD_TAMPLE_SHOP_ITEM,      objectCateID::BUILD_PRISON_SHOP_ITEM,
-    objectCateID::BUILD_BATTLE_HALL_SHOP_ITEM, objectCateID::HERO_GET_EXP_SHOP_ITEM,
-    objectCateID::VIP_GET_EXP_SHOP_ITEM,       objectCateID::VIP_ACTIVITY_SHOP_ITEM,
-    objectCateID::BATTLE_SLOT_SHOP_ITEM,       objectCateID::ORCA_RECONSTRUCTION_SHOP,
-    objectCateID::FAIRY_RECONSTRUCTION_SHOP,   objectCateID::ACADEMY_RECONSTRUCTION_SHOP,
-    objectCateID::DEFAULT_RECONSTRUCTION_SHOP,
+    objectCateID::BUILD_TAMPLE_SHOP_ITEM,      objectCateID::BUILD_PRISON_SHOP_ITEM,      objectCateID::BUILD_BATTLE_HALL_SHOP_ITEM,
+    objectCateID::HERO_GET_EXP_SHOP_ITEM,      objectCateID::VIP_GET_EXP_SHOP_ITEM,       objectCateID::VIP_ACTIVITY_SHOP_ITEM,
+    objectCateID::BATTLE_SLOT_SHOP_ITEM,       objectCateID::ORCA_RECONSTRUCTION_SHOP,    objectCateID::FAIRY_RECONSTRUCTION_SHOP,
+    objectCateID::ACADEMY_RECONSTRUCTION_SHOP, objectCateID::DEFAULT_RECONSTRUCTION_SHOP,
 };
 
 const ShopRow* soldAlone(int item)

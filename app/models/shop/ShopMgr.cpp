@@ -92,8 +92,7 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 } // namespace
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
-    : market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST),
-      marketCame_(market_.came().connect([this](bool) {
+    : market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST), marketCame_(market_.came().connect([this](bool) {
           awaitNextBranch();
           dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM});
       }))
@@ -229,8 +228,8 @@ bool ShopMgr::take(const tutorial::ShopPB& reply)
     shop.itemlist = sortedByTab(reply);
     shop.open = reply.err() != ErrDefine::Err_Shop_Close;
     if (shop.open) {
-        const std::chrono::seconds left{functionCommon::convertToSecondByTimeStr(reply.endtime()) -
-                                        functionCommon::convertToSecondByTimeStr(reply.systime())};
+        const std::chrono::seconds left{
+            functionCommon::convertToSecondByTimeStr(reply.endtime()) - functionCommon::convertToSecondByTimeStr(reply.systime())};
         shop.end = engine::scheduler().clock().now() + left;
         shop.reopening = left >= 0s ? engine::scheduler().after(left + inTime, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
     }
@@ -241,8 +240,7 @@ bool ShopMgr::take(const tutorial::ShopPB& reply)
 bool ShopMgr::hasCastleReward(int level) const
 {
     const auto* const tabs = GetShopInfo(CITY_LV_REWARD_SHOP_ITEM);
-    return tabs && tabs->contains(0) && level >= 1 && std::size_t(level) <= tabs->at(0).size() &&
-           mayBeBought(tabs->at(0)[std::size_t(level) - 1]);
+    return tabs && tabs->contains(0) && level >= 1 && std::size_t(level) <= tabs->at(0).size() && mayBeBought(tabs->at(0)[std::size_t(level) - 1]);
 }
 
 void ShopMgr::getGrowPlanData()
@@ -268,7 +266,8 @@ void ShopMgr::askPlans(int question, int shopID)
         planList_ = list;
         // Every plan says when the host has written it.
         const std::string now = list.growplanlist_size() > 0 ? list.growplanlist(0).lasttime() : std::string{};
-        const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(list.endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
+        const std::int64_t left =
+            GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(list.endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
         plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
         plansClosing_ = left > 0 ? engine::scheduler().after(std::chrono::seconds{left} + inTime, [this] { getGrowPlanData(); }) : engine::Listener{};
         dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});

@@ -47,8 +47,8 @@ void AchievementMgr::Refresh()
 
 void AchievementMgr::getAchievementList()
 {
-    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST,
-                                            [this](const tutorial::AchievementListPB& list) { takeAchievements(list); }, [] {});
+    CmdPB::ask<tutorial::AchievementListPB>(
+        CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST, [this](const tutorial::AchievementListPB& list) { takeAchievements(list); }, [] {});
 }
 
 const tutorial::TaskPB* AchievementMgr::achievement(int id) const
@@ -139,7 +139,8 @@ void AchievementMgr::UseAchievementSpecial(int specialID)
 {
     tutorial::AchievementSpecialPB wish;
     wish.set_specialid(specialID);
-    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, wish, [this](const tutorial::AchievementListPB& reply) {
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, wish,
+                                            [this](const tutorial::AchievementListPB& reply) {
         takePowers(reply);
         dispatchModuleEvent({AchievementEvent::Powers});
     });

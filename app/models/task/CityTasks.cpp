@@ -29,14 +29,17 @@ bool isBuilding(int object)
     return ItemLibClassify::GetCateIDOID(object) == objectCateID::BUILDING;
 }
 
-const TaskCheck levels(TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
+const TaskCheck levels(
+    TaskClass::EVENT_LEVEL,
+    [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city || TaskLogic::isBeingRaised(target))
         return false;
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, static_cast<int>(target.targetNum));
     return lower ? !isRunning(lower->timeInfo()) && mayBegin(*city, lower->id()) : mayBuildNew(*city, kind);
-}, isBuilding);
+    },
+    isBuilding);
 
 const TaskCheck counts(TaskClass::BUILDING_COUNT, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -44,7 +47,8 @@ const TaskCheck counts(TaskClass::BUILDING_COUNT, [](const TaskTarget& target) {
         return false;
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const auto buildings = city->all();
-    const auto begun = std::ranges::count(buildings, plainKind(kind), [](const BuildingItem* building) { return plainKind(building->GetObjectID()); });
+    const auto begun =
+        std::ranges::count(buildings, plainKind(kind), [](const BuildingItem* building) { return plainKind(building->GetObjectID()); });
     return begun < target.targetNum && mayBuildNew(*city, kind);
 });
 

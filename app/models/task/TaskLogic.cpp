@@ -72,7 +72,8 @@ bool relieves(const TaskIndexRow* entry)
     const TaskTarget& target = targetOf(*entry);
     const bool isBuilt = target.targetClass == TaskClass::EVENT_LEVEL || target.targetClass == TaskClass::BUILDING_COUNT;
     const bool bringsSilver = isBuilt && target.object == Build_Cate::Build_Villa;
-    const bool bringsFood = (isBuilt && target.object == Build_Cate::Build_Farm) || (target.targetClass == TaskClass::PICK_RES && target.goods == objectCateID::FOOD);
+    const bool bringsFood =
+        (isBuilt && target.object == Build_Cate::Build_Farm) || (target.targetClass == TaskClass::PICK_RES && target.goods == objectCateID::FOOD);
     if (!city || (!bringsSilver && !bringsFood))
         return false;
     constexpr double aNight = 8;
@@ -181,9 +182,8 @@ std::vector<tutorial::TaskPB> TaskLogic::oneOfEachKind(int except)
         const auto isOne = [&](const tutorial::TaskPB& task) {
             return isPending(task.taskid()) && TaskLT::GetTaskType(task.taskid()) == kind && task.taskid() != except;
         };
-        auto one = std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) {
-            return advised && task.taskid() == advised->TaskID && isOne(task);
-        });
+        auto one =
+            std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) { return advised && task.taskid() == advised->TaskID && isOne(task); });
         if (one == tasks.end())
             one = std::ranges::find_if(tasks, isOne);
         if (one != tasks.end())

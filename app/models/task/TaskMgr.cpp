@@ -241,8 +241,8 @@ void TaskMgr::askQuest(int question, ObjectId quest, const char* failure)
         if (reply->err() != ErrDefine::Err_Quest)
             ErrHandle::Handle(reply->err(), textOf(failure, {{"errcode", reply->err()}}));
     };
-    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, question, wish,
-                                      [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
+    CmdPB::ask<tutorial::QuestCatePB>(
+        CMD_QUEST_MODULE, question, wish, [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
 }
 
 void TaskMgr::AutoFinishTask(ObjectId quest)
@@ -283,8 +283,9 @@ void TaskMgr::refreshQuests(int cateid, bool isBought)
         ErrHandle::Handle(reply.err(), textOf(isDaily ? "tip_error_refresh_dailytask_fail" : "tip_error_refresh_alliancetask_fail",
                                               {{"errcode", textOf("tip_errdefine_" + std::to_string(reply.err()))}}));
     };
-    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, isDaily ? CTS_REFRESH_DAILY_QUESTLIST : CTS_REFRESH_ALLIANCE_QUESTLIST, wish,
-                                      [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
+    CmdPB::ask<tutorial::QuestCatePB>(
+        CMD_QUEST_MODULE, isDaily ? CTS_REFRESH_DAILY_QUESTLIST : CTS_REFRESH_ALLIANCE_QUESTLIST, wish,
+        [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
     dataAnalysisMgr().RefreshTask(cateid);
 }
 
@@ -310,8 +311,8 @@ void TaskMgr::takeQuests(const std::shared_ptr<tutorial::QuestCatePB>& list)
 
     const bool hasEnded = before && !isRunning(timeInfo);
     const TimeInfoPtr& told = hasEnded ? before : timeInfo;
-    timeQueueMgr().dispatchQueueEvent(hasEnded ? OperateType::REMOVE : OperateType::CHANGE,
-                                                            static_cast<QueueType>(told->queuecate()), told->timeid());
+    timeQueueMgr().dispatchQueueEvent(
+        hasEnded ? OperateType::REMOVE : OperateType::CHANGE, static_cast<QueueType>(told->queuecate()), told->timeid());
 }
 
 void TaskMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
@@ -322,8 +323,8 @@ void TaskMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
         *category.list->mutable_timeinfo() = *timeInfo;
         category.timer.start(TimeInfoPtr{category.list, category.list->mutable_timeinfo()});
         dispatchModuleEvent({cate});
-        timeQueueMgr().dispatchQueueEvent(isRunning(timeInfo) ? OperateType::CHANGE : OperateType::REMOVE,
-                                                                static_cast<QueueType>(timeInfo->queuecate()), timeInfo->timeid());
+        timeQueueMgr().dispatchQueueEvent(
+            isRunning(timeInfo) ? OperateType::CHANGE : OperateType::REMOVE, static_cast<QueueType>(timeInfo->queuecate()), timeInfo->timeid());
     }
 }
 

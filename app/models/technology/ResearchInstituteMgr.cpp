@@ -19,14 +19,15 @@
 namespace {
 
 const ItemCenter::Receives<ResearchInstituteMgr> receives{
-    {objectCateID::ARMY_TECH, objectCateID::FORTIFICATION_TECH, objectCateID::ECONOMY_TECH, objectCateID::ORCA_TECH,
-     objectCateID::ELF_TECH, objectCateID::ACADEMY_TECH, objectCateID::DWARF_TECH, objectCateID::GHOST_TECH}};
+    {objectCateID::ARMY_TECH, objectCateID::FORTIFICATION_TECH, objectCateID::ECONOMY_TECH, objectCateID::ORCA_TECH, objectCateID::ELF_TECH,
+     objectCateID::ACADEMY_TECH, objectCateID::DWARF_TECH, objectCateID::GHOST_TECH}};
 const TimeQueueMgr::Owns<ResearchInstituteMgr> owns{{QueueType::TechProQue}};
 const QueueJobs jobsOfScholars{QueueType::TechProQue, [] { return researchInstituteMgr().jobs(); }};
-const BuffMgr::Adds researchShare{AdditionSource::Research,
-                                  [](int addid, auto) { return researchInstituteMgr().GetPercentage(addid); }};
+const BuffMgr::Adds researchShare{AdditionSource::Research, [](int addid, auto) { return researchInstituteMgr().GetPercentage(addid); }};
 
-const TaskCheck studies(TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
+const TaskCheck studies(
+    TaskClass::EVENT_LEVEL,
+    [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto& institute = researchInstituteMgr();
     const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
@@ -34,7 +35,8 @@ const TaskCheck studies(TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
         return false;
     const OperateState state = TechnologyLogic::IsCanResearchTechnology(*city, institute, target.object).state;
     return state == OperateState::NotCond || state == OperateState::QueueFull;
-}, [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; });
+    },
+    [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; });
 
 } // namespace
 

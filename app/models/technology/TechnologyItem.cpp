@@ -3,10 +3,7 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/models/time/TimeQueueMgr.h"
 
-TechnologyItem::TechnologyItem(int technology)
-    : Item({technology, 0}), MaxLv_(TechnologyLT::GetTechnologyMaxLevel(technology))
-{
-}
+TechnologyItem::TechnologyItem(int technology) : Item({technology, 0}), MaxLv_(TechnologyLT::GetTechnologyMaxLevel(technology)) {}
 
 void TechnologyItem::update(const std::shared_ptr<tutorial::TechnologyPB>& record)
 {
@@ -30,10 +27,5 @@ void TechnologyItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
 
 TechnologyView TechnologyItem::view() const
 {
-    return {.id = ObjectID_,
-            .lv = lv_,
-            .state = state_,
-            .isUnlocked = UnLock_,
-            .remaining = timeInfo_->remaining(),
-            .endTime = timeInfo_->endtime()};
+    return {.id = ObjectID_, .lv = lv_, .state = state_, .isUnlocked = UnLock_, .remaining = timeInfo_->remaining(), .endTime = timeInfo_->endtime()};
 }

@@ -109,14 +109,14 @@ void ThroneMgr::ReqThroneWarTax(std::int64_t playerId)
 {
     tutorial::AllianceThroneWarPB request;
     request.set_playerid(playerId);
-    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request,
-                                              [this](const tutorial::AllianceThroneWarPB& reply) {
-                                                  Toast news{.type = InfoType::GetItem};
-                                                  for (const auto& part : reply.itemlist())
-                                                      news.gains.push_back({int(part.key()), part.value()});
-                                                  screens().showToast(news);
-                                                  ReqThroneWarTitleList();
-                                              });
+    CmdPB::ask<tutorial::AllianceThroneWarPB>(
+        CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request, [this](const tutorial::AllianceThroneWarPB& reply) {
+            Toast news{.type = InfoType::GetItem};
+            for (const auto& part : reply.itemlist())
+                news.gains.push_back({int(part.key()), part.value()});
+            screens().showToast(news);
+            ReqThroneWarTitleList();
+        });
 }
 
 ThroneMgr& throneMgr()

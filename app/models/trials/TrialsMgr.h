@@ -15,7 +15,6 @@
 #include <string>
 #include <vector>
 
-
 struct TrialsEvent {
     enum Kind {
         Zones,       // the zones have come, or changed

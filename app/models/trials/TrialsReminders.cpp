@@ -25,8 +25,7 @@ std::vector<PushEntry> after(std::int64_t seconds, std::string_view text, PushTy
 // Meals are served by the host's clock, which knows no time zones.
 const PushSchedule::Reminder meal("freeVitality", [] {
     const auto now = engine::scheduler().clock().wall();
-    const std::int64_t second =
-        std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
+    const std::int64_t second = std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
     const auto& meals = WorldMapLT::L_FreePVEHeroVitalityReward();
     const auto next = std::ranges::find(meals, trialsMgr().getPVEVitalityIndex(), &FreeVitalityWindow::Index);
     if (next == meals.end())
@@ -43,7 +42,8 @@ const PushSchedule::Reminder full("vitalityMax", [] {
 const PushSchedule::Reminder lessons("skillPoint", [] {
     constexpr std::int64_t eachPoint = 600;
     const auto points = heroMgr().getPveSkillPointData();
-    return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc", PushType::PushSkillPointMax);
+    return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc",
+                 PushType::PushSkillPointMax);
 });
 
 } // namespace

@@ -150,11 +150,11 @@ void TroopTrialsMgr::takeResult(const tutorial::Mail& push)
 bool TroopTrialsMgr::endsChapter(const tutorial::MailBattleResultPB& result) const
 {
     return result.win() && std::ranges::any_of(chapters_.chapterlist(), [zone = result.definfo().id()](const auto& chapter) {
-        const auto& zones = chapter.zonelist();
-        const auto isHere = [zone](const auto& known) { return known.zoneid() == zone; };
-        return !chapter.cross() && std::ranges::any_of(zones, isHere) &&
-               std::ranges::all_of(zones, [&](const auto& known) { return known.cross() || isHere(known); });
-    });
+               const auto& zones = chapter.zonelist();
+               const auto isHere = [zone](const auto& known) { return known.zoneid() == zone; };
+               return !chapter.cross() && std::ranges::any_of(zones, isHere) &&
+                      std::ranges::all_of(zones, [&](const auto& known) { return known.cross() || isHere(known); });
+           });
 }
 
 void TroopTrialsMgr::getBattleReward(int chapter, int zone) const

@@ -41,7 +41,10 @@ public:
     int sweptZone() const { return sweptZone_; }  // in that one; 0 before the first
     const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
     bool takeResultNews() { return std::exchange(isResultNew_, false); }  // whoever shows it takes it
-    bool hasEndedChapter(const tutorial::MailBattleResultPB& report) const { return !lastOfChapter_.empty() && report.battlerecordid() == lastOfChapter_; }
+    bool hasEndedChapter(const tutorial::MailBattleResultPB& report) const
+    {
+        return !lastOfChapter_.empty() && report.battlerecordid() == lastOfChapter_;
+    }
     void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
     void getVitality() const;
 

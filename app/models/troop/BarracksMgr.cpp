@@ -197,8 +197,8 @@ std::vector<Soldiers> BarracksMgr::armies() const
 
 double BarracksMgr::GetTroopUpKeep() const
 {
-    double food = BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Idle)) +
-                  BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Protect));
+    double food =
+        BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Idle)) + BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Protect));
     for (const Soldiers& army : armies())
         food += BarracksLogic::upKeepOf(*this, army);
     for (const auto& guest : guests())
@@ -293,8 +293,9 @@ bool BarracksMgr::isOnOffer(int troop) const
         return false;
     if (cateOf(troop) == objectCateID::TRAP_ARMY)
         return std::ranges::count(BarracksLogic::GetTrapTroopList(*city, *this), troop) > 0;
-    const auto rows = BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack,
-                                                         [this](int kind) { return CheckTroopLock(kind); });
+    const auto rows = BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack, [this](int kind) {
+        return CheckTroopLock(kind);
+    });
     return std::ranges::any_of(rows, [troop](const TroopTypeRow* row) { return row->ID == troop; });
 }
 

@@ -122,8 +122,7 @@ void BarracksMgr::updateOrders(const std::shared_ptr<tutorial::TroopProductDataP
             continue;
         }
         entry.mutable_timeinfo()->set_timeid(entry.timeid());
-        keep(cate == objectCateID::ARMY ? QueueType::ArmyProQue : QueueType::TrapProQue, {list, entry.mutable_timeinfo()},
-             std::move(soldiers));
+        keep(cate == objectCateID::ARMY ? QueueType::ArmyProQue : QueueType::TrapProQue, {list, entry.mutable_timeinfo()}, std::move(soldiers));
     }
     InitCompleteNotice(0);
 }

@@ -48,8 +48,8 @@ int distanceTo(const tutorial::MapPointPB& point)
 
 bool isOpenToAll(int blockCate)
 {
-    return blockCate == MapBlockCate::Block_Monster || blockCate == MapBlockCate::Block_Throne ||
-           blockCate == MapBlockCate::Block_ThroneBarracks || blockCate == MapBlockCate::Block_Throne_NPC;
+    return blockCate == MapBlockCate::Block_Monster || blockCate == MapBlockCate::Block_Throne || blockCate == MapBlockCate::Block_ThroneBarracks ||
+           blockCate == MapBlockCate::Block_Throne_NPC;
 }
 
 BlockPtr blockAt(const tutorial::MapPointPB& point)
@@ -120,8 +120,8 @@ std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
 double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city ? MarchLogic::GetPeopleLimit(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Castle),
-                                             bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
+    return city ? MarchLogic::GetPeopleLimit(
+                      BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Castle), bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
                 : 0;
 }
 

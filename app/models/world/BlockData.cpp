@@ -21,10 +21,8 @@ bool isInArmyList(const MarchPtr& march)
     case BattleQueue_Cate::BattleQueue_BackCity:
     case BattleQueue_Cate::BattleQueue_AllianceHelp:
     case BattleQueue_Cate::BattleQueue_Business:
-    case BattleQueue_Cate::BattleQueue_HelpBack:
-        return isOwn(march->armyinfo());
-    default:
-        return false;
+    case BattleQueue_Cate::BattleQueue_HelpBack: return isOwn(march->armyinfo());
+    default: return false;
     }
 }
 
@@ -133,10 +131,22 @@ bool BlockData::CheckProtection() const
     return city && city->warfree() > 0;
 }
 
-std::vector<MarchPtr> BlockData::GetOutArmyList() const { return shared(data_->mutable_battlelist()); }
-std::vector<MarchPtr> BlockData::GetArriveArmyList() const { return shared(data_->mutable_atklist()); }
-std::vector<MarchPtr> BlockData::GetDeclareList() const { return shared(data_->mutable_declarelist()); }
-std::vector<MarchPtr> BlockData::GetBeDeclareList() const { return shared(data_->mutable_bedeclarelist()); }
+std::vector<MarchPtr> BlockData::GetOutArmyList() const
+{
+    return shared(data_->mutable_battlelist());
+}
+std::vector<MarchPtr> BlockData::GetArriveArmyList() const
+{
+    return shared(data_->mutable_atklist());
+}
+std::vector<MarchPtr> BlockData::GetDeclareList() const
+{
+    return shared(data_->mutable_declarelist());
+}
+std::vector<MarchPtr> BlockData::GetBeDeclareList() const
+{
+    return shared(data_->mutable_bedeclarelist());
+}
 
 std::vector<MarchPtr> BlockData::GetBattleQueue(bool declare) const
 {
@@ -144,8 +154,9 @@ std::vector<MarchPtr> BlockData::GetBattleQueue(bool declare) const
     for (const auto& marches : {GetOutArmyList(), GetArriveArmyList()})
         std::ranges::copy_if(marches, std::back_inserter(own), [](const MarchPtr& march) { return isOwn(march->armyinfo()); });
     if (declare)
-        std::ranges::copy_if(GetDeclareList(), std::back_inserter(own),
-                             [](const MarchPtr& rally) { return isOwn(rally->armyinfo()) && rally->timeinfo().remaining() > 0; });
+        std::ranges::copy_if(GetDeclareList(), std::back_inserter(own), [](const MarchPtr& rally) {
+            return isOwn(rally->armyinfo()) && rally->timeinfo().remaining() > 0;
+        });
     return own;
 }
 

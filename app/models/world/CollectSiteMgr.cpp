@@ -28,8 +28,7 @@ void CollectSiteMgr::Refresh()
 
 void CollectSiteMgr::getCollectSiteList()
 {
-    CmdPB::ask<tutorial::CollectSitePB>(CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST,
-                                        [this](const tutorial::CollectSitePB& reply) { takeSites(reply); });
+    CmdPB::ask<tutorial::CollectSitePB>(CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST, [this](const tutorial::CollectSitePB& reply) { takeSites(reply); });
 }
 
 void CollectSiteMgr::getEnemySiteList()
@@ -59,16 +58,16 @@ void CollectSiteMgr::removeCollectSite(const tutorial::MapPointPB& point)
 {
     tutorial::SitePB request;
     *request.mutable_pos() = point;
-    CmdPB::ask<tutorial::CollectSitePB>(CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE, request,
-                                        [this](const tutorial::CollectSitePB& reply) { takeSites(reply); });
+    CmdPB::ask<tutorial::CollectSitePB>(CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE, request, [this](const tutorial::CollectSitePB& reply) {
+        takeSites(reply);
+    });
 }
 
 void CollectSiteMgr::removeEnemySite(std::int64_t player)
 {
     tutorial::PersonInfoPB request;
     request.set_playerid(player);
-    CmdPB::ask<tutorial::PersonListPB>(CMD_GAME_INIT, CTS_DEL_ENEMY, request,
-                                       [this](const tutorial::PersonListPB& reply) { takeEnemies(reply); });
+    CmdPB::ask<tutorial::PersonListPB>(CMD_GAME_INIT, CTS_DEL_ENEMY, request, [this](const tutorial::PersonListPB& reply) { takeEnemies(reply); });
 }
 
 void CollectSiteMgr::takeSites(const tutorial::CollectSitePB& reply)

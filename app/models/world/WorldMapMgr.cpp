@@ -110,8 +110,8 @@ void WorldMapMgr::ClearBlockData()
     const std::set<Tile> found = nearbyMgr().found();
     std::erase_if(mapdata_, [&](const auto& entry) {
         const Tile& tile = entry.first;
-        const bool isFar = std::abs(tile.x - curCenterPoint_->x) >= 2 * WholeDefine::ScreenX ||
-                           std::abs(tile.y - curCenterPoint_->y) >= 2 * WholeDefine::ScreenY;
+        const bool isFar =
+            std::abs(tile.x - curCenterPoint_->x) >= 2 * WholeDefine::ScreenX || std::abs(tile.y - curCenterPoint_->y) >= 2 * WholeDefine::ScreenY;
         return isFar && !entry.second->isSave && !found.contains(tile);
     });
 }
@@ -289,9 +289,7 @@ std::vector<MarchPtr> WorldMapMgr::GetCityBattleQueue() const
     std::vector<MarchPtr> marches = city ? city->GetBattleQueue(false) : std::vector<MarchPtr>{};
     for (const BlockPtr& site : throneSites())
         for (const MarchPtr& march : site->GetThroneBattleQueue())
-            if (std::ranges::none_of(marches, [&](const MarchPtr& known) {
-                    return known->armyinfo().armyid() == march->armyinfo().armyid();
-                }))
+            if (std::ranges::none_of(marches, [&](const MarchPtr& known) { return known->armyinfo().armyid() == march->armyinfo().armyid(); }))
                 marches.push_back(march);
     return marches;
 }

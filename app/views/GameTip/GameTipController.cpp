@@ -43,10 +43,8 @@ bool isOfTrials(int category)
     case objectCateID::PVE_HERO_SKILL:
     case objectCateID::PVEHERO_PIECES:
     case objectCateID::PVE_MATERIAL:
-    case objectCateID::PVE_GEM:
-        return true;
-    default:
-        return false;
+    case objectCateID::PVE_GEM: return true;
+    default: return false;
     }
 }
 
@@ -193,20 +191,18 @@ void showObjectTip(const PveEquipCell& cell, int level)
 
 void GameTipController::show(Vec2 point, int objectID, int level)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel({.objectID = {objectID, 0}}, level, false), point),
-                                         SceneOrder::Order_ItemTip);
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<GameTipController>(objectPanel({.objectID = {objectID, 0}}, level, false), point), SceneOrder::Order_ItemTip);
 }
 
 void GameTipController::show(Vec2 point, const PveEquipCell::Cell& cell, int level)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(cell, level, true), point),
-                                         SceneOrder::Order_ItemTip);
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(cell, level, true), point), SceneOrder::Order_ItemTip);
 }
 
 void GameTipController::show(Vec2 point, const ArenaOpponent& opponent)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(opponentPanel(opponent), point),
-                                         SceneOrder::Order_ItemTip);
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(opponentPanel(opponent), point), SceneOrder::Order_ItemTip);
 }
 
 GameTipController::GameTipController(NodePtr<> panel, Vec2 point) : panel_(addChild(std::move(panel)))

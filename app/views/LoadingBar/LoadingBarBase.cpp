@@ -21,8 +21,7 @@ LoadingBarBase::LoadingBarBase() : LoadingBarBase(Param{}) {}
 
 LoadingBarBase::LoadingBarBase(const Param& param)
     : LoadingBarBase(param, param.lbType == LBType::rectangle ? "loadingbar_common" : "laodingbar_common_2")
-{
-}
+{}
 
 LoadingBarBase::LoadingBarBase(const Param& param, std::string_view layoutName)
 {
@@ -113,8 +112,7 @@ void TipCycle::showNext()
     next_ = (next_ + 1) % tips_.size();
 }
 
-LoadingBarWithTip::LoadingBarWithTip(const Param& param, std::vector<std::string> tips)
-    : LoadingBarBase(param, "loadingbar_tip")
+LoadingBarWithTip::LoadingBarWithTip(const Param& param, std::vector<std::string> tips) : LoadingBarBase(param, "loadingbar_tip")
 {
     bindNodes(*this, {{"lab_tip", lab_tip}});
     tips_.show(*lab_tip, std::move(tips));

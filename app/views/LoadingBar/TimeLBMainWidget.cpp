@@ -18,7 +18,6 @@
 
 namespace {
 
-
 std::string_view pictureOf(int queueType, int queueCate)
 {
     switch (queueType) {
@@ -33,8 +32,7 @@ std::string_view pictureOf(int queueType, int queueCate)
     case QueueType::DailyQuestProQue: return "icon_daily_task";
     case QueueType::AllianceQuestProQue: return "icon_alliance";
     case QueueType::MoonBayProQue: return "21006_1";
-    case QueueType::MarchQue:
-        return queueCate == BattleQueue_Cate::BattleQueue_HelpDefense ? "icon_boost" : "icon_back";
+    case QueueType::MarchQue: return queueCate == BattleQueue_Cate::BattleQueue_HelpDefense ? "icon_boost" : "icon_back";
     default: return {};
     }
 }
@@ -48,7 +46,8 @@ bool isBuilding(int queueType)
 } // namespace
 
 TimeLBMainWidget::TimeLBMainWidget(Queue queue, SpeedUp speedUpCallback)
-    : TimeLoadingBarWithTip({.timeInfo = queue.timeInfo}, queue.Desc, "loadingbar_time_queue"), queue_(std::move(queue)),
+    : TimeLoadingBarWithTip({.timeInfo = queue.timeInfo}, queue.Desc, "loadingbar_time_queue"),
+      queue_(std::move(queue)),
       speedUp_(std::move(speedUpCallback))
 {
     bindNodes(*this, {{"btn_state", btn_state}});

@@ -30,8 +30,7 @@ TimeLoadingBarBase::TimeLoadingBarBase() : TimeLoadingBarBase(Param{}) {}
 
 TimeLoadingBarBase::TimeLoadingBarBase(const Param& param)
     : TimeLoadingBarBase(param, param.lbType == LBType::rectangle ? "loadingbar_common" : "laodingbar_common_2")
-{
-}
+{}
 
 TimeLoadingBarBase::TimeLoadingBarBase(const Param& param, std::string_view layout)
     : LoadingBarBase({.text = param.text.value_or(""), .size = param.size}, layout), timeInfo_(param.timeInfo), text_(param.text)
@@ -47,8 +46,7 @@ void TimeLoadingBarBase::refreshView(const TimeInfoPtr& timeInfo)
         timeInfo_ = timeInfo;
     if (!timeInfo_ || !timeInfo_->has_remaining() || timeInfo_->remaining() < 0)
         return;
-    LoadingBarBase::refreshView(percentOf(*timeInfo_),
-                                text_ ? *text_ : functionCommon::getTimeStringBySeconds(timeInfo_->remaining()));
+    LoadingBarBase::refreshView(percentOf(*timeInfo_), text_ ? *text_ : functionCommon::getTimeStringBySeconds(timeInfo_->remaining()));
 }
 
 void TimeLoadingBarBase::timeQueueUpdate()
@@ -76,8 +74,7 @@ void TimeLoadingBarWithSpeed::btnSpeedUpCallback()
         return;
     }
     const auto kind = timeInfo() ? static_cast<QueueType>(timeInfo()->queuecate()) : QueueType::NoDefineQue;
-    functionCommon::openFor(
-        SpeedUpWish{.timeInfo = timeInfo(), .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(kind)});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = timeInfo(), .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(kind)});
 }
 
 TimeLBSpeedUpAndCancelView::TimeLBSpeedUpAndCancelView(const Param& param)
@@ -100,8 +97,8 @@ void TimeLBSpeedUpAndCancelView::btnCancelCallback()
         WaitingView::startWaiting(button.get());
         timeQueueMgr().CancelTimeQueue(timeInfo->timeid());
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-        SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm}));
 }
 
 TimeLoadingBarWithTip::TimeLoadingBarWithTip(const Param& param, std::vector<std::string> tips, std::string_view layout)

@@ -72,10 +72,7 @@ private:
 // With texts about what is going on. They take turns after runTipAction().
 class TimeLoadingBarWithTip : public TimeLoadingBarBase {
 public:
-    TimeLoadingBarWithTip(const Param& param, std::vector<std::string> tips)
-        : TimeLoadingBarWithTip(param, std::move(tips), "loadingbar_tip")
-    {
-    }
+    TimeLoadingBarWithTip(const Param& param, std::vector<std::string> tips) : TimeLoadingBarWithTip(param, std::move(tips), "loadingbar_tip") {}
 
     void setTipText(const std::string& text);
     void runTipAction() { tips_.run(); }

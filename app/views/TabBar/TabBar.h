@@ -88,22 +88,15 @@ struct TehTabBarThreeBtnLayer final : TabBar {
 
 // The kinds of goods in the shop and in the bag, which lacks the fourth.
 struct TabBarFiveBtnLayer final : TabBar {
-    TabBarFiveBtnLayer()
-        : TabBar({.tags = {1, 2, 3, 4, 5}, .drawsSelection = true, .pictures = {"97010", "90000", "46200", "45000", "96010"}})
-    {
-    }
+    TabBarFiveBtnLayer() : TabBar({.tags = {1, 2, 3, 4, 5}, .drawsSelection = true, .pictures = {"97010", "90000", "46200", "45000", "96010"}}) {}
 };
 struct TabBarFourBtnLayer final : TabBar {
-    TabBarFourBtnLayer()
-        : TabBar({.tags = {1, 2, 3, 5}, .drawsSelection = true, .pictures = {"97010", "90000", "46200", "96010"}})
-    {
-    }
+    TabBarFourBtnLayer() : TabBar({.tags = {1, 2, 3, 5}, .drawsSelection = true, .pictures = {"97010", "90000", "46200", "96010"}}) {}
 };
 struct TabBarSevenBtnLayer final : TabBar {
     TabBarSevenBtnLayer()
         : TabBar({.tags = {1, 2, 3, 4, 5, 6, 7},
                   .drawsSelection = true,
                   .pictures = {"41004", "90000", "46200", "45000", "96000", "shop_hot_icon", "shop_history_icon"}})
-    {
-    }
+    {}
 };

@@ -74,8 +74,7 @@ void BaseUpgradeLayer::start()
 {
     propertyList_ = refreshProperList();
     Node& layout = addChild(loadLayout("jinjie_chenggong"));
-    bindNodes(layout, {{"panel_change", panel_change}, {"panel_rows", panel_rows}, {"panel_more", panel_more},
-                       {"lab_tip", lab_tip}});
+    bindNodes(layout, {{"panel_change", panel_change}, {"panel_rows", panel_rows}, {"panel_more", panel_more}, {"lab_tip", lab_tip}});
     layout.get<Label>("lab_title").setText(textOf(titleOf(param_.layerType)));
     auto& level = layout.get<Label>("lab_level");
     level.setVisible(param_.showLv.has_value());

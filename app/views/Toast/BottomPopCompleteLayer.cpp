@@ -71,8 +71,8 @@ void show(const Gain& gain, int slot)
     icon.setPosition(place);
     icon.setScale(0);
     icon.run(sequence(together(scaleTo(150ms, 1), moveTo(150ms, place + Vec2{0, 20})), scaleTo(100ms, 1.3f), scaleTo(100ms, 1),
-                      together(moveTo(250ms, goal), scaleTo(250ms, 0.2f)),
-                      call([object = gain.objectid, target] { arrive(object, target); }), removeSelf()));
+                      together(moveTo(250ms, goal), scaleTo(250ms, 0.2f)), call([object = gain.objectid, target] { arrive(object, target); }),
+                      removeSelf()));
 }
 
 }

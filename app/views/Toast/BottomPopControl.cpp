@@ -14,8 +14,9 @@ using namespace std::chrono_literals;
 // A celebration dims all that lies below it, and would last longer than a toast.
 static bool isCelebrating()
 {
-    return std::ranges::any_of(functionCommon::currentWindowLayer().children(),
-                               [](const engine::NodePtr<>& child) { return child->order() == SceneOrder::Order_Popup; });
+    return std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const engine::NodePtr<>& child) {
+        return child->order() == SceneOrder::Order_Popup;
+    });
 }
 
 void BottomPopControl::setPopInfo(const Toast& toast)

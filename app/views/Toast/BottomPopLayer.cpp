@@ -103,9 +103,9 @@ bool isScreenOpen()
 // Windows and screens have at their foot what the player wants to read and tap.
 bool isSomethingOpen()
 {
-    return isScreenOpen() ||
-           std::ranges::any_of(functionCommon::currentWindowLayer().children(),
-                               [](const NodePtr<>& child) { return child->order() == SceneOrder::Order_Window; });
+    return isScreenOpen() || std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
+               return child->order() == SceneOrder::Order_Window;
+           });
 }
 
 }
@@ -134,9 +134,19 @@ Lines linesOf(const Toast& toast)
     const Pair* const property = gemProperty(toast);
     const std::string count = property ? functionCommon::convertPercent(property->value) : convertkDecimalStyle(toast.value);
     // Every text takes those places that it has.
-    std::string text = kind->text.empty() ? std::string{} : textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
-                                                 {"count", count}, {"num", count}, {"k", toast.place.k}, {"x", toast.place.x},
-                                                 {"y", toast.place.y}});
+    std::string text =
+        kind->text.empty()
+            ? std::string{}
+            : textOf(kind->text,
+                     {{"name", name},
+                      {"heroname", name},
+                      {"desc", name},
+                      {"level", toast.value},
+                      {"count", count},
+                      {"num", count},
+                      {"k", toast.place.k},
+                      {"x", toast.place.x},
+                      {"y", toast.place.y}});
     return {
         .icon = iconOf(toast, *kind),
         .object = toast.objectID,

@@ -76,8 +76,7 @@ private:
 
 std::string withSeparators(const std::string& cell)
 {
-    const bool isNumber = !cell.empty() && cell.size() < 18 &&
-                          std::ranges::all_of(cell, [](unsigned char letter) { return std::isdigit(letter); });
+    const bool isNumber = !cell.empty() && cell.size() < 18 && std::ranges::all_of(cell, [](unsigned char letter) { return std::isdigit(letter); });
     return isNumber ? functionCommon::convertkDecimalStyle(std::int64_t{std::stoll(cell)}) : cell;
 }
 

@@ -32,6 +32,6 @@ void TrialsWindowBase::onEnter()
     if (!needAction_)
         return WindowBase::onEnter();
     panel_window->setScale(Vec2{1, 0});
-    panel_window->run(sequence(delay(100ms), scaleTo(300ms, Vec2{1, 1}),
-                               call([this] { playEffect(*panel_window, "zhanlitisheng_KIV2", "Animation1"); })));
+    panel_window->run(
+        sequence(delay(100ms), scaleTo(300ms, Vec2{1, 1}), call([this] { playEffect(*panel_window, "zhanlitisheng_KIV2", "Animation1"); })));
 }

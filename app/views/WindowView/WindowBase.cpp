@@ -22,8 +22,7 @@ struct SizeClass {
     float height;
 };
 constexpr std::array sizeClasses{
-    SizeClass{"Full", 960},  SizeClass{"Large", 820},     SizeClass{"Medium", 620},
-    SizeClass{"Small", 420}, SizeClass{"MostSmall", 320},
+    SizeClass{"Full", 960}, SizeClass{"Large", 820}, SizeClass{"Medium", 620}, SizeClass{"Small", 420}, SizeClass{"MostSmall", 320},
 };
 constexpr float frameHeight = 96;  // heading and borders
 
@@ -53,8 +52,11 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("window"));
-    bindNodes(layout, {{"panel_window", panel_window}, {"close_view", close_view}, {"btn_top_close", btn_top_close},
-                       {"lab_window_title", lab_window_title}, {"view", view_}});
+    bindNodes(layout, {{"panel_window", panel_window},
+                       {"close_view", close_view},
+                       {"btn_top_close", btn_top_close},
+                       {"lab_window_title", lab_window_title},
+                       {"view", view_}});
     panel_window->setHeight(atMost(heightOf(wType)));
     keep(screen().resized().connect([this] { panel_window->setHeight(atMost(panel_window->height())); }));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);

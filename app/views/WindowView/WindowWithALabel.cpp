@@ -10,12 +10,10 @@ constexpr float gap = 20;
 constexpr float border = 8;
 }
 
-WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate)
-    : WindowBase(title)
+WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate) : WindowBase(title)
 {
     Node& layout = addToWindow(loadLayout("window_text"));
-    bindNodes(layout, {{"scroll_text", scroll_text}, {"lab_tip", lab_tip}, {"lab_coordinate", lab_coordinate},
-                       {"lab_small_tip", lab_small_tip}});
+    bindNodes(layout, {{"scroll_text", scroll_text}, {"lab_tip", lab_tip}, {"lab_coordinate", lab_coordinate}, {"lab_small_tip", lab_small_tip}});
     lab_coordinate->setText(coordinate);
     lab_coordinate->setVisible(!coordinate.empty());
     setLabelText(text);

@@ -23,10 +23,13 @@ AllianceLine joinable(std::int64_t aid)
     const bool isOpen = alliance && alliance->info.isautojoin();
     const bool hasApplied = std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid) != 0;
     return {aid,
-            {{.title = textOf(isOpen ? "alliance_join" : hasApplied ? "already_apply" : "btn_title_apply"),
-              .tap = [aid] {
-                  if (allianceBaseMgr().ApplyAlliance(aid))
-                      WaitingView::startWaiting();
+            {{.title = textOf(isOpen       ? "alliance_join"
+                              : hasApplied ? "already_apply"
+                                           : "btn_title_apply"),
+              .tap =
+                  [aid] {
+        if (allianceBaseMgr().ApplyAlliance(aid))
+            WaitingView::startWaiting();
               },
               .isOn = alliance && !hasApplied,
               .style = isOpen ? "button.green.small" : "button.slate.small"}}};
@@ -53,9 +56,7 @@ AllianceListView::AllianceListView()
         if (event.rankingType == RankingListType::RL_PowerRank)
             take();
     }));
-    keep(allianceBaseMgr().addModuleEventListener([this] {
-        later_ = engine::scheduler().after({}, [this] { refresh(); });
-    }));
+    keep(allianceBaseMgr().addModuleEventListener([this] { later_ = engine::scheduler().after({}, [this] { refresh(); }); }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_sign>([this](const auto& event) { found(event.sign, event.aid, true); }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_name>([this](const auto& event) { found(event.name, event.aid, false); }));
     ask();
@@ -135,7 +136,10 @@ void PlayerApplyAndInviteView::refresh()
     std::vector<AllianceLine> lines;
     for (const std::int64_t aid : allianceBaseMgr().GetPlayerInviteList())
         lines.push_back({aid,
-                         {{.title = textOf("btn_title_agree"), .tap = [aid] { allianceBaseMgr().AgreeInvite(aid); }, .waits = true, .style = "button.green.small"},
+                         {{.title = textOf("btn_title_agree"),
+                           .tap = [aid] { allianceBaseMgr().AgreeInvite(aid); },
+                           .waits = true,
+                           .style = "button.green.small"},
                           {.title = textOf("btn_title_refuse"), .tap = [aid] { allianceBaseMgr().RejectInvite(aid); }, .waits = true}}});
     for (const std::int64_t aid : allianceBaseMgr().GetPlayerApplyList())
         if (std::ranges::find(lines, aid, &AllianceLine::aid) == lines.end())

@@ -28,8 +28,9 @@ const ListedScreens allianceManagePop{[](ScreenList& list) {
 Operation rightTo(int post)
 {
     return post == PositionNum::AORG_APOS_VICEPRESIDENT ? Operation::AppointManager
-           : post == PositionNum::AORG_APOS_ELITE       ? Operation::AppointElite
-                                                        : Operation::AppointMember;
+           : post == PositionNum::AORG_APOS_ELITE
+               ? Operation::AppointElite
+               : Operation::AppointMember;
 }
 
 }
@@ -62,7 +63,8 @@ void AllianceManagePopWin::showActs()
     const auto show = [this](std::string_view name, std::string_view title, int post, bool exists) {
         Button& button = get<Button>(name);
         button.setTitle(exists ? valueText(textOf(title), DescriptionLT::GetName(post)) : textOf(title));
-        button.setEnabled(exists && allianceBaseMgr().CheckPositionAuthority(rightTo(post), member_.pid()) && allianceBaseMgr().GetPlayerPos() > post);
+        button.setEnabled(exists && allianceBaseMgr().CheckPositionAuthority(rightTo(post), member_.pid()) &&
+                          allianceBaseMgr().GetPlayerPos() > post);
         button.onTap([this, post] { changeRank(post); });
     };
     show("btn_up", "btn_title_rankup", member_.post() + 1, member_.post() < PositionNum::AORG_APOS_VICEPRESIDENT);

@@ -21,8 +21,13 @@ namespace {
 
 const ListedScreens allianceShopBuy{[](ScreenList& list) {
     list.add<AllianceShopBuyLayer>("AllianceShopBuyLayer", [] {
-        return std::make_unique<AllianceShopBuyLayer>(ShopOffer{.good = 124000, .object = 42000, .price = 20000, .currency = objectCateID::ALLIANCE_FUND,
-                                                                .buy = [](std::int64_t) {}, .mark = [](bool) {}});
+        return std::make_unique<AllianceShopBuyLayer>(ShopOffer{
+            .good = 124000,
+            .object = 42000,
+            .price = 20000,
+            .currency = objectCateID::ALLIANCE_FUND,
+            .buy = [](std::int64_t) {},
+            .mark = [](bool) {}});
     });
     list.add<AllianceShopBuyLayer>("AllianceLoyaltyShopBuyView", [] {
         return std::make_unique<AllianceShopBuyLayer>(
@@ -56,7 +61,9 @@ void AllianceShopCell::setData(const ShopOffer& offer)
     get<Image>("img_star").setVisible(isWish || offer.isOwned);
     get<Image>("img_star").setPicture(offer.isOwned ? "sign_check_green" : offer.isWantedByMe ? "sign_star" : "sign_star_empty");
     auto& lab_plate = get<Label>("lab_plate");
-    lab_plate.setText(offer.isOwned ? "" : isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left.value_or(0)));
+    lab_plate.setText(offer.isOwned ? ""
+                      : isWish      ? std::to_string(offer.wantedBy.size())
+                                    : "× " + functionCommon::convertkDecimalStyle(offer.left.value_or(0)));
     applyStyle(lab_plate, !isWish && offer.left == 0 ? "label.small.missing" : "label.level");
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer.object));
     get<ItemIcon>("icon_price").setIconByOid(offer.currency);
@@ -105,8 +112,9 @@ public:
             if (!section.title.empty())
                 lines_.push_back({section.title, {}});
             for (std::size_t first = 0; first < section.offers.size(); first += columns)
-                lines_.push_back({{}, {section.offers.begin() + std::ptrdiff_t(first),
-                                       section.offers.begin() + std::ptrdiff_t(std::min(first + columns, section.offers.size()))}});
+                lines_.push_back({{},
+                                  {section.offers.begin() + std::ptrdiff_t(first),
+                                   section.offers.begin() + std::ptrdiff_t(std::min(first + columns, section.offers.size()))}});
         }
     }
 
@@ -146,9 +154,10 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     get<ItemIcon>("icon").setIconByOid(offer_.object);
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
     get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
-    get<Label>("lab_have_num").setText(offer_.isOwned ? textOf("props_all_owned")
-                                       : offer_.left ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(*offer_.left)}})
-                                                     : "");
+    get<Label>("lab_have_num")
+        .setText(offer_.isOwned ? textOf("props_all_owned")
+                 : offer_.left  ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(*offer_.left)}})
+                                : "");
     get<Label>("lab_buy").setText(offer_.verb.empty() ? textOf("items_lab_buy") : offer_.verb);
     get<ItemIcon>("icon_price").setIconByOid(offer_.currency);
     get("wishes").setVisible(offer_.mark != nullptr);

@@ -63,12 +63,18 @@ private:
 
 }
 
-CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), badge_(firstBadge), flag_(anyFlag()), language_(functionCommon::getGameLanguage())
+CreateAllianceView::CreateAllianceView(bool isChange)
+    : isChange_(isChange), badge_(firstBadge), flag_(anyFlag()), language_(functionCommon::getGameLanguage())
 {
     addChild(loadLayout("alliance_form"));
-    bindNodes(*this, {{"edit_name", name_.edit}, {"img_name_notice", name_.img_notice}, {"lab_name_notice", name_.lab_notice},
-                      {"edit_sign", sign_.edit}, {"img_sign_notice", sign_.img_notice}, {"lab_sign_notice", sign_.lab_notice},
-                      {"list_badges", list_badges}, {"btn_create", btn_create}});
+    bindNodes(*this, {{"edit_name", name_.edit},
+                      {"img_name_notice", name_.img_notice},
+                      {"lab_name_notice", name_.lab_notice},
+                      {"edit_sign", sign_.edit},
+                      {"img_sign_notice", sign_.img_notice},
+                      {"lab_sign_notice", sign_.lab_notice},
+                      {"list_badges", list_badges},
+                      {"btn_create", btn_create}});
     keep(name_.edit->changed().connect([this] { testName(); }));
     keep(sign_.edit->changed().connect([this] { testSign(); }));
     get<Button>("btn_left").onTap([this] { chooseBadge(badge_ == firstBadge ? lastBadge : badge_ - 1); });
@@ -77,15 +83,18 @@ CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), bad
     get<Button>("btn_select_language_right").onTap([this] { chooseLanguage((language_ + 1) % languages); });
     btn_create->onTap([this] { isChange_ ? change() : create(); });
     get<Button>("btn_reset").onTap([this] { reset(); });
-    keep(gViewEvent.addEventListener<event_get_alliance_by_name>(
-        [this](const auto& event) { answer(name_, event.name, event.aid, "alliance_name_repeat"); }));
-    keep(gViewEvent.addEventListener<event_get_alliance_by_sign>(
-        [this](const auto& event) { answer(sign_, event.sign, event.aid, "alliance_tag_repeat"); }));
+    keep(gViewEvent.addEventListener<event_get_alliance_by_name>([this](const auto& event) {
+        answer(name_, event.name, event.aid, "alliance_name_repeat");
+    }));
+    keep(gViewEvent.addEventListener<event_get_alliance_by_sign>([this](const auto& event) {
+        answer(sign_, event.sign, event.aid, "alliance_tag_repeat");
+    }));
     get("panel_price").setVisible(!isChange);
     get("panel_desc").setVisible(!isChange);
     get<Label>("lab_create").setText(textOf(isChange ? "alliance_change" : "create_alliance"));
     get<Label>("lab_price").setText(std::to_string(foundingPrice));
-    tell(name_, false, isChange ? textOf("tip_rename_alliance", {{"name", DescriptionLT::GetName(GoodsID::AllianceRename)}}) : nameRule(), "label.small");
+    tell(name_, false, isChange ? textOf("tip_rename_alliance", {{"name", DescriptionLT::GetName(GoodsID::AllianceRename)}}) : nameRule(),
+         "label.small");
     tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");
     if (isChange && allianceBaseMgr().GetAllianceInfo()) {
         startFromOwn();

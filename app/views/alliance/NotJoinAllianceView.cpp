@@ -16,8 +16,9 @@
 
 namespace {
 
-constexpr std::array benefits{"alliance_can_get_alliance_task",          "alliance_can_buy_allianceshop_items", "alliance_can_get_alliancemember_help",
-                              "alliance_can_get_firstrecharge_freegipt", "alliance_people_online_reward",       "alliance_people_active_reward"};
+constexpr std::array benefits{
+    "alliance_can_get_alliance_task",          "alliance_can_buy_allianceshop_items", "alliance_can_get_alliancemember_help",
+    "alliance_can_get_firstrecharge_freegipt", "alliance_people_online_reward",       "alliance_people_active_reward"};
 constexpr int descriptions = 10;
 
 const ListedScreens notJoinAllianceView{[](ScreenList& list) {
@@ -69,7 +70,8 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
     layout.get<Image>("img_top").setPicture(AllianceLogic::badgePicture(offer.allheraldrytop()));
     layout.get<Label>("lab_alliance_name").setText(nameWithTag(offer.alliancetag(), offer.alliancename()));
     layout.get<Label>("lab_boss_name").setText(textOf("push_alliance_name", {{"name", offer.presidentname()}}));
-    layout.get<Label>("lab_language").setText(textOf("push_alliance_language", {{"language", AllianceLogic::languageName(offer.alliancelanguage())}}));
+    layout.get<Label>("lab_language")
+        .setText(textOf("push_alliance_language", {{"language", AllianceLogic::languageName(offer.alliancelanguage())}}));
     layout.get<Label>("lab_member")
         .setText(textOf("push_alliance_member", {{"member", AllianceLogic::memberCount(offer.allianceheadcount(), offer.alliancetechnologylv())}}));
     layout.get<Label>("lab_des").setText(anyDescription());

@@ -25,17 +25,15 @@ namespace {
 constexpr std::int64_t mostAtOnce = 100;
 
 // Nobody minds more of these.
-constexpr std::array neverAsks{PropertyAdditionID::WarFreeBuff,    PropertyAdditionID::StopInvestigateBuff,
-                               PropertyAdditionID::ShowMoreTroop,  PropertyAdditionID::VipActiveBuff,
-                               PropertyAdditionID::ExConstructQue, PropertyAdditionID::Protection};
+constexpr std::array neverAsks{PropertyAdditionID::WarFreeBuff,   PropertyAdditionID::StopInvestigateBuff, PropertyAdditionID::ShowMoreTroop,
+                               PropertyAdditionID::VipActiveBuff, PropertyAdditionID::ExConstructQue,      PropertyAdditionID::Protection};
 
 // The addition for which the item would cover a running bonus; 0 for none.
 int coveredAddition(int item)
 {
     const auto& buffs = buffMgr();
     for (const auto& result : ObjectLT::GetResultandType(item))
-        if (ObjectLT::GetNeedTime(item) && !std::ranges::count(neverAsks, result.key) &&
-            buffs.CompareBuff(result.key, result.Type))
+        if (ObjectLT::GetNeedTime(item) && !std::ranges::count(neverAsks, result.key) && buffs.CompareBuff(result.key, result.Type))
             return result.key;
     return 0;
 }
@@ -67,8 +65,7 @@ void sendUse(ObjectId item, std::int64_t count)
     const auto instances = itemMgr().GetInstances(item.ObjectID);
     const bool isHeld = std::ranges::count(instances, item, &OwnedItem::objectid) > 0;
     if (!instances.empty())
-        itemCenter().UseItem(item.ObjectID,
-                                                   isHeld ? item.PrivateID : instances.front().objectid.PrivateID, count);
+        itemCenter().UseItem(item.ObjectID, isHeld ? item.PrivateID : instances.front().objectid.PrivateID, count);
 }
 
 }
@@ -118,13 +115,13 @@ NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(
         ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
         return {};
     }
-    return NodeRef<>(functionCommon::addWidgetToCurWindow(
-        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
-                                                                   .id = offer.item,
-                                                                   .maxNum = std::min({most, affordable, mostAtOnce}),
-                                                                   .price = offer.price,
-                                                                   .currency = objectCateID::GOLD,
-                                                                   .callback = waiting(std::move(send))})));
+    return NodeRef<>(functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{
+        .isUse = false,
+        .id = offer.item,
+        .maxNum = std::min({most, affordable, mostAtOnce}),
+        .price = offer.price,
+        .currency = objectCateID::GOLD,
+        .callback = waiting(std::move(send))})));
 }
 
 TimeInfoPtr timeOfBonus(int item)

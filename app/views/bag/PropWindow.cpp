@@ -18,8 +18,7 @@
 namespace {
 
 const ListedScreens prop{[](ScreenList& list) {
-    list.add<PropWindow>("PropWindow",
-                         [] { return std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL}); });
+    list.add<PropWindow>("PropWindow", [] { return std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL}); });
 }};
 
 std::int64_t ownedCount(int item)
@@ -29,15 +28,10 @@ std::int64_t ownedCount(int item)
 
 } // namespace
 
-PropWindow::PropWindow(Param param)
-    : WindowBase(param.title.empty() ? textOf("bottom_pop_info_use_prop") : param.title), param_(std::move(param))
+PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("bottom_pop_info_use_prop") : param.title), param_(std::move(param))
 {
     Node& layout = addToWindow(loadLayout("shi_yong_dao_ju"));
-    bindNodes(layout, {{"lab_own", lab_own},
-                       {"lab_gold", lab_gold},
-                       {"lab_buy", lab_buy},
-                       {"btn_use", btn_use},
-                       {"btn_buy_new", btn_buy_new}});
+    bindNodes(layout, {{"lab_own", lab_own}, {"lab_gold", lab_gold}, {"lab_buy", lab_buy}, {"btn_use", btn_use}, {"btn_buy_new", btn_buy_new}});
     layout.get<ItemIcon>("icon").setIconByOid(param_.item);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(param_.item));
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param_.item));

@@ -14,8 +14,7 @@
 namespace {
 
 const ListedScreens resourceUse{[](ScreenList& list) {
-    list.add<ResourceUseLayer>("ResourceUseLayer",
-                               [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
+    list.add<ResourceUseLayer>("ResourceUseLayer", [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
 }};
 
 std::string verbOf(const ResourceUseLayer::Param& param)
@@ -25,8 +24,7 @@ std::string verbOf(const ResourceUseLayer::Param& param)
 
 } // namespace
 
-ResourceUseLayer::ResourceUseLayer(Param param)
-    : WindowBase(verbOf(param)), param_(std::move(param))
+ResourceUseLayer::ResourceUseLayer(Param param) : WindowBase(verbOf(param)), param_(std::move(param))
 {
     addToWindow(loadLayout("resource_use_cell"));
     bindNodes(*this, {{"count", count}, {"lab_num", lab_num}});

@@ -35,19 +35,23 @@ constexpr auto betweenCells = std::chrono::duration<double>(5.0 / 30);
 
 const ListedScreens reward{[](ScreenList& list) {
     list.add<RewardWindow>("ShowGetItemLayer", [] {
-        return std::make_unique<RewardWindow>(
-            std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
+        return std::make_unique<RewardWindow>(std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
     });
     list.add<RewardWindow>("ActivityTurnTablePrize", [] {
         return std::make_unique<RewardWindow>(std::vector<Gain>{{90000, 5}, {objectCateID::GOLD, 40}, {90000, 5}, {46000, 2}, {90000, 10}}, 4);
     });
     list.add<OfflineGainsWindow>("OfflineGainsWindow", [] {
         return std::make_unique<OfflineGainsWindow>(std::vector<functionCommon::OfflineGain>{
-            {objectCateID::FOOD, 184'600}, {objectCateID::WOOD, 96'425}, {objectCateID::STONE, 58'114}, {objectCateID::ORE, 12'000, true}, {objectCateID::SILVER, 0, true}});
+            {objectCateID::FOOD, 184'600},
+            {objectCateID::WOOD, 96'425},
+            {objectCateID::STONE, 58'114},
+            {objectCateID::ORE, 12'000, true},
+            {objectCateID::SILVER, 0, true}});
     });
 }};
-const MakerOf<event_item_notify_show, GainedItemsView> gained{
-    [](const event_item_notify_show& event) { return std::make_unique<RewardWindow>(event.info); }};
+const MakerOf<event_item_notify_show, GainedItemsView> gained{[](const event_item_notify_show& event) {
+    return std::make_unique<RewardWindow>(event.info);
+}};
 
 // Nobody is told of nothing, as after the very first login.
 const MakerOf<OfflineGainsWish> offline{[](const OfflineGainsWish&) -> NodePtr<> {
@@ -66,8 +70,7 @@ std::string countText(const Gain& gain)
     if (gain.count == 0)  // a new kind of troops
         return textOf("troop_unlock");
     const int cate = ItemLibClassify::GetCateIDOID(gain.objectid);
-    const bool isPoints =
-        std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
+    const bool isPoints = std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
     return (isPoints ? "+" : "x ") + functionCommon::convertkDecimalStyle(gain.count);
 }
 
@@ -218,9 +221,9 @@ void RewardWindow::shake()
     const auto turn = [](float degrees) { return rotateTo(40ms, degrees); };
     img_source->run(sequence(turn(4), turn(-4), turn(4), turn(0), delay(80ms), turn(6), turn(-6), turn(0)));
     revealing_ = run(sequence(delay(380ms), call([this] {
-        open();
-        reveal(0);
-    })));
+                                  open();
+                                  reveal(0);
+                              })));
 }
 
 void RewardWindow::open()
@@ -251,7 +254,8 @@ void RewardWindow::reveal(int cell)
     const Vec2 place = gain.position();
     gain.setPosition(gain.parent()->convertToNode(img_source->worldBox().middle()));
     gain.setScale(0.1f);
-    gain.run(together(fadeIn(80ms), eased(ease::out, moveTo(220ms, place)), sequence(scaleTo(140ms, 0.35f), eased(ease::backOut, scaleTo(260ms, 1)))));
+    gain.run(
+        together(fadeIn(80ms), eased(ease::out, moveTo(220ms, place)), sequence(scaleTo(140ms, 0.35f), eased(ease::backOut, scaleTo(260ms, 1)))));
     for (const NodePtr<>& words : std::span(gain.children()).subspan(1)) {
         words->setOpacity(0);
         words->run(sequence(delay(260ms), fadeIn(160ms)));
@@ -277,7 +281,9 @@ void RewardWindow::onCleanup()
 OfflineGainsWindow::OfflineGainsWindow(const std::vector<functionCommon::OfflineGain>& gains)
 {
     Node& layout = addLayout(*this);
-    layout.get<Image>("img_source").setPicture(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Cate::Build_Castle), std::max(functionCommon::getMainCityLv(), 1)) + "_large");
+    layout.get<Image>("img_source")
+        .setPicture(
+            BuildLT::GetModelID(functionCommon::getBuildingType(Build_Cate::Build_Castle), std::max(functionCommon::getMainCityLv(), 1)) + "_large");
     layout.get<Label>("lab_title").setText(textOf("no_online_reward"));
     layout.get("paging").setVisible(false);
     for (const auto& gain : gains) {

@@ -58,18 +58,19 @@ std::vector<ItemOffer> offersOf(int cate)
 
 UseItemCell::UseItemCell() : Row("shang_dian_huadong")
 {
-    bindNodes(*this, {{"panel", panel},
-                      {"icon", icon},
-                      {"lab_desc", lab_desc},
-                      {"lab_detail", lab_detail},
-                      {"lab_own", lab_own},
-                      {"lab_time", lab_time},
-                      {"lab_hint", lab_hint},
-                      {"btn_go", btn_go},
-                      {"btn_use", btn_use},
-                      {"btn_buy", btn_buy},
-                      {"lab_buy", lab_buy},
-                      {"lab_gold", lab_gold}});
+    bindNodes(*this,
+              {{"panel", panel},
+               {"icon", icon},
+               {"lab_desc", lab_desc},
+               {"lab_detail", lab_detail},
+               {"lab_own", lab_own},
+               {"lab_time", lab_time},
+               {"lab_hint", lab_hint},
+               {"btn_go", btn_go},
+               {"btn_use", btn_use},
+               {"btn_buy", btn_buy},
+               {"lab_buy", lab_buy},
+               {"lab_gold", lab_gold}});
     btn_use->setTitle(textOf("items_lab_use"));
     btn_use->onTap([this] { use_(); });
     btn_buy->onTap([this] { take_(); });
@@ -122,8 +123,7 @@ void UseItemCell::showPrice(const ItemOffer& offer)
     btn_buy->setEnabled(take_ && mayPay && (isGold || pieces >= offer.price));
     get("img_gold").setVisible(isGold);
     lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
-    lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price)
-                             : std::to_string(pieces) + "/" + std::to_string(offer.price));
+    lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price) : std::to_string(pieces) + "/" + std::to_string(offer.price));
     if (isGold || offer.owned > 0 || pieces >= offer.price)
         return;
     // Who reads "3/100" wants to know of what.
@@ -136,8 +136,8 @@ void UseItemCell::showTime()
 {
     lab_time->setVisible(::isRunning(timeInfo_));
     if (::isRunning(timeInfo_))
-        lab_time->setText(
-            textOf(isPerishing_ ? "tip_time_item_tip" : "bonus_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(timeInfo_->remaining())}}));
+        lab_time->setText(textOf(
+            isPerishing_ ? "tip_time_item_tip" : "bonus_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(timeInfo_->remaining())}}));
 }
 
 void UseItemCell::showContents(const ResultList& contents)

@@ -23,8 +23,9 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     setName("trial_end");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("battle_end"));
-    bindNodes(layout, {{"panel_slot", panel_slot}, {"panel_page", panel_page}, {"panel_stars", panel_stars}, {"img_rays", img_rays},
-                       {"row_buttons", row_buttons}});
+    bindNodes(
+        layout,
+        {{"panel_slot", panel_slot}, {"panel_page", panel_page}, {"panel_stars", panel_stars}, {"img_rays", img_rays}, {"row_buttons", row_buttons}});
     Node& stage = layout.get("stage");
     const auto stand = [&stage] {  // low displays lose the sky
         stage.setPlacement({.left = 0, .right = 0, .top = std::min(0.0f, screen().size().height - stage.height())});

@@ -17,15 +17,12 @@ constexpr float usualRow = 116;
 constexpr float timedRow = 146;
 
 constexpr BuffKind kinds[]{
-    {PropertyAdditionID::CityAppearance, 42017},   {PropertyAdditionID::Protection, 42016},
-    {PropertyAdditionID::ExConstructQue, 42013},   {PropertyAdditionID::WarFreeBuff, 42000},
-    {PropertyAdditionID::TroopAttackBuff, 45000},  {PropertyAdditionID::TroopDefenseBuff, 42003},
-    {PropertyAdditionID::MarchAmountAdd, 41000},   {PropertyAdditionID::ReduceUpKeep, 41003},
-    {PropertyAdditionID::HeroExpAdd, 44000},       {PropertyAdditionID::StopInvestigateBuff, 43000},
-    {PropertyAdditionID::ShowMoreTroop, 41002},    {PropertyAdditionID::GatherSpeed, 41007},
-    {PropertyAdditionID::FoodProduction, 42007},   {PropertyAdditionID::StoneProduction, 42009},
-    {PropertyAdditionID::WoodProduction, 42008},   {PropertyAdditionID::OreProduction, 42010},
-    {PropertyAdditionID::SliverProduction, 42011},
+    {PropertyAdditionID::CityAppearance, 42017},      {PropertyAdditionID::Protection, 42016},       {PropertyAdditionID::ExConstructQue, 42013},
+    {PropertyAdditionID::WarFreeBuff, 42000},         {PropertyAdditionID::TroopAttackBuff, 45000},  {PropertyAdditionID::TroopDefenseBuff, 42003},
+    {PropertyAdditionID::MarchAmountAdd, 41000},      {PropertyAdditionID::ReduceUpKeep, 41003},     {PropertyAdditionID::HeroExpAdd, 44000},
+    {PropertyAdditionID::StopInvestigateBuff, 43000}, {PropertyAdditionID::ShowMoreTroop, 41002},    {PropertyAdditionID::GatherSpeed, 41007},
+    {PropertyAdditionID::FoodProduction, 42007},      {PropertyAdditionID::StoneProduction, 42009},  {PropertyAdditionID::WoodProduction, 42008},
+    {PropertyAdditionID::OreProduction, 42010},       {PropertyAdditionID::SliverProduction, 42011},
 };
 
 }
@@ -37,8 +34,13 @@ std::span<const BuffKind> buffKinds()
 
 BuffShopCell::BuffShopCell() : Row("buff_type_cell")
 {
-    bindNodes(*this, {{"panel", panel}, {"panel_time", panel_time}, {"icon", icon}, {"lab_name", lab_name}, {"lab_desc", lab_desc},
-                      {"lab_value", lab_value}, {"img_to", img_to}});
+    bindNodes(*this, {{"panel", panel},
+                      {"panel_time", panel_time},
+                      {"icon", icon},
+                      {"lab_name", lab_name},
+                      {"lab_desc", lab_desc},
+                      {"lab_value", lab_value},
+                      {"img_to", img_to}});
     panel->onTap([this] {
         if (kind_.addition != PropertyAdditionID::ThroneWarTitleBuff)
             functionCommon::openFor(AdditionWish{kind_.addition});
@@ -85,7 +87,7 @@ void BuffShopCell::refreshTime(const Buff& buff)
         std::exchange(bar_, nullptr)->remove();
     if (!buff)
         return;
-    bar_ = &panel_time->add<TimeLoadingBarBase>(
-        TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{buff, buff->mutable_timeinfo()}, .size = {380, 26}});
+    bar_ =
+        &panel_time->add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{buff, buff->mutable_timeinfo()}, .size = {380, 26}});
     bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }

@@ -49,7 +49,9 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
         if (event.playerID != playerMgr().GetPlayerid())
             return;
         const ChatBan& ban = chatMgr().GetChatBan();
-        ErrHandle::PopupTip({.content = textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});
+        ErrHandle::PopupTip(
+            {.content =
+                 textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});
     }));
 }
 
@@ -92,6 +94,6 @@ void InputFieldLayer::cry(const std::string& text)
             bar->edit->setText("");
         chatMgr().SendMarqueeChatMsg(text, good);
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
-        .item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
+        PropWindow::Param{.item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }}));
 }

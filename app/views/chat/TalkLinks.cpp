@@ -78,7 +78,8 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
     case ChatCate::Chat_Add_ResourceHelp:
         if (isOwn)
             return {};
-        return TalkLink{.text = textOf("alliance_give_res"), .follow = [](Node&) { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); }};
+        return TalkLink{.text = textOf("alliance_give_res"),
+                        .follow = [](Node&) { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); }};
     case ChatCate::Chat_Recruit_Send:
         if (isOwn)
             return {};

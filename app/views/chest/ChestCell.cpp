@@ -65,5 +65,6 @@ void ChestCell::hop(bool isHopping)
     picture.stopActions(hopping);
     picture.setScale(1);
     if (isHopping)
-        picture.run(forever(sequence(scaleTo(150ms, Vec2{0.97f, 1.06f}), scaleTo(150ms, Vec2{1.03f, 0.96f}), scaleTo(150ms, 1), delay(1200ms))), hopping);
+        picture.run(forever(sequence(scaleTo(150ms, Vec2{0.97f, 1.06f}), scaleTo(150ms, Vec2{1.03f, 0.96f}), scaleTo(150ms, 1), delay(1200ms))),
+                    hopping);
 }

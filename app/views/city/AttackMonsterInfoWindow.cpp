@@ -33,8 +33,7 @@ const ListedScreens attackMonsterInfo{[](ScreenList& list) {
 
 }
 
-AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster)
-    : WindowBase(DescriptionLT::GetName(monster)), monster_(monster)
+AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster) : WindowBase(DescriptionLT::GetName(monster)), monster_(monster)
 {
     Node& layout = addToWindow(loadLayout("attack_monster_info"));
     layout.get<Label>("lab_army").setText(textOf("zone_info_army"));

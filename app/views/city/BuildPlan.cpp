@@ -9,8 +9,7 @@
 BuildingLogic::UpgradeCheck BuildPlan::check() const
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city ? BuildingLogic::IsCanUpgradeBuilding(*city, {kind, 0}, old)
-                : BuildingLogic::UpgradeCheck{.state = OperateState::PrepositionLack};
+    return city ? BuildingLogic::IsCanUpgradeBuilding(*city, {kind, 0}, old) : BuildingLogic::UpgradeCheck{.state = OperateState::PrepositionLack};
 }
 
 bool BuildPlan::isMaxCount() const

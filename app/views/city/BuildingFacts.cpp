@@ -154,9 +154,7 @@ const std::map<int, std::vector<Fact>>& allFacts()
     };
     static const std::map<int, std::vector<Fact>> all = [&] {
         std::map<int, std::vector<Fact>> facts{
-            {Build_Castle,
-             {{"text_moreinfo_castle_armycount", marchSize},
-              {"", benefit, TroopAttackBuff, Form::Percent, UpgradeWhenAny}}},
+            {Build_Castle, {{"text_moreinfo_castle_armycount", marchSize}, {"", benefit, TroopAttackBuff, Form::Percent, UpgradeWhenAny}}},
             {Build_Wall,
              {{"text_moreinfo_citywall_marchsize", marchSize, 0, Form::Grouped, Level, "citywall_moreinfo_marchsize"},
               {"wall_troop_max", strongWallTroops, DefendArmsBuff, Form::Grouped, Details},
@@ -171,18 +169,10 @@ const std::map<int, std::vector<Fact>>& allFacts()
               {"", benefit, OrcTroopDefense, Form::Percent, LevelWhenAny},  // those of other peoples help their own
               {"", benefit, FairyTroopDefense, Form::Percent, LevelWhenAny},
               {"", benefit, AcademyTroopDefense, Form::Percent, LevelWhenAny}}},
-            {Build_Hospital,
-             {{"text_moreinfo_hospital_marchsize", marchSize},
-              {"", benefit, TroopAndTrapHealth, Form::Percent, LevelWhenAny}}},
-            {Build_Embassy,
-             {{"text_moreinfo_embassy_marchsize", marchSize},
-              {"", benefit, EmbassyDefense, Form::Percent, LevelWhenAny}}},
-            {Build_WarHalls,
-             {{"text_moreinfo_embassy_marchsize", capacity},
-              {"", benefit, TroopAttack, Form::Percent, LevelWhenAny}}},
-            {Build_Prison,
-             {{"text_moreinfo_prison_executedreduction", earlierSentence, 0, Form::Hours},
-              {"prison_captured_count", cells}}},
+            {Build_Hospital, {{"text_moreinfo_hospital_marchsize", marchSize}, {"", benefit, TroopAndTrapHealth, Form::Percent, LevelWhenAny}}},
+            {Build_Embassy, {{"text_moreinfo_embassy_marchsize", marchSize}, {"", benefit, EmbassyDefense, Form::Percent, LevelWhenAny}}},
+            {Build_WarHalls, {{"text_moreinfo_embassy_marchsize", capacity}, {"", benefit, TroopAttack, Form::Percent, LevelWhenAny}}},
+            {Build_Prison, {{"text_moreinfo_prison_executedreduction", earlierSentence, 0, Form::Hours}, {"prison_captured_count", cells}}},
             {Build_Villa,
              {{hourly, product, SILVER, Form::Grouped, Level, "text_moreinfo_hour", SILVER},
               {room, capacity, 0, Form::Grouped, Upgrade | Table, room, SILVER},
@@ -219,12 +209,8 @@ const std::map<int, std::vector<Fact>>& allFacts()
              {{"text_moreinfo_market_helpcapacity", helpCapacity},
               {"text_moreinfo_market_tax", tax, 0, Form::Plain},
               {"", benefit, TradeMarchSpeed, Form::Percent, LevelWhenAny}}},
-            {Build_Bunker,
-             {{"text_moreinfo_bunker_marchsize", marchSize},
-              {"text_moreinfo_bunker_protectcost", protectCost}}},
-            {Build_Pub,
-             {{"pub_adventure_number", explorers},
-              {"pub_adventure_time", journey, 0, Form::Hours}}},
+            {Build_Bunker, {{"text_moreinfo_bunker_marchsize", marchSize}, {"text_moreinfo_bunker_protectcost", protectCost}}},
+            {Build_Pub, {{"pub_adventure_number", explorers}, {"pub_adventure_time", journey, 0, Form::Hours}}},
             {Build_Gold,
              {{hourly, product, GOLD, Form::Grouped, Level | Home, "text_moreinfo_hour"},
               {room, capacity, 0, Form::Grouped, Upgrade | Table},
@@ -409,8 +395,7 @@ std::vector<Line> damageLines(ObjectId building)
     }
     case Build_Altar:
         for (const int addition : {TroopAttack, TroopAndTrapDefense, TroopAndTrapHealth, MarchSpeed})
-            lines.push_back(line(DescriptionLT::GetName(addition), 0, BuildLT::GetExecuteBuff(kind, item->lv()).value(addition),
-                                 Form::Percent));
+            lines.push_back(line(DescriptionLT::GetName(addition), 0, BuildLT::GetExecuteBuff(kind, item->lv()).value(addition), Form::Percent));
         break;
     case Build_HeroExpAltar: {
         const double kept = BuildLT::GetParalysisReduce(kind, item->lv());
@@ -457,8 +442,7 @@ std::string benefitText(double share)
 Unlock unlockAfter(int kind, int lv)
 {
     if (isCastle(kind) && lv == 6)
-        return {textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(Build_Prison)}}),
-                BuildLT::GetModelID(Build_Prison, 1)};
+        return {textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(Build_Prison)}}), BuildLT::GetModelID(Build_Prison, 1)};
     if (kind == Build_Prison && lv == 14)
         return {textOf("open_slot_btn_text", {{"name", DescriptionLT::GetName(Build_Altar)}}), BuildLT::GetModelID(Build_Altar, 1)};
     return {};

@@ -40,5 +40,4 @@ struct Unlock {
 };
 Unlock unlockAfter(int kind, int lv);
 
-
 }

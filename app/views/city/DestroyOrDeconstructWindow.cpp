@@ -43,8 +43,7 @@ std::chrono::seconds deconstructTime(ObjectId building)
 
 } // namespace
 
-DestroyOrDeconstructWindow::DestroyOrDeconstructWindow(ObjectId building)
-    : WindowBase(textOf("de_title"), "Medium"), building_(building)
+DestroyOrDeconstructWindow::DestroyOrDeconstructWindow(ObjectId building) : WindowBase(textOf("de_title"), "Medium"), building_(building)
 {
     constexpr float bothWays = 420;
     view().addChild(loadLayout("chai_chu_tan_chuang"));

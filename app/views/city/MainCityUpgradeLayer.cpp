@@ -42,8 +42,7 @@ const ListedScreens mainCityUpgrade{[](ScreenList& list) {
     list.add<MainCityUpgradeLayer>("MainCityUpgradeLayer", [] {
         return std::make_unique<MainCityUpgradeLayer>(CastleUpWish{.level = 15, .isGreeting = false});
     });
-    list.add<MainCityUpLayer>("MainCityUpLayer",
-                              [] { return std::make_unique<MainCityUpLayer>(CastleUpWish{.level = 15, .isGreeting = false}); });
+    list.add<MainCityUpLayer>("MainCityUpLayer", [] { return std::make_unique<MainCityUpLayer>(CastleUpWish{.level = 15, .isGreeting = false}); });
 }};
 
 const std::map<int, std::vector<int>> unlocks{
@@ -110,12 +109,11 @@ std::vector<BaseUpgradeLayer::Row> MainCityUpgradeLayer::refreshProperList()
 {
     const int castle = functionCommon::getBuildingType(Build_Castle);
     const int lv = wish_.level;
-    std::vector<Row> rows{{.key = textOf("text_moreinfo_castle_armycount"),
-                           .value1 = BuildLT::GetMarchSize(castle, lv - 1),
-                           .value2 = BuildLT::GetMarchSize(castle, lv)},
-                          {.key = textOf("text_pve_lv_max"),
-                           .value1 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv - 1),
-                           .value2 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv)}};
+    std::vector<Row> rows{
+        {.key = textOf("text_moreinfo_castle_armycount"),
+         .value1 = BuildLT::GetMarchSize(castle, lv - 1),
+         .value2 = BuildLT::GetMarchSize(castle, lv)},
+        {.key = textOf("text_pve_lv_max"), .value1 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv - 1), .value2 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv)}};
     if (const auto unlocked = unlocks.find(lv); unlocked != unlocks.end())
         for (const int kind : unlocked->second)
             rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(kind)}})});
@@ -197,9 +195,8 @@ void MainCityUpLayer::lightFireworks()
     constexpr auto betweenBursts = 500ms;
     auto wait = 0ms;
     for (const float place : {0.0f, -200.0f, 200.0f}) {
-        run(sequence(delay(wait), call([this, place] {
-            playEffect(*this, "burst").setPlacement({.left = place, .middleX = true, .middleY = true});
-        })));
+        run(sequence(delay(wait),
+                     call([this, place] { playEffect(*this, "burst").setPlacement({.left = place, .middleX = true, .middleY = true}); })));
         wait += betweenBursts;
     }
 }

@@ -61,17 +61,18 @@ Cell battleCell()
     const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
     return {.icon = "icon_new_power",
             .title = textOf("main_battle"),
-            .lines = {counted("main_army_total_count", barracks.GetIdleTroopTotalCount()), counted("main_troops_count", functionCommon::getTroopArmyMax().max),
-                      counted("main_per_troops_max", size), counted("main_max_res_carry", std::int64_t(BarracksLogic::GetTroopLoad(barracks, size)))}};
+            .lines = {counted("main_army_total_count", barracks.GetIdleTroopTotalCount()),
+                      counted("main_troops_count", functionCommon::getTroopArmyMax().max), counted("main_per_troops_max", size),
+                      counted("main_max_res_carry", std::int64_t(BarracksLogic::GetTroopLoad(barracks, size)))}};
 }
 
 Cell resourceCell(const CityItem& city, int resource)
 {
     const auto info = BuildingLogic::GetResourceInfo(city, resource);
-    Cell cell{.icon = DescriptionLT::GetIcon(resource),
-              .title = textOf("main_production", {{"mtype", DescriptionLT::GetName(resource)}}),
-              .lines = {counted("main_total_income", info.TotalOutPut), counted("main_own", info.TotalOwn),
-                        counted("main_capacity", info.TotalCapacity)}};
+    Cell cell{
+        .icon = DescriptionLT::GetIcon(resource),
+        .title = textOf("main_production", {{"mtype", DescriptionLT::GetName(resource)}}),
+        .lines = {counted("main_total_income", info.TotalOutPut), counted("main_own", info.TotalOwn), counted("main_capacity", info.TotalCapacity)}};
     if (resource == objectCateID::FOOD)
         cell.warning = textOf("main_army_cost", {{"num", convertkDecimalStyle(functionCommon::round(city.troopUpKeep()))}});
     return cell;
@@ -83,8 +84,7 @@ MainDetailLayer::MainDetailLayer()
 {
     list_ = &addChild(loadLayout("castle_page")).get<ListView>("list");
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
-    for (const int resource :
-         {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
+    for (const int resource : {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
     refresh();
 }
@@ -95,8 +95,7 @@ void MainDetailLayer::refresh()
     if (!city)
         return;
     std::vector<Cell> cells{cityCell(), battleCell()};
-    for (const int resource :
-         {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
+    for (const int resource : {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
         cells.push_back(resourceCell(*city, resource));
     list_->show<MainDetailCellLayer>(std::move(cells));
 }

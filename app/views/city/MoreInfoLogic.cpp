@@ -25,8 +25,8 @@ using namespace Build_Cate;
 using Section = MoreInformation::Section;
 using functionCommon::convertkDecimalStyle;
 
-constexpr std::array withPrivileges{Build_Castle,   Build_Wall,  Build_Barrack,    Build_Hospital, Build_Embassy,
-                                    Build_WarHalls, Build_Villa, Build_Storehouse, Build_Market};
+constexpr std::array withPrivileges{
+    Build_Castle, Build_Wall, Build_Barrack, Build_Hospital, Build_Embassy, Build_WarHalls, Build_Villa, Build_Storehouse, Build_Market};
 
 const CityItem* city()
 {
@@ -76,8 +76,7 @@ Section privilegeSection(int kind)
         if (const PairList* const benefits = BuildLT::GetBenefits(kind, lv))
             for (const auto& [addition, share] : *benefits)
                 if (addition != inTable)
-                    lines += (lines.empty() ? "" : "\n") +
-                             valueText(DescriptionLT::GetName(addition), BuildingFacts::benefitText(share));
+                    lines += (lines.empty() ? "" : "\n") + valueText(DescriptionLT::GetName(addition), BuildingFacts::benefitText(share));
         if (!lines.empty())
             section.tbData.push_back({std::to_string(lv), lines});
     }
@@ -105,8 +104,7 @@ std::vector<Section> armySections()
     Section cost{.desc = textOf("text_moreinfo_barrack_armycost_desc"),
                  .subTitle = textOf("text_moreinfo_barrack_armycost_subtitle"),
                  .tbData = {{textOf("text_moreinfo_barrack_armycost_army", {{"count", convertkDecimalStyle(barracks.GetIdleTroopTotalCount())}})},
-                            {textOf("text_moreinfo_barrack_armycost_cost",
-                                    {{"cost", convertkDecimalStyle(functionCommon::round(upKeep))}})}}};
+                            {textOf("text_moreinfo_barrack_armycost_cost", {{"cost", convertkDecimalStyle(functionCommon::round(upKeep))}})}}};
     Section army{.subTitle = textOf("text_moreinfo_barrack_myarmy_subtitle"),
                  .tbHead = {{textOf("text_moreinfo_barrack_myarmy_type"), 0.6f}, {textOf("text_moreinfo_barrack_myarmy_cost"), 0.4f}}};
     if (city())

@@ -84,9 +84,8 @@ std::vector<Section> GetTechnologyMoreInfo(int technology)
         }
         const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, lv);
         for (std::size_t i = 0; result && i < result->size(); i += 4)
-            section.tbData.push_back(
-                {std::to_string(lv), valueText(DescriptionLT::GetName(static_cast<int>((*result)[i])),
-                                               functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1))});
+            section.tbData.push_back({std::to_string(lv), valueText(DescriptionLT::GetName(static_cast<int>((*result)[i])),
+                                                                    functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1))});
     }
     return {section};
 }
@@ -110,9 +109,8 @@ std::vector<Section> GetPlayerEconomyGainInfo()
         // An army can't eat less than nothing, and the second builder is a number of builders.
         const double shown = addition == PropertyAdditionID::ReduceUpKeep ? std::min(share, 1.0) : share;
         section.things.push_back(addition);
-        section.tbData.push_back({DescriptionLT::GetName(addition), addition == PropertyAdditionID::ExConstructQue
-                                                                        ? numberText(share)
-                                                                        : fmt::format("{:.2f}%", shown * 100)});
+        section.tbData.push_back({DescriptionLT::GetName(addition),
+                                  addition == PropertyAdditionID::ExConstructQue ? numberText(share) : fmt::format("{:.2f}%", shown * 100)});
     }
     return {section};
 }

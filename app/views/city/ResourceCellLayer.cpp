@@ -28,8 +28,7 @@ namespace {
 
 using What = Condition::Kind;
 
-constexpr std::array gettableResources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE,
-                                       objectCateID::ORE};
+constexpr std::array gettableResources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
 constexpr float markRoom = 62;
 constexpr float buttonRoom = 128;
 
@@ -50,8 +49,13 @@ void openProp(int item)
 
 ResourceCellLayer::ResourceCellLayer() : Row("sheng_ji_jie_miam_huadong")
 {
-    bindNodes(*this, {{"img_bk", img_bk}, {"img_icon", img_icon}, {"img_yes", img_yes}, {"panel_text", panel_text},
-                      {"lab_name", lab_name}, {"lab_count", lab_count}, {"btn_getresource", btn_getresource}});
+    bindNodes(*this, {{"img_bk", img_bk},
+                      {"img_icon", img_icon},
+                      {"img_yes", img_yes},
+                      {"panel_text", panel_text},
+                      {"lab_name", lab_name},
+                      {"lab_count", lab_count},
+                      {"btn_getresource", btn_getresource}});
     btn_getresource->onTap([this] { btnGetResourceCallback(); });
 }
 
@@ -86,8 +90,7 @@ void ResourceCellLayer::setBkState(int index)
 void ResourceCellLayer::follow()
 {
     owned_.end();
-    const bool isOwned =
-        condition_.kind == What::Resource || (condition_.kind == What::Preposition && specialID::PropsID.contains(condition_.id));
+    const bool isOwned = condition_.kind == What::Resource || (condition_.kind == What::Preposition && specialID::PropsID.contains(condition_.id));
     if (isOwned)
         owned_ = playerMgr().addObjectIDEventListener(condition_.id, 0, [this] {
             condition_.current = playerMgr().GetGoodsCount(condition_.id);
@@ -131,8 +134,7 @@ void ResourceCellLayer::show()
         btn_getresource->setVisible(false);
         panel_text->setPlacement({.left = 74, .right = 16, .middleY = true});
         break;
-    default:
-        break;
+    default: break;
     }
     const bool isQueue = condition_.kind == What::QueueFull;
     lab_name->setMaxLines(isQueue ? 2 : 1);
@@ -145,11 +147,11 @@ void ResourceCellLayer::showPreposition()
 {
     const int id = condition_.id;
     if (specialID::PVPZoneID.contains(id)) {
-        lab_name->setText(textOf("need_cross_trial_PVP", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)},
-                                                          {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
+        lab_name->setText(textOf(
+            "need_cross_trial_PVP", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
     } else if (specialID::PVEZoneID.contains(id)) {
-        lab_name->setText(textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)},
-                                                          {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
+        lab_name->setText(
+            textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
     } else if (specialID::MonsterID.contains(id)) {
         lab_name->setText(textOf("need_unLock_monster", {{"name", DescriptionLT::GetName(id)}}));
     } else {

@@ -93,10 +93,7 @@ private:
     }
 
     // His way leads along the bars at the foot of the screen.
-    void lift()
-    {
-        panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true});
-    }
+    void lift() { panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true}); }
 
     // Signs and levels of the buildings must not cover his words.
     void raise(int order)
@@ -158,10 +155,8 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 
 const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
-                    const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
-                    return ToDo::State{.number = isWaiting ? 1 : 0,
-                                       .running = challengeMgr().time(),
-                                       .isOver = limitedChallenge().id() == 0};
+    const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
+    return ToDo::State{.number = isWaiting ? 1 : 0, .running = challengeMgr().time(), .isOver = limitedChallenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
 

@@ -152,8 +152,9 @@ void LimitedChallengeLayer::showTime()
     const std::int64_t left = challenge().timeinfo().remaining();
     auto& lab_time = get<Label>("lab_time");
     lab_time.setVisible(!challenge().isfinish());
-    lab_time.setText(left > 0 ? textOf("limited_lab_remaining_time", {{"time", functionCommon::getTimeStringBySeconds(left)}})
-                              : textOf("limited_lab_time_title", {{"time", functionCommon::getTimeStringBySeconds(challenge().timeinfo().interval())}}));
+    lab_time.setText(left > 0
+                         ? textOf("limited_lab_remaining_time", {{"time", functionCommon::getTimeStringBySeconds(left)}})
+                         : textOf("limited_lab_time_title", {{"time", functionCommon::getTimeStringBySeconds(challenge().timeinfo().interval())}}));
 }
 
 void LimitedChallengeLayer::showTasks()

@@ -254,18 +254,19 @@ void GuidePlayer::playFilm(const GuideStep& step)
 {
     const Duration time = step.time ? std::chrono::duration_cast<Duration>(*step.time) : Duration{};
     GuideMovie& film = add<GuideMovie>();
-    film.playeMovie(step.guide,
-                    {{.type = step.type,
-                      .time = time,
-                      .language_packs = step.text,
-                      .isRight = step.isRight,
-                      .heroid = step.heroid,
-                      .forceEndTime = time,
-                      .target = step.target}},
-                    [this, &film] {
-                        film.remove();
-                        doNextStep();
-                    });
+    film.playeMovie(
+        step.guide,
+        {{.type = step.type,
+          .time = time,
+          .language_packs = step.text,
+          .isRight = step.isRight,
+          .heroid = step.heroid,
+          .forceEndTime = time,
+          .target = step.target}},
+        [this, &film] {
+        film.remove();
+        doNextStep();
+        });
 }
 
 // What belongs to a moment, such as a round of a fight, is said then or never.
@@ -337,7 +338,8 @@ void GuidePlayer::teachTaps()
     // What it teaches is over without its knowledge, such as a trial that was won while the line was down.
     if (triesInVain_ >= enoughTries && !isInBattle())
         return end();
-    if (lead_->isOver() || (first.time && !lead_->target() && inStep_ > *first.time) || lead_->lostFor() > (isInBattle() ? patienceInBattle : patience))
+    if (lead_->isOver() || (first.time && !lead_->target() && inStep_ > *first.time) ||
+        lead_->lostFor() > (isInBattle() ? patienceInBattle : patience))
         return goTo(after);
     if (const Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];

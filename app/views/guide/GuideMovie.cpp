@@ -30,20 +30,25 @@ std::unique_ptr<GuideMovie> example()
     auto film = std::make_unique<GuideMovie>();
     film->keep(gViewEvent.addEventListener<event_movie_callback>([film = film.get()](const auto&) { film->playeMovieNext(); }));
     film->whenEntered([film = film.get()] {
-        film->playeMovie(guideID::op_Welcome,
-                         {{.type = GuideStepType::type_fadein_black_screen, .time = 1s},
-                          {.type = GuideStepType::type_fadein_screen, .time = 1s},
-                          {.type = GuideStepType::type_dialogue, .language_packs = "guide_dialogue_step_139_1"},
-                          {.type = GuideStepType::type_dialogue_movie, .time = 3s, .language_packs = "movie_guide_dialog_02", .modelID = 10004, .isRight = true},
-                          {.type = GuideStepType::type_delay, .time = 1s},
-                          {.type = GuideStepType::type_movie_callback, .param = {.name = "delay"}},
-                          {.type = GuideStepType::type_showhero, .heroid = hero},
-                          {.type = GuideStepType::type_showhero_armature, .heroid = hero, .forceEndTime = 20s},
-                          {.type = GuideStepType::type_dialogue_scroll, .language_packs = "movie_guide_chronicle", .forceEndTime = 20s, .scroll_time = 8s, .start_time = 3s},
-                          {.type = GuideStepType::type_shade, .target = "btn_items"},
-                          {.type = GuideStepType::type_sendCmd},
-                          {.type = GuideStepType::type_wait}},
-                         [film] { film->remove(); });
+        film->playeMovie(
+            guideID::op_Welcome,
+            {{.type = GuideStepType::type_fadein_black_screen, .time = 1s},
+             {.type = GuideStepType::type_fadein_screen, .time = 1s},
+             {.type = GuideStepType::type_dialogue, .language_packs = "guide_dialogue_step_139_1"},
+             {.type = GuideStepType::type_dialogue_movie, .time = 3s, .language_packs = "movie_guide_dialog_02", .modelID = 10004, .isRight = true},
+             {.type = GuideStepType::type_delay, .time = 1s},
+             {.type = GuideStepType::type_movie_callback, .param = {.name = "delay"}},
+             {.type = GuideStepType::type_showhero, .heroid = hero},
+             {.type = GuideStepType::type_showhero_armature, .heroid = hero, .forceEndTime = 20s},
+             {.type = GuideStepType::type_dialogue_scroll,
+              .language_packs = "movie_guide_chronicle",
+              .forceEndTime = 20s,
+              .scroll_time = 8s,
+              .start_time = 3s},
+             {.type = GuideStepType::type_shade, .target = "btn_items"},
+             {.type = GuideStepType::type_sendCmd},
+             {.type = GuideStepType::type_wait}},
+            [film] { film->remove(); });
     });
     return film;
 }
@@ -145,7 +150,9 @@ void GuideMovie::begin(const MovieStep& step)
         if (time > 0s)
             timer_ = run(sequence(delay(time), call(next)));
     };
-    const auto wordsOf = [&step] { return textOf(step.language_packs.empty() ? fmt::format("guide_hero_dialogue_{}", step.heroid) : step.language_packs); };
+    const auto wordsOf = [&step] {
+        return textOf(step.language_packs.empty() ? fmt::format("guide_hero_dialogue_{}", step.heroid) : step.language_packs);
+    };
     switch (step.type) {
     case GuideStepType::type_dialogue:
         words_.say(step.modelID, step.isRight,

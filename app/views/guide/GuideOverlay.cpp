@@ -157,8 +157,7 @@ void GuideOverlay::placeShade(const Rect& hole)
 {
     const Size whole = size();
     const std::array<Rect, 4> areas{Rect{0, 0, whole.width, hole.y}, Rect{0, hole.top(), whole.width, whole.height - hole.top()},
-                                    Rect{0, hole.y, hole.x, hole.height},
-                                    Rect{hole.right(), hole.y, whole.width - hole.right(), hole.height}};
+                                    Rect{0, hole.y, hole.x, hole.height}, Rect{hole.right(), hole.y, whole.width - hole.right(), hole.height}};
     for (std::size_t i = 0; i < areas.size(); ++i) {
         const Rect& area = areas[i];
         shade_[i]->setVisible(area.width > 0 && area.height > 0);
@@ -189,7 +188,8 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     speaker_ = &addChild(loadLayout("guide_speaker"), -1);
     auto& portrait = speaker_->get<Image>("img_people");
     portrait.setPicture("portrait_" + std::to_string(hero));
-    speaker_->get<Label>("lab_name").setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
+    speaker_->get<Label>("lab_name")
+        .setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
     speaker_->get<Label>("lab_dialogue").setText(textOf(text));
     const auto place = [&portrait, isRight](float away) {
         constexpr float room = 60;

@@ -162,11 +162,11 @@ void GuidePlayer::followTask()
 // Alliances are worth a word at each login, until the player is in one.
 bool GuidePlayer::isDue(int hint) const
 {
-    if (GuideIsFinish(hint) || !GuideCheck::canFollow(hint) || guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
+    if (GuideIsFinish(hint) || !GuideCheck::canFollow(hint) ||
+        guideSteps(hint).front()->day > activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login))
         return false;
-    return hint != guideID::op_JoinAlliance ||
-           (invited_ < lengthOfInvitation && cityMgr().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
-            allianceBaseMgr().GetAllianceID() == 0);
+    return hint != guideID::op_JoinAlliance || (invited_ < lengthOfInvitation && cityMgr().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
+                                                allianceBaseMgr().GetAllianceID() == 0);
 }
 
 // Nobody speaks from a neighbour's prison: another of the first three does.
@@ -219,7 +219,8 @@ void GuidePlayer::hint()
                 const Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();
-                return overlay_.hint(button, speaker(hint_->heroid), hint_->text, guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
+                return overlay_.hint(button, speaker(hint_->heroid), hint_->text,
+                                     guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
             }
         // What a day has brought may stand at the city's edge: it comes into view once.
         const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide) && !isRingOpen;

@@ -40,8 +40,10 @@ constexpr Duration textTime = 3s;
 
 } // namespace
 
-MovieLayer::MovieLayer() : ownCity_(cityMgr().id()), blocker_(addChild(std::make_unique<Node>(), SceneOrder::Order_Window)),
-                           film_(addChild(std::make_unique<GuideMovie>(), SceneOrder::Order_MovieSkip))
+MovieLayer::MovieLayer()
+    : ownCity_(cityMgr().id()),
+      blocker_(addChild(std::make_unique<Node>(), SceneOrder::Order_Window)),
+      film_(addChild(std::make_unique<GuideMovie>(), SceneOrder::Order_MovieSkip))
 {
     setName("film");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});

@@ -34,8 +34,8 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
         return nullptr;
     figure->setPosition(hero.pos);
     figure->setScale(hero.scale);
-    const auto actions = std::make_shared<const std::vector<std::string>>(
-        hero.actionList.empty() ? getHero3DActionList(hero.ObjectID) : hero.actionList);
+    const auto actions =
+        std::make_shared<const std::vector<std::string>>(hero.actionList.empty() ? getHero3DActionList(hero.ObjectID) : hero.actionList);
     Figure& shown = parent.addChild(std::move(figure));
     if (hero.isOnlyOneAction)
         shown.play(actions->front());

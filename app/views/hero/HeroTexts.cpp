@@ -26,8 +26,8 @@ std::string post(int position)
 
 std::string state(int heroState)
 {
-    constexpr std::array keys{"hero_state_idle", "hero_state_inmarch", "hero_state_becaptured",
-                              "hero_state_dead", "pray_hero_state",    "pub_adventure"};
+    constexpr std::array keys{
+        "hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
     return textOf(keys.at(static_cast<std::size_t>(heroState)));
 }
 
@@ -38,8 +38,7 @@ std::string colour(int colour)
 
 std::string layer(int layer)
 {
-    constexpr std::array firsts{ObjectNewColor::NEW_PURPLE, ObjectNewColor::NEW_BLUE, ObjectNewColor::NEW_GREEN,
-                                ObjectNewColor::NEW_WHITE};
+    constexpr std::array firsts{ObjectNewColor::NEW_PURPLE, ObjectNewColor::NEW_BLUE, ObjectNewColor::NEW_GREEN, ObjectNewColor::NEW_WHITE};
     int quality = Colors::PURPLE;
     for (const int first : firsts) {
         if (layer >= first)
@@ -132,7 +131,8 @@ std::string treeSkill(int skill, int lv)
 std::string call(const tutorial::HeroSkillDataPB& skill)
 {
     const SkillDataRow* const row = HeroLT::GetSkillData(skill.skillid(), skill.lv());
-    const std::string rest = row ? textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(row->CdTime.count())}}) : std::string{};
+    const std::string rest =
+        row ? textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(row->CdTime.count())}}) : std::string{};
     return worksFor(skill.skillid()) + "   " + rest;
 }
 
@@ -145,8 +145,7 @@ std::string worksFor(int skill)
 std::string rolled(const tutorial::HeroSkillDataPB& skill)
 {
     const auto& buffs = skill.battledata().bufflist();
-    return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill.skillid()),
-                                             share(buffs.empty() ? 0 : buffs.Get(0).value()));
+    return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill.skillid()), share(buffs.empty() ? 0 : buffs.Get(0).value()));
 }
 
 }

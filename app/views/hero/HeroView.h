@@ -65,8 +65,8 @@ private:
     }
     void updateLabel()
     {
-        state_->setText(fmt::format("hp:{}, level.exp:{}.{}, attack:{}, armor:{}", hero_.getHp(), hero_.getLevel(), hero_.getExp(),
-                                    hero_.getAttack(), hero_.getArmor()));
+        state_->setText(fmt::format(
+            "hp:{}, level.exp:{}.{}, attack:{}, armor:{}", hero_.getHp(), hero_.getLevel(), hero_.getExp(), hero_.getAttack(), hero_.getArmor()));
     }
     void playDeath()
     {

@@ -31,9 +31,7 @@ EnterGameView::EnterGameView()
     btn_enter_game->onTap([this] { btnEnterGameCallback(); });
     functionCommon::tapOnReturn(*this, [this] { return btn_enter_game; });
 
-    keep(gViewEvent.addEventListener<event_select_server>([this](const auto& event) {
-        showServer(std::const_pointer_cast<Server>(event.server));
-    }));
+    keep(gViewEvent.addEventListener<event_select_server>([this](const auto& event) { showServer(std::const_pointer_cast<Server>(event.server)); }));
     keep(gViewEvent.addEventListener<event_request_serverlist_success>([this] { refreshView(); }));
     keep(gModuleMgr.getObject<GameTop>().REJECTED.connect([this] { standReady(); }));
 
@@ -118,8 +116,8 @@ bool EnterGameView::mayStart(By who) const
     if (who == By::Tap)
         return true;
     const auto& trace = gModuleMgr.getObject<PlayerRecord>();
-    return global.mayLoginByItself && (trace.getIsGuest() || trace.getServerIsSelected()) && !trace.getLastTimeNotEnterGame()
-        && select_server->Status != svStatus::maintain;
+    return global.mayLoginByItself && (trace.getIsGuest() || trace.getServerIsSelected()) && !trace.getLastTimeNotEnterGame() &&
+           select_server->Status != svStatus::maintain;
 }
 
 void EnterGameView::startGameEnsure(By who)
@@ -161,8 +159,6 @@ void EnterGameView::showRetryWindow()
     if (retryWindow_ && retryWindow_->isShown())
         retryWindow_->close();
     const auto askAgain = [] { serverMgr().ReqServerList(functionCommon::getOpenid()); };
-    retryWindow_ = screens().showTip({.content = textOf("err_request_server_list"),
-                                      .callback = askAgain,
-                                      .needCloseCallback = true,
-                                      .order = SceneOrder::Order_Waiting});
+    retryWindow_ = screens().showTip(
+        {.content = textOf("err_request_server_list"), .callback = askAgain, .needCloseCallback = true, .order = SceneOrder::Order_Waiting});
 }

@@ -6,7 +6,6 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 
-
 // The panel at the foot of the login screen: which server, and the way in. Every login starts here: by a tap, or by
 // itself for a player who has been in before.
 class EnterGameView final : public Node {

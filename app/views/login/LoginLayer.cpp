@@ -76,7 +76,8 @@ void LoginLayer::showHelpDesk()
 void LoginLayer::linkUsCallback()
 {
     const auto& player = playerMgr();
-    platform::openHelpShift(player.GetPlayerid(), player.GetName(), 1, ownVip::IsVipActive(), player.GetKingdom(), rechargeMgr().offer().has_value(), "r0");
+    platform::openHelpShift(
+        player.GetPlayerid(), player.GetName(), 1, ownVip::IsVipActive(), player.GetKingdom(), rechargeMgr().offer().has_value(), "r0");
 }
 
 void LoginLayer::addOpenidLab()
@@ -96,8 +97,7 @@ void LoginLayer::testButtonCallBack()
 void LoginLayer::listen()
 {
     keep(dataLoadMgr().GAMEDATAREADY.connect([this] { loginCallBack(); }));
-    keep(gViewEvent.addEventListener<event_resload_finish>(
-        [this](const auto& event) { onResload(event.value, event.isTextureRes); }));
+    keep(gViewEvent.addEventListener<event_resload_finish>([this](const auto& event) { onResload(event.value, event.isTextureRes); }));
     keep(gViewEvent.addEventListener<event_login_account_success>([this] {
         enter_game_view->refreshView();
         enter_game_view->loginAccountCallback();
@@ -172,8 +172,7 @@ void LoginLayer::checkNextDay()
     const std::int64_t now = std::chrono::system_clock::to_time_t(scheduler().clock().wall());
     const std::int64_t before = preferences().integer("login_Time");
     preferences().set("login_Time", now);
-    if (before > 0 && (now + day - 1) / day - (before + day - 1) / day == 1
-        && preferences().text("SendNextDayLoginFlag", "no") == "no")
+    if (before > 0 && (now + day - 1) / day - (before + day - 1) / day == 1 && preferences().text("SendNextDayLoginFlag", "no") == "no")
         dataAnalysisMgr().NextDayLogin();
 }
 

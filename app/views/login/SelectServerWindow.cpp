@@ -18,9 +18,7 @@ constexpr float besideList = 208;
 
 ServerCellView::ServerCellView() : Row("xuan_zhe_fu_wu_qi_huadong")
 {
-    bindNodes(*this, {{"btn_server", btn_server},
-                      {"img_server_state", img_server_state},
-                      {"lab_server_name", lab_server_name}});
+    bindNodes(*this, {{"btn_server", btn_server}, {"img_server_state", img_server_state}, {"lab_server_name", lab_server_name}});
     btn_server->onTap([this] {
         if (choose_)
             choose_();
@@ -42,9 +40,7 @@ void ServerCellView::setData(const Choice& choice)
 SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("server_list"), "Full"), purpose_(purpose)
 {
     Node& layout = addToWindow(loadLayout("xuan_zhe_fu_wu_qi"));
-    bindNodes(layout, {{"panel_default", panel_default},
-                       {"lab_selected_explain", lab_selected_explain},
-                       {"listview", listview}});
+    bindNodes(layout, {{"panel_default", panel_default}, {"lab_selected_explain", lab_selected_explain}, {"listview", listview}});
     layout.get<Label>("lab_serverlist_explain").setText(textOf("server_list_all"));
     layout.get<Label>("lab_new").setText(textOf("servers_new_type"));
     layout.get<Label>("lab_normal").setText(textOf("servers_normal_type"));
@@ -61,11 +57,12 @@ void SelectServerWindow::refresh()
     const auto& servers = serverMgr();
     const ServerPtr last = servers.GetDefaultServer();
     const auto choice = [&](const ServerPtr& server) {
-        return ServerCellView::Choice{.server = server,
-                                      .name = server->Name,
-                                      .isMarked = last && server->ID == last->ID,
-                                      .choose = [server] { gViewEvent.dispatchEvent(event_select_server{server}); },
-                                      .id = server->ID};
+        return ServerCellView::Choice{
+            .server = server,
+            .name = server->Name,
+            .isMarked = last && server->ID == last->ID,
+            .choose = [server] { gViewEvent.dispatchEvent(event_select_server{server}); },
+            .id = server->ID};
     };
     if (last) {
         const bool isKnown = last->LoginHistory != 0;  // else it is where newcomers go

@@ -22,10 +22,7 @@ TotalController::TotalController()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("developer_login"));
-    bindNodes(layout, {{"edit_username", edit_username},
-                       {"lab_state", lab_state},
-                       {"StartLogin", start_login},
-                       {"StartTest", start_test}});
+    bindNodes(layout, {{"edit_username", edit_username}, {"lab_state", lab_state}, {"StartLogin", start_login}, {"StartTest", start_test}});
     edit_username->setText(preferences().text("username", "username7"));
     start_login->onTap([this] { login(); });
     start_test->onTap([] { playerMgr().PlayerProperty(); });

@@ -15,7 +15,12 @@ namespace {
 
 using Pairs = std::initializer_list<std::pair<int, std::int64_t>>;
 
-constexpr Pairs plunder{{objectCateID::FOOD, 148'200}, {objectCateID::WOOD, 96'400}, {objectCateID::STONE, 31'050}, {objectCateID::ORE, 12'900}, {objectCateID::SILVER, 8'400}};
+constexpr Pairs plunder{
+    {objectCateID::FOOD, 148'200},
+    {objectCateID::WOOD, 96'400},
+    {objectCateID::STONE, 31'050},
+    {objectCateID::ORE, 12'900},
+    {objectCateID::SILVER, 8'400}};
 constexpr int firstHero = 10002;
 
 MailPtr letter(int kind)
@@ -65,7 +70,8 @@ void addArmy(tutorial::MailArmyPB& army, const std::string& name, Pairs troops, 
     led.mutable_troopbuff()->set_hpbuff(0.05);
 }
 
-void addSide(tutorial::MailBattleSidePB& side, const std::string& name, const std::string& city, std::int64_t power, int hero, const tutorial::MapPointPB& place)
+void addSide(tutorial::MailBattleSidePB& side, const std::string& name, const std::string& city, std::int64_t power, int hero,
+             const tutorial::MapPointPB& place)
 {
     side.set_name(name);
     side.set_cityname(city);

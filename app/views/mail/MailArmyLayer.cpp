@@ -25,7 +25,9 @@
 namespace {
 
 const ListedScreens mailArmyWindow{[](ScreenList& list) {
-    list.add<MailArmyDetailsWin>("MailArmyDetailsWin", [] { return std::make_unique<MailArmyDetailsWin>(exampleLetters::battle()->battleresult().atkarmylist(0)); });
+    list.add<MailArmyDetailsWin>("MailArmyDetailsWin", [] {
+        return std::make_unique<MailArmyDetailsWin>(exampleLetters::battle()->battleresult().atkarmylist(0));
+    });
 }};
 
 std::string numberOf(std::int64_t number)
@@ -122,9 +124,10 @@ std::string mailArmy::heroName(std::int64_t player, const tutorial::ObjectID& he
 {
     auto& heroes = heroMgr();
     const ObjectId id = toObjectId(hero);
-    const HeroItem* const known = player == playerMgr().GetPlayerid() ? heroes.GetHeroItemByID(id)
-                                  : player != 0                                             ? heroes.otherHero(player, id)
-                                                                                            : nullptr;
+    const HeroItem* const known =
+        player == playerMgr().GetPlayerid() ? heroes.GetHeroItemByID(id)
+        : player != 0                       ? heroes.otherHero(player, id)
+                                            : nullptr;
     return known ? known->name() : DescriptionLT::GetName(id.ObjectID);
 }
 

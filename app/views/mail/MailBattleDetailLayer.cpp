@@ -25,8 +25,8 @@ using Action = tutorial::BattleRecordActionPB;
 using engine::TextSpan;
 
 constexpr int attackingSide = 0, defendingSide = 1;
-const Color attackerBlue = Color::hex(0x7CC8FF), defenderYellow = Color::hex(0xF2DC5A), lossRed = Color::hex(0xFF7A66), gainGreen = Color::hex(0x7FE08A),
-            plain = Color::hex(0xF4EAD2);
+const Color attackerBlue = Color::hex(0x7CC8FF), defenderYellow = Color::hex(0xF2DC5A), lossRed = Color::hex(0xFF7A66),
+            gainGreen = Color::hex(0x7FE08A), plain = Color::hex(0xF4EAD2);
 
 const ListedScreens mailBattleDetail{[](ScreenList& list) {
     list.add<MailBattleDetailLayer>("MailBattleDetailLayer", [] {
@@ -68,7 +68,8 @@ std::string troopText(int troop, std::int64_t count, int lv)
 // What happens to those who are struck is told with the blow.
 bool isTold(const Action& action)
 {
-    constexpr std::array untold{ActionCate::A_BeAttack, ActionCate::A_Loss, ActionCate::A_LossBeAttack, ActionCate::A_DieBeAttack, ActionCate::A_Hidden};
+    constexpr std::array untold{
+        ActionCate::A_BeAttack, ActionCate::A_Loss, ActionCate::A_LossBeAttack, ActionCate::A_DieBeAttack, ActionCate::A_Hidden};
     return std::ranges::find(untold, action.actioncate()) == untold.end();
 }
 
@@ -100,20 +101,24 @@ std::vector<TextSpan> spansOf(const Action& action, int phase)
                           colorOf(side == attackingSide ? defendingSide : attackingSide)};
     say(spans, textOf(hasText(verb) ? verb : "battle_action_0", {{"count", action.troopcount()}}), {{"troop", troop}, {"target", target}});
     spans.push_back({textOf("battle_then"), plain});
-    spans.push_back({textOf("battle_attack_lost", {{"troop", DescriptionLT::GetCount(action.targettroopid(), action.value())}, {"count", action.value()}}), lossRed});
+    spans.push_back(
+        {textOf("battle_attack_lost", {{"troop", DescriptionLT::GetCount(action.targettroopid(), action.value())}, {"count", action.value()}}),
+         lossRed});
     addSkills(spans, troop, action.troopcount(), action.buff());
     addSkills(spans, target, action.targettroopcount(), action.targetbuff());
     return spans;
 }
 
-void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step, const std::string& attacker, const std::string& defender, int ownSide)
+void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step, const std::string& attacker, const std::string& defender,
+              int ownSide)
 {
     book.push_back({.round = step.round(), .attacker = attacker, .defender = defender});
     const std::size_t heading = book.size();
     bool hasActed[2] = {};
     for (const auto& phase : step.rounddata())
         for (const Action& action : phase.recordlist()) {
-            const bool isPhaseTold = phase.battlecate() == Battle_Rule::BattleRule_ArmyMove || phase.battlecate() == Battle_Rule::BattleRule_RoundBattle;
+            const bool isPhaseTold =
+                phase.battlecate() == Battle_Rule::BattleRule_ArmyMove || phase.battlecate() == Battle_Rule::BattleRule_RoundBattle;
             if (!isPhaseTold || !isTold(action))
                 continue;
             hasActed[action.armycate() == attackingSide ? attackingSide : defendingSide] = true;
@@ -121,7 +126,8 @@ void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step
         }
     for (const int side : {attackingSide, defendingSide})
         if (!hasActed[side])
-            book.insert(book.begin() + std::ptrdiff_t(heading), {.spans = {{textOf(side == ownSide ? "battle_noAction_my" : "battle_noAction_ot"), plain}}});
+            book.insert(book.begin() + std::ptrdiff_t(heading),
+                        {.spans = {{textOf(side == ownSide ? "battle_noAction_my" : "battle_noAction_ot"), plain}}});
 }
 
 std::vector<Entry> bookOf(const ReplayMgr::Replay& replay)
@@ -133,8 +139,8 @@ std::vector<Entry> bookOf(const ReplayMgr::Replay& replay)
     for (const auto& battle : replay.battles.battlerecordlistpb())
         for (const auto& step : battle.battlerecordlist())
             if (step.battlecate() != Battle_Rule::BattleRule_BattleBegin && step.battlecate() != Battle_Rule::BattleRule_BattleEnd)
-                addRound(book, step, nameOfPlayer(battle.atkplayerid(), replay.report.atkinfo()), nameOfPlayer(battle.defplayerid(), replay.report.definfo()),
-                         replay.report.armycate());
+                addRound(book, step, nameOfPlayer(battle.atkplayerid(), replay.report.atkinfo()),
+                         nameOfPlayer(battle.defplayerid(), replay.report.definfo()), replay.report.armycate());
     return book;
 }
 
@@ -161,7 +167,8 @@ MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : 
 {
     addToWindow(loadLayout("battle_book"));
     std::vector<Entry> book = bookOf(replay);
-    get<Label>("lab_none").setText(textOf("mail_battle_detail_empty", {{"def", nameOf(replay.report.definfo())}, {"atk", nameOf(replay.report.atkinfo())}}));
+    get<Label>("lab_none")
+        .setText(textOf("mail_battle_detail_empty", {{"def", nameOf(replay.report.definfo())}, {"atk", nameOf(replay.report.atkinfo())}}));
     get("lab_none").setVisible(book.empty());
     get<ListView>("list").show<MailBattleDetailContentCell>(std::move(book));
     get<Button>("btn_explain").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailTipWindow>()); });

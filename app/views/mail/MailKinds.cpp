@@ -10,14 +10,11 @@ std::string MailInvestiBuffDataHandle(int addition, double value)
     switch (addition) {
     case 429:
     case 434:
-    case 437:
-        return getTimeStringBySeconds(static_cast<std::int64_t>(value));
+    case 437: return getTimeStringBySeconds(static_cast<std::int64_t>(value));
     case 430:
     case 435:
-    case 438:
-        return numberText(value);
-    default:
-        return convertPercent(value, 2);
+    case 438: return numberText(value);
+    default: return convertPercent(value, 2);
     }
 }
 

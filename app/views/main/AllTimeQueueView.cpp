@@ -32,8 +32,7 @@ AllTimeQueueView::AllTimeQueueView() : rowSize_(TimeLBMainWidget::getSelfSize())
 {
     setName("time_queues");
     addChild(loadLayout("all_time_queue"));
-    bindNodes(*this, {{"panel_list", panel_list}, {"panel_buttons", panel_buttons},
-                      {"btn_change", btn_change}, {"btn_hide", btn_hide}});
+    bindNodes(*this, {{"panel_list", panel_list}, {"panel_buttons", panel_buttons}, {"btn_change", btn_change}, {"btn_hide", btn_hide}});
     setSize({rowSize_.width, rowSize_.height * closeMaxRowNum});
     btn_change->onTap([this] { btnChangeCallback(); });
     btn_hide->onTap([this] { btnHideAndShowCallback(); });
@@ -134,9 +133,7 @@ void AllTimeQueueView::btnHideAndShowCallback()
     const float out = -rowSize_.width - 20;
     const float from = isShow ? out : 0;
     const float to = isShow ? 0 : out;
-    panel_list->animate(unfoldTime, [this, from, to](float part) {
-        panel_list->setPlacement({.left = from + (to - from) * part, .top = 0});
-    });
+    panel_list->animate(unfoldTime, [this, from, to](float part) { panel_list->setPlacement({.left = from + (to - from) * part, .top = 0}); });
     refreshButtons();
     placeButtons();
 }

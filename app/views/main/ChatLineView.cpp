@@ -9,8 +9,12 @@ using namespace std::chrono_literals;
 
 void ChatLineView::bind(Node& bar)
 {
-    bindNodes(bar, {{"img_chat", img_chat}, {"img_vip", img_vip}, {"lab_player_name", lab_player_name}, {"lab_content", lab_content},
-                    {"lab_chat_change", lab_chat_change}, {"img_face", img_face}});
+    bindNodes(bar, {{"img_chat", img_chat},
+                    {"img_vip", img_vip},
+                    {"lab_player_name", lab_player_name},
+                    {"lab_content", lab_content},
+                    {"lab_chat_change", lab_chat_change},
+                    {"img_face", img_face}});
 }
 
 void ChatLineView::refresh()

@@ -65,9 +65,18 @@ MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     setPlacement({.left = 0, .right = 0, .bottom = 0});
     setHeight(addChild(loadLayout("main_bottom")).height());
     chat_.bind(*this);
-    bindNodes(*this, {{"btn_home", btn_home}, {"btn_quest", btn_quest}, {"btn_trials", btn_trials}, {"btn_items", btn_items},
-                      {"btn_mail", btn_mail}, {"btn_more", btn_more}, {"img_chat", img_chat}, {"btn_home_layer", btn_home_layer},
-                      {"img_selected", img_selected}, {"Image_2", Image_2}, {"lab_home", lab_home}});
+    bindNodes(*this,
+              {{"btn_home", btn_home},
+               {"btn_quest", btn_quest},
+               {"btn_trials", btn_trials},
+               {"btn_items", btn_items},
+               {"btn_mail", btn_mail},
+               {"btn_more", btn_more},
+               {"img_chat", img_chat},
+               {"btn_home_layer", btn_home_layer},
+               {"img_selected", img_selected},
+               {"Image_2", Image_2},
+               {"lab_home", lab_home}});
     setViewType(MainCityViewType::kViewCity);
     bindButtons();
     listen();
@@ -200,8 +209,7 @@ void MainBottomLayer::loadMapResourceFinish()
     mainLayer_.popToRootScene();
     mainLayer_.enterWorldMap(std::exchange(gotoTilePos_, {}));
     loadResourceFinish = true;
-    run(sequence(delay(200ms), call([] { CloudLayer::hide(); }), delay(1s),
-                 call([] { playerMgr().setBackKeyTag(false); })));
+    run(sequence(delay(200ms), call([] { CloudLayer::hide(); }), delay(1s), call([] { playerMgr().setBackKeyTag(false); })));
 }
 
 void MainBottomLayer::loadMainResourceFinish()
@@ -302,10 +310,11 @@ void MainBottomLayer::runTrialsLogo()
             return;
         constexpr Seconds half = 140ms;  // as a coin turns
         Image_2->run(sequence(eased(ease::in, scaleTo(half, Vec2{0, 1})), call([this] {
-            isHeroTrialsLogo_ = !isHeroTrialsLogo_;
-            Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
-            refreshBadge(MainPart::Trials);
-        }), eased(ease::out, scaleTo(half, Vec2{1, 1}))));
+                                  isHeroTrialsLogo_ = !isHeroTrialsLogo_;
+                                  Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
+                                  refreshBadge(MainPart::Trials);
+                              }),
+                              eased(ease::out, scaleTo(half, Vec2{1, 1}))));
     }));
 }
 

@@ -38,8 +38,7 @@ constexpr std::string_view defaultHead = "player_avatar_10000";
 // A pennant in a gust of wind.
 ActionPtr wave()
 {
-    return sequence(eased(ease::inOut, rotateTo(300ms, 3)), eased(ease::inOut, rotateTo(600ms, -3)),
-                    eased(ease::inOut, rotateTo(300ms, 0)));
+    return sequence(eased(ease::inOut, rotateTo(300ms, 3)), eased(ease::inOut, rotateTo(600ms, -3)), eased(ease::inOut, rotateTo(300ms, 0)));
 }
 
 // The effect of a limited offer. Two of them had their files exchanged, and the server's numbers stand.
@@ -48,22 +47,39 @@ struct OfferEffect {
     std::string_view effect;
 };
 constexpr std::array<OfferEffect, 8> offerEffects{{
-    {201, "201event"}, {202, "202event"}, {203, "203event"}, {204, "204event"},
-    {205, "206event"}, {206, "205event"}, {207, "207event"}, {208, "208event"},
+    {201, "201event"},
+    {202, "202event"},
+    {203, "203event"},
+    {204, "204event"},
+    {205, "206event"},
+    {206, "205event"},
+    {207, "207event"},
+    {208, "208event"},
 }};
 
 } // namespace
 
-MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
-    : mainLayer_(mainLayer), power_(playerMgr().GetGoodsCount(objectCateID::POWER))
+MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer), power_(playerMgr().GetGoodsCount(objectCateID::POWER))
 {
     setPlacement({.left = 0, .right = 0, .top = 0});
     setHeight(addChild(loadLayout("main_header")).height());
-    bindNodes(*this, {{"btn_avatar", btn_avatar}, {"btn_power", btn_power}, {"btn_gold", btn_gold}, {"btn_recharge", btn_recharge},
-                      {"btn_vip", btn_vip}, {"btn_rank", btn_rank}, {"lab_name", lab_name}, {"lab_activitytime", lab_activitytime},
-                      {"lab_vip_time", lab_vip_time}, {"img_vip_time_back", img_vip_time_back}, {"img_head", img_head},
-                      {"img_gold", img_gold}, {"img_vip_num", img_vip_num}, {"lab_power_value", lab_power_value},
-                      {"lab_gold", lab_gold}});
+    bindNodes(
+        *this,
+        {{"btn_avatar", btn_avatar},
+         {"btn_power", btn_power},
+         {"btn_gold", btn_gold},
+         {"btn_recharge", btn_recharge},
+         {"btn_vip", btn_vip},
+         {"btn_rank", btn_rank},
+         {"lab_name", lab_name},
+         {"lab_activitytime", lab_activitytime},
+         {"lab_vip_time", lab_vip_time},
+         {"img_vip_time_back", img_vip_time_back},
+         {"img_head", img_head},
+         {"img_gold", img_gold},
+         {"img_vip_num", img_vip_num},
+         {"lab_power_value", lab_power_value},
+         {"lab_gold", lab_gold}});
     bindButtons();
 
     auto& player = playerMgr();
@@ -82,9 +98,7 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
     keep(cityMgr.addObjectIDEventListener(cityMgr.GetObjectID(), cityMgr.GetPrivateID(), [this] { refreshHead(); }));
 
     showVipLevel(std::max<std::int64_t>(player.GetGoodsCount(objectCateID::VIP_LV), 1));
-    keep(player.addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] {
-        showVipLevel(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
-    }));
+    keep(player.addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] { showVipLevel(playerMgr().GetGoodsCount(objectCateID::VIP_LV)); }));
     refreshVip();
     keep(buffMgr().addModuleEventListener([this](const BuffEvent& event) {
         if (event.addPropertyID != PropertyAdditionID::VipActiveBuff)
@@ -177,8 +191,7 @@ void MainHeaderLayer::showNextPowerGain()
     const PowerGain gain = powerGains_.front();
     powerGains_.pop_front();
     functionCommon::addWidgetToCurWindow(
-        std::make_unique<PowerChangeParticleNew>(static_cast<double>(gain.before), static_cast<double>(gain.now)),
-        SceneOrder::Order_PowerChange);
+        std::make_unique<PowerChangeParticleNew>(static_cast<double>(gain.before), static_cast<double>(gain.now)), SceneOrder::Order_PowerChange);
 }
 
 // Each player's millions are told once, and only of the band where the power is: one that it skips is never told.
@@ -221,8 +234,9 @@ void MainHeaderLayer::refreshOffer()
     const auto offer = recharge.offer();
     btn_gold->setVisible(!recharge.isClosed());
     const bool isLimited = offer && offer->secondsLeft > 0;
-    lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
-                                        : textOf("main_offers"));
+    lab_activitytime->setText(
+        isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
+                  : textOf("main_offers"));
     if (offer && !std::exchange(hasOfferAnimation_, true))
         addOfferAnimation();
     if (!isLimited)

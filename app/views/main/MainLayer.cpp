@@ -203,14 +203,15 @@ void MainLayer::addPlayerInfo()
     const auto& player = playerMgr();
     const auto& servers = serverMgr();
     const ServerPtr server = servers.GetServerInfoByID(servers.GetCurrentServerID());
-    std::vector<std::string> values{std::to_string(player.GetGoodsCount(objectCateID::GOLD)),
-                                    std::to_string(player.GetPlayerid()),
-                                    std::to_string(std::max(cityMgr().GetBuildCastleLv(), 1)),
-                                    player.GetName(),
-                                    otherMgr().GetAllianceNameWithSign(),
-                                    server ? server->Name : std::string(),
-                                    std::to_string(servers.GetCurrentServerID()),
-                                    std::to_string(player.GetGoodsCount(objectCateID::VIP_LV))};
+    std::vector<std::string> values{
+        std::to_string(player.GetGoodsCount(objectCateID::GOLD)),
+        std::to_string(player.GetPlayerid()),
+        std::to_string(std::max(cityMgr().GetBuildCastleLv(), 1)),
+        player.GetName(),
+        otherMgr().GetAllianceNameWithSign(),
+        server ? server->Name : std::string(),
+        std::to_string(servers.GetCurrentServerID()),
+        std::to_string(player.GetGoodsCount(objectCateID::VIP_LV))};
     values.resize(17);
     nativeLogin().SDKupdateRoleInfo(values);
 }
@@ -224,13 +225,16 @@ void MainLayer::HelpCallbackLoginOut()
 // What is lost with the device grows with the castle.
 void MainLayer::popTipGuest()
 {
-    popups_.queue().add([this]() -> NodePtr<> {
-        return std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_default_title"),
-                                                                  .content = textOf("user_bind_content"),
-                                                                  .lBtnTitle = textOf("user_bind_now"),
-                                                                  .lBtnCallback = [this] { LoginOut(); },
-                                                                  .rBtnTitle = textOf("user_bind_next")});
-    }, SceneOrder::Order_Window);
+    popups_.queue().add(
+        [this]() -> NodePtr<> {
+            return std::make_unique<SimpleWindow>(SimpleWindow::Param{
+                .title = textOf("tip_default_title"),
+                .content = textOf("user_bind_content"),
+                .lBtnTitle = textOf("user_bind_now"),
+                .lBtnCallback = [this] { LoginOut(); },
+                .rBtnTitle = textOf("user_bind_next")});
+        },
+        SceneOrder::Order_Window);
 }
 
 void MainLayer::LoginOut()

@@ -142,16 +142,19 @@ MainPopups::Boom MainPopups::ShowBoomZero()
     }
     if (std::exchange(isBoomTold_, true))
         return Boom::Zero;
-    queue_.add([this]() -> NodePtr<> {
-        if (!isBoomTold_)
-            return nullptr;
-        auto warning = std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"),
-                                                                   .content = textOf("cityWall_destroy"),
-                                                                   .btnTitle = textOf("cityWall_prosperity_btn"),
-                                                                   .callback = [] { functionCommon::openListed("CityWallBoomController"); }});
-        boomWarning_ = *warning;
-        return warning;
-    }, SceneOrder::Order_Window);
+    queue_.add(
+        [this]() -> NodePtr<> {
+            if (!isBoomTold_)
+                return nullptr;
+            auto warning = std::make_unique<SimpleTipWindow>(TipWindow{
+                .title = textOf("tip_default_title"),
+                .content = textOf("cityWall_destroy"),
+                .btnTitle = textOf("cityWall_prosperity_btn"),
+                .callback = [] { functionCommon::openListed("CityWallBoomController"); }});
+            boomWarning_ = *warning;
+            return warning;
+        },
+        SceneOrder::Order_Window);
     return Boom::Zero;
 }
 
@@ -161,9 +164,11 @@ void MainPopups::tellOfExile()
     if (!player.GetExileState())
         return;
     player.SetExileState();
-    queue_.add([]() -> NodePtr<> {
-        return std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("exile_tip")});
-    }, SceneOrder::Order_Error);
+    queue_.add(
+        []() -> NodePtr<> {
+            return std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("exile_tip")});
+        },
+        SceneOrder::Order_Error);
 }
 
 // It opens by itself once a day. Who leaves it then finds it among what there is to do.
@@ -284,12 +289,14 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
         return;
     }
     if (gains_.empty())
-        queue_.addOverScreens([this]() -> NodePtr<> {
-            auto window = MakerOf<event_item_notify_show, GainedItemsView>::make({std::exchange(gains_, {})});
-            if (window)
-                showItemlayer_ = *window;
-            return window;
-        }, SceneOrder::Order_Window);
+        queue_.addOverScreens(
+            [this]() -> NodePtr<> {
+                auto window = MakerOf<event_item_notify_show, GainedItemsView>::make({std::exchange(gains_, {})});
+                if (window)
+                    showItemlayer_ = *window;
+                return window;
+            },
+            SceneOrder::Order_Window);
     for (const Gain& gain : event.info) {
         const auto same = std::ranges::find(gains_, gain.objectid, &Gain::objectid);
         if (same == gains_.end())

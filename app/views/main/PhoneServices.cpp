@@ -31,10 +31,9 @@ void YarpSDKUpdateGameRoleData(bool created)
         return;
     const auto& player = playerMgr();
     const std::string name = player.GetName().empty() ? "player" : player.GetName();
-    nativeServices().call("updateGameRoleData",
-                          {std::to_string(player.GetKingdom()), "OL", name, std::to_string(player.GetPlayerid()), "999",
-                           std::to_string(player.GetGoodsCount(objectCateID::VIP_LV)), std::to_string(getMainCityLv()), "party",
-                           created ? std::to_string(deviceTime()) : "", created ? "true" : "false"});
+    nativeServices().call("updateGameRoleData", {std::to_string(player.GetKingdom()), "OL", name, std::to_string(player.GetPlayerid()), "999",
+                                                 std::to_string(player.GetGoodsCount(objectCateID::VIP_LV)), std::to_string(getMainCityLv()), "party",
+                                                 created ? std::to_string(deviceTime()) : "", created ? "true" : "false"});
 }
 
 }

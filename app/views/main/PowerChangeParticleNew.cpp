@@ -36,8 +36,8 @@ PowerChangeParticleNew::PowerChangeParticleNew(double before, double now)
     panel.get<Label>("lab_gain").setText(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(now - before)));
 
     panel.setScale(0);
-    panel.run(sequence(delay(lookFirst), call([&panel] { playEffect(panel, "Zhanli_Shengji01"); }), eased(ease::backOut, scaleTo(250ms, 1)), delay(1500ms),
-                       fadeOut(300ms), call([this] { remove(); })));
+    panel.run(sequence(delay(lookFirst), call([&panel] { playEffect(panel, "Zhanli_Shengji01"); }), eased(ease::backOut, scaleTo(250ms, 1)),
+                       delay(1500ms), fadeOut(300ms), call([this] { remove(); })));
 }
 
 PowerChangeParticle::PowerChangeParticle(double gain)

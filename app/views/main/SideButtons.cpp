@@ -45,12 +45,13 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     setGap(6);
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
-    reward_ = &addChild(makeSideButton("btn_reward", "item_chest", textOf("main_reward"), [this] {
-        mainLayer_.initNavigationController("TimeRewardController");
-    }), SideSlot::Reward);
-    help_ = &addChild(makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"), [this] {
-        mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController");
-    }), SideSlot::Help);
+    reward_ = &addChild(
+        makeSideButton("btn_reward", "item_chest", textOf("main_reward"), [this] { mainLayer_.initNavigationController("TimeRewardController"); }),
+        SideSlot::Reward);
+    help_ = &addChild(
+        makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"),
+                       [this] { mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController"); }),
+        SideSlot::Help);
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Rewards || part == MainPart::AllianceHelp)
             refresh();
@@ -79,7 +80,7 @@ void SideButtons::updateTreasureData()
         return;
     }
     if (!treasureBtn_)
-        treasureBtn_ = &addChild(makeSideButton("btn_treasure", "chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }),
-                                 SideSlot::HolidayBox);
+        treasureBtn_ =
+            &addChild(makeSideButton("btn_treasure", "chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }), SideSlot::HolidayBox);
     BadgeLayer::show(*treasureBtn_, static_cast<int>(boxes.size()));
 }

@@ -88,8 +88,7 @@ Name siteName(const BlockData& block)
     if (state.occupant() == 0)
         return {name, "label"};
     const std::string tag = otherMgr().GetPlayerData(state.occupantkingid()).player->alliancetay();
-    return {nameWithTag(functionCommon::KillSign(tag), name),
-            state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
+    return {nameWithTag(functionCommon::KillSign(tag), name), state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
 
 std::int64_t holderOf(const BlockData& block)
@@ -97,8 +96,14 @@ std::int64_t holderOf(const BlockData& block)
     return block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid() : block.ownerID();
 }
 
-bool isOwn(std::int64_t player) { return player == playerMgr().GetPlayerid(); }
-bool isAlly(const tutorial::NotityPlayerPB& player) { return player.aid() != 0 && player.aid() == ownAlliance::id(); }
+bool isOwn(std::int64_t player)
+{
+    return player == playerMgr().GetPlayerid();
+}
+bool isAlly(const tutorial::NotityPlayerPB& player)
+{
+    return player.aid() != 0 && player.aid() == ownAlliance::id();
+}
 
 // Whoever holds the place. Fields and monsters of nobody have a level only.
 Name lordOf(const BlockData& block)

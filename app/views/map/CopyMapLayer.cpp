@@ -33,8 +33,9 @@ CopyMapLayer::CopyMapLayer(int land) : corner_{float(cornerOf(land).x), float(co
     setName("copymap");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     constexpr float last = CopyMap::size - 1, beforeWall = 1;
-    land_ = &add<LandView>(Rect{corner_.x + beforeWall, corner_.y + beforeWall, last - 2 * beforeWall, last - 2 * beforeWall},
-                           [this](Vec2 place) { tapAt(place); });
+    land_ = &add<LandView>(Rect{corner_.x + beforeWall, corner_.y + beforeWall, last - 2 * beforeWall, last - 2 * beforeWall}, [this](Vec2 place) {
+        tapAt(place);
+    });
     land_->ground().setEnd({corner_.x, corner_.y, last, last});
     paths_ = &land_->content().add<Node>();
     objects_ = &land_->content().add<Node>();
@@ -74,8 +75,8 @@ CitiesLayer& CopyMapLayer::put(const tutorial::BlockDataPB& block)
 {
     const Tile tile{block.point()};
     const Vec2 place = mapPosFromTilePos(tile);
-    auto& view = objects_->addChild(std::make_unique<CitiesLayer>(std::make_shared<BlockData>(std::make_shared<tutorial::BlockDataPB>(block)), *plates_),
-                                    depthAt(place));
+    auto& view = objects_->addChild(
+        std::make_unique<CitiesLayer>(std::make_shared<BlockData>(std::make_shared<tutorial::BlockDataPB>(block)), *plates_), depthAt(place));
     view.setPosition(place);
     view.refreshPlate();
     view.onTap([this, place] { tapAt(place); });

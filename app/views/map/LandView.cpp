@@ -48,9 +48,9 @@ LandView::LandView(const Rect& area, std::function<void(Vec2)> tapped) : area_(a
                        .moved = {},
                        .ended =
                            [this, tapped = std::move(tapped)](const Touch& touch) {
-                               if (!touch.wandered())
-                                   tapped(content().convertToNode(touch.point));
-                           },
+        if (!touch.wandered())
+            tapped(content().convertToNode(touch.point));
+                       },
                        .cancelled = {}});
     keep(scrolled().connect([this] { keepInside(); }));
     keep(zoomed().connect([this] { zoomEnds_ = engine::scheduler().after(300ms, [this] { endZoom(); }); }));
@@ -93,7 +93,7 @@ void LandView::light(Vec2 place, float tiles, std::function<void()> then)
     lozenge.setScale(tiles);
     lozenge.setOpacity(0);
     lozenge.run(sequence(fadeTo(300ms, 1), fadeTo(300ms, 0), call([this, then = std::move(then)] {
-                           light_->remove();
-                           then();
-                       })));
+                             light_->remove();
+                             then();
+                         })));
 }

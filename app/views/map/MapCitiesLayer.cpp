@@ -24,8 +24,7 @@ bool isThere(const BlockPtr& block)
 
 MapCitiesLayer::MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped)
     : kingdom_(kingdom), plates_(plates), tapped_(std::move(tapped))
-{
-}
+{}
 
 CitiesLayer* MapCitiesLayer::at(const Tile& tile) const
 {

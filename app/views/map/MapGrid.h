@@ -11,7 +11,7 @@ namespace MapGrid {
 
 constexpr int tiles = WholeDefine::MapMaxX + 1;  // in each direction
 constexpr engine::Size tileSize{256, 128};
-constexpr engine::Size mapSize{tiles * tileSize.width, tiles * tileSize.height};
+constexpr engine::Size mapSize{tiles * tileSize.width, tiles* tileSize.height};
 
 inline engine::Vec2 placeOf(engine::Vec2 place)  // parts of tiles, too: 10.5 lies between the middles of 10 and 11
 {

@@ -21,8 +21,7 @@ float shareOf(Vec2 place, Is&& isThere)
     const int x = int(std::floor(place.x)), y = int(std::floor(place.y));
     const float right = place.x - float(x), down = place.y - float(y);
     const auto here = [&](int column, int row) { return isThere(column, row) ? 1.0f : 0.0f; };
-    return (here(x, y) * (1 - right) + here(x + 1, y) * right) * (1 - down) +
-           (here(x, y + 1) * (1 - right) + here(x + 1, y + 1) * right) * down;
+    return (here(x, y) * (1 - right) + here(x + 1, y) * right) * (1 - down) + (here(x, y + 1) * (1 - right) + here(x + 1, y + 1) * right) * down;
 }
 
 float shareOf(Terrain::Land land, Vec2 place)
@@ -121,8 +120,9 @@ std::set<Terrain::Land> landsNear(const Rect& area)
 {
     constexpr float beside = 2 * MapGrid::tileSize.width;  // whatever may stray into it
     std::set<Terrain::Land> lands;
-    MapGrid::forTilesIn({area.x - beside, area.y - beside, area.width + 2 * beside, area.height + 2 * beside},
-                        [&lands](int x, int y) { lands.insert(Terrain::landAt(x, y)); });
+    MapGrid::forTilesIn({area.x - beside, area.y - beside, area.width + 2 * beside, area.height + 2 * beside}, [&lands](int x, int y) {
+        lands.insert(Terrain::landAt(x, y));
+    });
     return lands;
 }
 

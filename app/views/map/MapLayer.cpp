@@ -38,8 +38,7 @@ const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) -> N
 constexpr float lengthOfKm = 50;
 }
 
-MapLayer::MapLayer(const WorldMapWish& wish)
-    : mainLayer_(wish.mainLayer), start_(wish.tile), kingdom_(playerMgr().GetKingdom())
+MapLayer::MapLayer(const WorldMapWish& wish) : mainLayer_(wish.mainLayer), start_(wish.tile), kingdom_(playerMgr().GetKingdom())
 {
     setName("map");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -176,7 +175,8 @@ void MapLayer::refreshHomeArrow()
     for (const float aside : {0.0f, 90.0f, -90.0f, 180.0f, -180.0f}) {
         const Vec2 free = place + (isBeside ? Vec2{0, aside} : Vec2{aside, 0});
         const Vec2 fromMiddle = free - Vec2{view.width / 2, view.height / 2};
-        if (std::abs(fromMiddle.x) > room.x + 1 || std::abs(fromMiddle.y) > room.y + 1 || objects_->isHiddenBehind(scroll_->shownPoint() + fromMiddle * (1 / zoom)))
+        if (std::abs(fromMiddle.x) > room.x + 1 || std::abs(fromMiddle.y) > room.y + 1 ||
+            objects_->isHiddenBehind(scroll_->shownPoint() + fromMiddle * (1 / zoom)))
             continue;
         place = free;
         break;

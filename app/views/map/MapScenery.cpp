@@ -155,8 +155,8 @@ private:
     // Lower towards the plains, with pines in the valleys.
     void mountains()
     {
-        constexpr std::array<std::string_view, 7> all{"map_mountain", "map_mountain2", "map_mountain", "map_range",
-                                                      "map_range2",   "map_range3",    "map_range4"};
+        constexpr std::array<std::string_view, 7> all{
+            "map_mountain", "map_mountain2", "map_mountain", "map_range", "map_range2", "map_range3", "map_range4"};
         int beside = 0;
         for (int dx = -1; dx <= 1; ++dx)
             for (int dy = -1; dy <= 1; ++dy)
@@ -268,7 +268,8 @@ private:
             }
             const std::uint32_t luck = luck_.upTo(8);
             if (luck < 2)
-                pieces.push_back({luck_.oneOf(isDesert ? Things{clayHouses} : Things{cottages}), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
+                pieces.push_back(
+                    {luck_.oneOf(isDesert ? Things{clayHouses} : Things{cottages}), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
             else if (luck < 5)
                 pieces.push_back({luck_.oneOf(isDesert ? Things{palms} : thicket()), luck_.around(quarter, 16, 8), luck_.between(0.6f, 0.9f)});
         }

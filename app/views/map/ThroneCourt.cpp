@@ -54,7 +54,7 @@ float throneCourt::lightAt(Vec2 tiles)
         if (far > 0.62f)
             return far < 0.74f ? 0.2f : 0;
         constexpr float rays = 8;
-        const float turn = std::atan2(fromMiddle.y, fromMiddle.x) / (2 * std::numbers::pi_v<float>) + 1;
+        const float turn = std::atan2(fromMiddle.y, fromMiddle.x) / (2 * std::numbers::pi_v<float>)+1;
         return std::fmod(turn * rays, 1.0f) < 0.5f ? 0.1f : -0.12f;
     }
     return 0;

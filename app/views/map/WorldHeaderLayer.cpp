@@ -24,10 +24,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const MakerOf<WorldMapHeaderWish, WorldMapHeader> headers{
-    [](const WorldMapHeaderWish& wish) { return std::make_unique<WorldHeaderLayer>(wish.mainLayer); }};
-const MakerOf<WorldMapPositionWish, WorldMapPosition> positions{
-    [](const WorldMapPositionWish& wish) { return std::make_unique<WorldPositionLayer>(wish.mainLayer); }};
+const MakerOf<WorldMapHeaderWish, WorldMapHeader> headers{[](const WorldMapHeaderWish& wish) {
+    return std::make_unique<WorldHeaderLayer>(wish.mainLayer);
+}};
+const MakerOf<WorldMapPositionWish, WorldMapPosition> positions{[](const WorldMapPositionWish& wish) {
+    return std::make_unique<WorldPositionLayer>(wish.mainLayer);
+}};
 const ListedScreens worldHeader{[](ScreenList& list) {
     list.add<GotoPositionLayer>("GotoPositionLayer", [] { return std::make_unique<GotoPositionLayer>([](int, int) {}); });
 }};

@@ -84,7 +84,8 @@ void DispatchLayer::follow()
     const auto& map = worldMapMgr();
     const BlockPtr out = map.GetPointData(march_->out());
     const BlockPtr target = map.GetPointData(march_->target());
-    for (const auto& marches : {out ? out->GetOutArmyList() : std::vector<MarchPtr>{}, target ? target->GetArriveArmyList() : std::vector<MarchPtr>{}}) {
+    for (const auto& marches :
+         {out ? out->GetOutArmyList() : std::vector<MarchPtr>{}, target ? target->GetArriveArmyList() : std::vector<MarchPtr>{}}) {
         const auto same = std::ranges::find_if(marches, [this](const MarchPtr& march) { return march->queueid() == march_->queueid(); });
         if (same != marches.end()) {
             march_ = *same;

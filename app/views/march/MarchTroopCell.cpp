@@ -82,7 +82,8 @@ void MarchTroopCell::showCount()
     const auto company = hero ? DefenceLogic::companyOf(hero->data(), line.troop, entry_.board->kinds()) : RoundBattle::Strength{};
     const double soldiers = static_cast<double>(line.count);
     const int blow = std::max(TroopLT::GetAttack(line.troop, line.lv).value_or(0), TroopLT::GetRangeAttack(line.troop, line.lv).value_or(0));
-    lab_health->setText(functionCommon::convertNumberToK(std::round(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, entry_) + company.health))));
+    lab_health->setText(functionCommon::convertNumberToK(
+        std::round(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, entry_) + company.health))));
     lab_attack->setText(functionCommon::convertNumberToK(std::round(soldiers * blow * (1 + addition(ids.attack, entry_) + company.attack))));
     lab_defend->setText("+" + functionCommon::numberText(std::round(100 * (addition(ids.defend, entry_) + company.defence))) + "%");
 }

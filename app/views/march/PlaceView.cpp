@@ -70,7 +70,7 @@ void plantTrees(Node& panel, bool isDesert)
         std::string_view picture;
         float x, y;  // of its foot, as shares of the panel
     };
-    constexpr std::array trees{Tree{"map_mixed", 0.08f, 0.62f},  Tree{"map_pine", 0.2f, 0.72f}, Tree{"map_pine2", 0.02f, 0.3f},
+    constexpr std::array trees{Tree{"map_mixed", 0.08f, 0.62f},  Tree{"map_pine", 0.2f, 0.72f},  Tree{"map_pine2", 0.02f, 0.3f},
                                Tree{"map_leaves", 0.95f, 0.35f}, Tree{"map_pine3", 0.82f, 0.7f}, Tree{"map_mixed2", 0.97f, 0.72f}};
     for (const Tree& tree : trees) {
         Image& image = panel.add<Image>(isDesert ? "map_palms" : tree.picture);

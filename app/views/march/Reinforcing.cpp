@@ -38,7 +38,8 @@ void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
         return refuseHelp("tip_embassy_capacity_not_enough");
     if (!BattleLogic::CheckMoveTime(city.point()))
         return refuseHelp("tip_over_limit_distance");
-    functionCommon::openFor(MarchParam{.mType = BattleQueue_Cate::BattleQueue_Help, .point = city.point(), .maxCount = city.embassycapacity(), .playerID = lord});
+    functionCommon::openFor(
+        MarchParam{.mType = BattleQueue_Cate::BattleQueue_Help, .point = city.point(), .maxCount = city.embassycapacity(), .playerID = lord});
 }
 
 HelpForFriend helpFor(std::int64_t lord, std::function<void()> send)

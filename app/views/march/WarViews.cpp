@@ -64,8 +64,7 @@ void showTarget(ItemIcon& icon, const tutorial::DeclareBattleSidePB& target)
 {
     icon.closeTip();
     switch (target.blockcate()) {
-    case MapBlockCate::Block_City:
-        return icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(target.playerid()).player->icon()));
+    case MapBlockCate::Block_City: return icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(target.playerid()).player->icon()));
     case MapBlockCate::Block_Throne:
     case MapBlockCate::Block_ThroneBarracks: return icon.setIconName(lookOfSide(target, target.blockcate()).picture);
     default: return icon.setIconName(DescriptionLT::GetIcon(target.blockid()));

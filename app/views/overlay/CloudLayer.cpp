@@ -63,8 +63,7 @@ CloudLayer::CloudLayer() : CloudCurtain(false)
 void CloudLayer::show(std::function<void()> finished)
 {
     if (!shownClouds)
-        shownClouds = NodeRef<CloudLayer>(
-            functionCommon::addWidgetToCurWindow(std::make_unique<CloudLayer>(), SceneOrder::Order_Cloud));
+        shownClouds = NodeRef<CloudLayer>(functionCommon::addWidgetToCurWindow(std::make_unique<CloudLayer>(), SceneOrder::Order_Cloud));
     shownClouds->close(std::move(finished));
 }
 

@@ -29,8 +29,11 @@ public:
         setTouchable(true);
         setSwallows(true);
         Node& layout = addChild(loadLayout("deng_dai_jie_mian"));
-        bindNodes(layout, {{"img_background", img_background}, {"lab_title", lab_title}, {"lab_tips", lab_tips},
-                           {"progressbar", progressbar}, {"LoadingEffect", LoadingEffect}});
+        bindNodes(layout, {{"img_background", img_background},
+                           {"lab_title", lab_title},
+                           {"lab_tips", lab_tips},
+                           {"progressbar", progressbar},
+                           {"LoadingEffect", LoadingEffect}});
         lab_tips->setText(anyTip());
     }
 
@@ -70,8 +73,7 @@ NodeRef<LoadingScreen> shownLoading;
 void LoadingIndicatorLayer::start(const Params& params)
 {
     if (!shownLoading)
-        shownLoading = NodeRef<LoadingScreen>(
-            functionCommon::addWidgetToCurWindow(std::make_unique<LoadingScreen>(), SceneOrder::Order_Loading));
+        shownLoading = NodeRef<LoadingScreen>(functionCommon::addWidgetToCurWindow(std::make_unique<LoadingScreen>(), SceneOrder::Order_Loading));
     shownLoading->setParams(params);
 }
 

@@ -109,8 +109,7 @@ NodeRef<Overlay> shownWaiting;
 void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
 {
     if (!shownWaiting)
-        shownWaiting = NodeRef<Overlay>(
-            functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
+        shownWaiting = NodeRef<Overlay>(functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
     shownWaiting->begin(area, time, locksButtons);
 }
 

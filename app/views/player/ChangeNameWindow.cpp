@@ -30,16 +30,12 @@ const ListedScreens changeName{[](ScreenList& list) {
         return std::make_unique<ForciblyChangeNameWindow>(ForciblyChangeNameWindow::Names{.player = true, .city = true});
     });
 }};
-const ItemUse forPlayer(SpecialItem::PLAYER_CHANGE_NAME, {}, [] {
-    functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>());
-});
+const ItemUse forPlayer(SpecialItem::PLAYER_CHANGE_NAME, {}, [] { functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>()); });
 const ItemUse forCity(SpecialItem::CITY_CHANGE_NAME, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(cityMgr().id()));
 });
 
-const ItemUse greeting(SpecialItem::FIREWORLKS, {}, [] {
-    functionCommon::addWidgetToCurWindow(std::make_unique<FireworksWindow>());
-});
+const ItemUse greeting(SpecialItem::FIREWORLKS, {}, [] { functionCommon::addWidgetToCurWindow(std::make_unique<FireworksWindow>()); });
 
 struct CheckedName {
     std::string name;

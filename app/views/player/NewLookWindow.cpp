@@ -15,7 +15,6 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
-
 namespace {
 
 void wear(int look)
@@ -24,12 +23,11 @@ void wear(int look)
 }
 
 const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
-const PopsUp<event_open_march_view_layer> newMarch{
-    [](const event_open_march_view_layer& event) -> NodePtr<> {
-        if (armyMgr().getCurMarchviewIconID() == event.iconID)
-            return nullptr;  // he has put it on meanwhile
-        return std::make_unique<GetMarchViewLayer>(event.iconID, wear);
-    }};
+const PopsUp<event_open_march_view_layer> newMarch{[](const event_open_march_view_layer& event) -> NodePtr<> {
+    if (armyMgr().getCurMarchviewIconID() == event.iconID)
+        return nullptr;  // he has put it on meanwhile
+    return std::make_unique<GetMarchViewLayer>(event.iconID, wear);
+}};
 const ListedScreens newLook{[](ScreenList& list) {
     list.add<GetNewheadLayer>("GetNewheadLayer", [] { return std::make_unique<GetNewheadLayer>(7003); });
     list.add<GetMarchViewLayer>("GetMarchViewLayer", [] { return std::make_unique<GetMarchViewLayer>(); });
@@ -52,10 +50,10 @@ NewLookWindow::NewLookWindow(const Look& look)
 }
 
 GetNewheadLayer::GetNewheadLayer(int icon)
-    : NewLookWindow({.title = textOf("lab_get_new_head_title"),
-                     .text = textOf("lab_get_new_head_des"),
-                     .cancel = textOf("btn_title_cancel"),
-                     .use = [icon] { playerMgr().SetIcon(icon); }})
+    : NewLookWindow(
+          {.title = textOf("lab_get_new_head_title"), .text = textOf("lab_get_new_head_des"), .cancel = textOf("btn_title_cancel"), .use = [icon] {
+               playerMgr().SetIcon(icon);
+           }})
 {
     auto& portrait = panel_look->add<ItemIcon>(0, panel_look->height());
     portrait.setPlacement({.middleX = true, .middleY = true});
@@ -70,10 +68,11 @@ void GetNewheadLayer::btnCloseCheck()
 }
 
 GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use)
-    : NewLookWindow({.title = textOf("march_view_tip_1"), .text = textOf("march_view_tip_2"), .cancel = textOf("btn_title_cancel"), .use = [look, use] {
-                         if (use)
-                             use(look);
-                     }})
+    : NewLookWindow(
+          {.title = textOf("march_view_tip_1"), .text = textOf("march_view_tip_2"), .cancel = textOf("btn_title_cancel"), .use = [look, use] {
+               if (use)
+                   use(look);
+           }})
 {
     auto& company = panel_look->add<MarchCompany>(look, false, 1.7f);
     company.setPosition({panel_look->width() / 2 + 50, panel_look->height() / 2 - 60});

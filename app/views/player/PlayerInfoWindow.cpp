@@ -20,9 +20,7 @@ namespace {
 
 const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 const ListedScreens playerInfo{[](ScreenList& list) {
-    list.add<PlayerInfoWindow>("PlayerInfoWindow", [] {
-        return std::make_unique<PlayerInfoWindow>(playerMgr().GetPlayerid() + 1);
-    });
+    list.add<PlayerInfoWindow>("PlayerInfoWindow", [] { return std::make_unique<PlayerInfoWindow>(playerMgr().GetPlayerid() + 1); });
 }};
 
 }

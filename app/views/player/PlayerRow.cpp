@@ -22,8 +22,9 @@ std::string withKills(const std::string& about, const tutorial::NotityPlayerPB& 
 
 PlayerRow::PlayerRow() : Row("player_row")
 {
-    bindNodes(*this, {{"icon", icon}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"img_number", img_number},
-                      {"lab_number", lab_number}, {"acts", acts}});
+    bindNodes(
+        *this,
+        {{"icon", icon}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"img_number", img_number}, {"lab_number", lab_number}, {"acts", acts}});
     icon->closeTip();
     keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
         if (event.PlayerID == line_.player)

@@ -86,7 +86,8 @@ std::string RankingLine::score() const
 std::string RankingLine::about() const
 {
     if (isAlliance())
-        return textOf("rank_kingdom", {{"name", kingdomOf(entry)}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
+        return textOf("rank_kingdom", {{"name", kingdomOf(entry)}}) + "  " +
+               AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
     const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(entry.alliancetag(), entry.alliancename());
     return abroad().empty() ? alliance : abroad() + "  " + alliance;
 }
@@ -134,7 +135,8 @@ RankDetailCell::RankDetailCell() : Row("ranking_row")
 void RankDetailCell::setData(const RankingLine& line)
 {
     line_ = line;
-    get<Label>("lab_rank").setText(line.entry.ranking() > 0 ? functionCommon::convertkDecimalStyle(std::int64_t(line.entry.ranking())) : textOf("rank_null"));
+    get<Label>("lab_rank")
+        .setText(line.entry.ranking() > 0 ? functionCommon::convertkDecimalStyle(std::int64_t(line.entry.ranking())) : textOf("rank_null"));
     showHead(get<ItemIcon>("icon"), get<Image>("img_badge"), line);
     auto& lab_name = get<Label>("lab_name");
     lab_name.setText(line.isAlliance() ? nameWithTag(line.entry.alliancetag(), line.entry.alliancename()) : line.entry.name());

@@ -58,8 +58,10 @@ void showRechargeLevel(Node& layout)
     const std::int64_t needed = ShopLT::GetEXP(rechargeMgr().GetRechargeLv());
     const bool isTop = missing <= 0;
     layout.get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", rechargeMgr().GetRechargeLv()}}));
-    layout.get<Label>("lab_needgold").setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
+    layout.get<Label>("lab_needgold")
+        .setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
     auto& bar = layout.get<ProgressBar>("bar_level");
     bar.setPercent(isTop ? 100 : 100 * float(rechargeMgr().GetRechargeExp()) / float(needed));
-    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(rechargeMgr().GetRechargeExp() * goldForAPoint) + " / " + convertkDecimalStyle(needed * goldForAPoint));
+    bar.setText(isTop ? textOf("recharge_max")
+                      : convertkDecimalStyle(rechargeMgr().GetRechargeExp() * goldForAPoint) + " / " + convertkDecimalStyle(needed * goldForAPoint));
 }

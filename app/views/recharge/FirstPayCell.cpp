@@ -31,7 +31,8 @@ std::string nameOf(const RechargeProduct& product)
 // Some stores want to read what a purchase is worth besides.
 static std::string titleOf(const RechargeProduct& product)
 {
-    const bool isTold = Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
+    const bool isTold =
+        Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
     const std::string name = nameOf(product);
     return isTold ? textOf("recharge_exp", {{"name", name}, {"count", static_cast<std::int64_t>(product.originalAmount)}}) : name;
 }
@@ -68,8 +69,10 @@ void FirstPayCell::setData(const RechargeProduct& product)
         return;
     get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "banner_savings" : "banner_exchange");
     get<Label>("lab_dec").setText(titleOf(product));
-    get<Label>("label_xiangou1").setText(
-        product.isLimited() ? textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}}) : "");
+    get<Label>("label_xiangou1")
+        .setText(product.isLimited()
+                     ? textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}})
+                     : "");
     get("panel_time").setVisible(!product.fixed);
     tick_ = product.fixed ? Listener{} : scheduler().every(1s, [this] { showTime(); });
     showTime();

@@ -40,16 +40,17 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 {
     std::vector<Gain> goods{{objectCateID::GOLD, product.toAmount}};
     goods.insert(goods.end(), product.other.begin(), product.other.end());
-    GoodsWindow::Param param{.title = nameOf(product),
-                             .picture = "purse",
-                             .about = aboutOf(product),
-                             .sections = {{.goods = goods}},
-                             .act = product.priceStr,
-                             .tap = [id = product.id](int) {
+    GoodsWindow::Param param{
+        .title = nameOf(product),
+        .picture = "purse",
+        .about = aboutOf(product),
+        .sections = {{.goods = goods}},
+        .act = product.priceStr,
+        .tap = [id = product.id](int) {
                                  // As it is sold now: it may have been bought meanwhile.
-                                 if (const RechargeProduct* const current = rechargeMgr().GetRechargeInfo(id))
-                                     rechargeMgr().Recharge(*current);
-                             }};
+            if (const RechargeProduct* const current = rechargeMgr().GetRechargeInfo(id))
+                rechargeMgr().Recharge(*current);
+        }};
     if (!product.fixed)
         param.time = [id = product.id] { return functionCommon::getTimeStringBySeconds(rechargeMgr().GetActivityTime(id)); };
     return param;

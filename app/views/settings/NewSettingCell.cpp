@@ -9,8 +9,7 @@
 
 Setting pushSetting(int kind, std::string name)
 {
-    return {std::move(name), [kind] { return playerMgr().GetPushState(kind); },
-            [kind](bool on) { playerMgr().SetPushData(kind, on); }};
+    return {std::move(name), [kind] { return playerMgr().GetPushState(kind); }, [kind](bool on) { playerMgr().SetPushData(kind, on); }};
 }
 
 Setting musicSetting()

@@ -11,8 +11,15 @@ using namespace std::chrono_literals;
 
 BannerRow::BannerRow() : Row("banner_row")
 {
-    bindNodes(*this, {{"panel", panel}, {"img_banner", img_banner}, {"lab_title", lab_title}, {"lab_about", lab_about},
-                      {"panel_time", panel_time}, {"lab_time", lab_time}, {"bar", bar}, {"check_remind", check_remind}, {"img_to", img_to}});
+    bindNodes(*this, {{"panel", panel},
+                      {"img_banner", img_banner},
+                      {"lab_title", lab_title},
+                      {"lab_about", lab_about},
+                      {"panel_time", panel_time},
+                      {"lab_time", lab_time},
+                      {"bar", bar},
+                      {"check_remind", check_remind},
+                      {"img_to", img_to}});
     panel->onTap([this] {
         if (banner_.isOpen && banner_.open)
             banner_.open();

@@ -23,25 +23,31 @@ constexpr float belowContent = 104;  // the button with some air above it
 
 const ListedScreens goodsWindow{[](ScreenList& list) {
     list.add<GoodsWindow>("GoodsWindow", [] {
-        return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("box_info"),
-                                                                .picture = "chest_gold",
-                                                                .about = textOf("box_select_reward_content"),
-                                                                .sections = {{"", {{46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}}}},
-                                                                .time = [] { return "08:00:00"; },
-                                                                .price = [] { return 66; },
-                                                                .act = textOf("get")});
+        return std::make_unique<GoodsWindow>(GoodsWindow::Param{
+            .title = textOf("box_info"),
+            .picture = "chest_gold",
+            .about = textOf("box_select_reward_content"),
+            .sections = {{"", {{46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}}}},
+            .time = [] { return "08:00:00"; },
+            .price = [] { return 66; },
+            .act = textOf("get")});
     });
 }};
-const MakerOf<AllGoodsWish> all{
-    [](const AllGoodsWish& wish) { return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = wish.goods}}}); }};
+const MakerOf<AllGoodsWish> all{[](const AllGoodsWish& wish) {
+    return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = wish.goods}}});
+}};
 
 }
 
 GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_(std::move(param))
 {
     Node& layout = addToWindow(loadLayout("goods_window"));
-    bindNodes(layout, {{"content", content}, {"panel_time", panel_time}, {"lab_time", lab_time}, {"btn_act", btn_act},
-                       {"btn_pay", btn_pay}, {"lab_price", lab_price}});
+    bindNodes(layout, {{"content", content},
+                       {"panel_time", panel_time},
+                       {"lab_time", lab_time},
+                       {"btn_act", btn_act},
+                       {"btn_pay", btn_pay},
+                       {"lab_price", lab_price}});
     layout.get("img_source").setVisible(!param_.picture.empty());
     if (!param_.picture.empty())
         layout.get<Image>("img_source").setPicture(param_.picture);
@@ -71,7 +77,8 @@ void GoodsWindow::addSection(const Section& section, bool isChoice)
     grid.setGap({24, 12});
     for (const Gain& gain : section.goods) {
         const int place = int(places_.size());
-        auto& item = grid.add<PubGoodsItem>(gain.objectid, gain.count, 0, isChoice ? std::function<void()>([this, place] { choose(place); }) : nullptr);
+        auto& item =
+            grid.add<PubGoodsItem>(gain.objectid, gain.count, 0, isChoice ? std::function<void()>([this, place] { choose(place); }) : nullptr);
         item.setName("good_" + std::to_string(gain.objectid));
         places_.push_back(item.icon);
     }

@@ -41,16 +41,17 @@ void LVGiftLayer::refresh()
             if (gift.limitdata().count() >= gift.limitdata().maxcount())
                 continue;
             const std::int64_t level = gift.cond_size() > 0 ? gift.cond(0).value() : 1;
-            offers.push_back({.id = gift.shopid(),
-                              .name = DescriptionLT::GetName(gift.shopid()),
-                              .goods = gainsOf(gift.result()),
-                              .left = textOf("recharge_lv", {{"lv", level}}),
-                              .act = textOf("bonus_get_reward"),
-                              .isOpen = castle >= level,
-                              .buy = [id = gift.shopid()] {
-                                  WaitingView::startWaiting();
-                                  shopMgr().BuyInShop(gifts, id, 1);
-                              }});
+            offers.push_back(
+                {.id = gift.shopid(),
+                 .name = DescriptionLT::GetName(gift.shopid()),
+                 .goods = gainsOf(gift.result()),
+                 .left = textOf("recharge_lv", {{"lv", level}}),
+                 .act = textOf("bonus_get_reward"),
+                 .isOpen = castle >= level,
+                 .buy = [id = gift.shopid()] {
+                     WaitingView::startWaiting();
+                     shopMgr().BuyInShop(gifts, id, 1);
+                 }});
         }
     list->show<OfferCell>(std::move(offers));
 }

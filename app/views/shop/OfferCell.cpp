@@ -7,9 +7,19 @@
 
 OfferCell::OfferCell() : Row("offer_cell")
 {
-    bindNodes(*this, {{"heading", heading}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"goods", goods}, {"tag", tag},
-                      {"lab_tag", lab_tag}, {"lab_left", lab_left}, {"lab_old", lab_old}, {"btn_buy", btn_buy}, {"btn_get", btn_get},
-                      {"img_price", img_price}, {"lab_price", lab_price}});
+    bindNodes(*this,
+              {{"heading", heading},
+               {"lab_name", lab_name},
+               {"lab_about", lab_about},
+               {"goods", goods},
+               {"tag", tag},
+               {"lab_tag", lab_tag},
+               {"lab_left", lab_left},
+               {"lab_old", lab_old},
+               {"btn_buy", btn_buy},
+               {"btn_get", btn_get},
+               {"img_price", img_price},
+               {"lab_price", lab_price}});
 }
 
 void OfferCell::setData(const Offer& offer)

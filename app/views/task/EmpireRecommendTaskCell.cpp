@@ -39,9 +39,7 @@ constexpr auto fingerTime = 10s;
 constexpr auto betweenNeeds = 5s;
 constexpr auto longEnough = 100s;  // without anything new
 
-const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) {
-    return std::make_unique<EmpireRecommendTaskCell>();
-}};
+const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) { return std::make_unique<EmpireRecommendTaskCell>(); }};
 
 int castleLevel()
 {

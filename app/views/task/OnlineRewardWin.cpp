@@ -45,9 +45,10 @@ void OnlineRewardWin::refresh()
     const int object = gift.rewarditem().empty() ? 0 : static_cast<int>(gift.rewarditem(0).key());
     const std::int64_t count = gift.rewarditem().empty() ? 0 : gift.rewarditem(0).value();
     get<ItemIcon>("icon").setIconByOid(object);
-    get<Label>("lab_title").setText(gift.claimnum() == 0   ? textOf("online_lab_title")
-                                    : gift.claimnum() == 1 ? textOf("online_lab_reward_up")
-                                                           : textOf("online_lab_des", {{"time", gift.claimnum()}}));
+    get<Label>("lab_title")
+        .setText(gift.claimnum() == 0   ? textOf("online_lab_title")
+                 : gift.claimnum() == 1 ? textOf("online_lab_reward_up")
+                                        : textOf("online_lab_des", {{"time", gift.claimnum()}}));
     get<Label>("lab_rate").setText(gift.multiple() > 1 ? std::to_string(std::lround(100 * gift.multiple())) + "%" : "");
     get<Label>("lab_reward").setText(object ? DescriptionLT::GetCount(object, count) : "");
     auto& button = get<Button>("btn_reward");

@@ -10,10 +10,8 @@
 //
 //     const PressingNeed hunger{1, objectCateID::FOOD, [] { return isHungry() ? textOf("need_food") : std::string{}; }, [] { ... }};
 struct PressingNeed : engine::Registry<PressingNeed> {
-    PressingNeed(int order, int object, std::string (*text)(), void (*go)())
-        : Registry(this, order), order(order), object(object), text(text), go(go)
-    {
-    }
+    PressingNeed(int order, int object, std::string (*text)(), void (*go)()) : Registry(this, order), order(order), object(object), text(text), go(go)
+    {}
 
     const int order;  // the lowest is named first
     const int object;  // whose picture it has

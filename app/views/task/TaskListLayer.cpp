@@ -72,7 +72,8 @@ public:
         auto& button = get<Button>("btn_begin");
         const bool isAtOnce = state == TaskStates::AutoComplete;
         const bool isReady = state == TaskStates::Collect;
-        get<Label>("lab_time").setText(isReady ? textOf("task_waits") : functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
+        get<Label>("lab_time")
+            .setText(isReady ? textOf("task_waits") : functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
         functionCommon::setButtonLook(button, isReady ? "button_green_small" : "button_slate_small");
         button.setTitle(textOf(isReady ? "task_finish" : isAtOnce ? "task_direct_finish" : "task_begin"));
         button.setEnabled(state != TaskStates::Waitting);

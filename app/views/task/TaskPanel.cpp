@@ -70,9 +70,8 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
     get<Label>("lab_name").setText(DescriptionLT::GetName(task_));
     if (Node* const description = find("lab_des"))
         static_cast<Label*>(description)->setText(DescriptionLT::GetDes(task_));
-    const auto [done, wanted] = task.targetgroup().empty()
-                                    ? std::pair{std::int64_t{0}, std::int64_t{0}}
-                                    : std::pair{task.targetgroup(0).targetfinishnum(), task.targetgroup(0).targetnum()};
+    const auto [done, wanted] = task.targetgroup().empty() ? std::pair{std::int64_t{0}, std::int64_t{0}}
+                                                           : std::pair{task.targetgroup(0).targetfinishnum(), task.targetgroup(0).targetnum()};
     auto& bar = get<ProgressBar>("bar");
     bar.setPercent(wanted ? 100.0f * float(done) / float(wanted) : 0);
     bar.setText(functionCommon::convertkDecimalStyle(done) + " / " + functionCommon::convertkDecimalStyle(wanted));

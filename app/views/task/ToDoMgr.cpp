@@ -41,8 +41,8 @@ std::string keyOf(int kind)
 // What is worth a word. Of the rest, such as vitality, something is nearly always there.
 bool isSuggested(int category)
 {
-    constexpr std::array suggested{todoCate::build, todoCate::buildadditional, todoCate::tech,     todoCate::barrack,
-                                   todoCate::defence, todoCate::hospital,      todoCate::pub,      todoCate::reward};
+    constexpr std::array suggested{todoCate::build,   todoCate::buildadditional, todoCate::tech, todoCate::barrack,
+                                   todoCate::defence, todoCate::hospital,        todoCate::pub,  todoCate::reward};
     return std::ranges::find(suggested, category) != suggested.end();
 }
 
@@ -79,13 +79,15 @@ const ModuleMgr::StartsWithGame<ToDoMgr> starts;
 engine::NodeRef<> dialogue;
 
 // Other windows tell of the lost battle, too: the goblin waits for his turn.
-const PopsUp<event_revenge_suggested> offers{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
-    if (!toDoMgr().maySpeak(event.kind, event.time))
-        return nullptr;
-    auto window = std::make_unique<GoblinDialogue>(event.kind);
-    dialogue = *window;
-    return window;
-}, SceneOrder::Order_TodoDialogue};
+const PopsUp<event_revenge_suggested> offers{
+    [](const event_revenge_suggested& event) -> engine::NodePtr<> {
+        if (!toDoMgr().maySpeak(event.kind, event.time))
+            return nullptr;
+        auto window = std::make_unique<GoblinDialogue>(event.kind);
+        dialogue = *window;
+        return window;
+    },
+    SceneOrder::Order_TodoDialogue};
 
 } // namespace
 

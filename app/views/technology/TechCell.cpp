@@ -48,18 +48,19 @@ TechCell::TechCell(std::function<void()> callback)
 {
     addChild(loadLayout("tech_cell"));
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    bindNodes(*this, {{"btn_tech", btn_tech},
-                      {"img_light", img_light},
-                      {"img_icon", img_icon},
-                      {"img_frame", img_frame},
-                      {"img_tech_lock", img_tech_lock},
-                      {"img_red", img_red},
-                      {"lab_tech_name", lab_tech_name},
-                      {"lab_tech_progress", lab_tech_progress},
-                      {"lab_touch", lab_touch},
-                      {"lab_tip", lab_tip},
-                      {"lab_time", lab_time},
-                      {"loadingbar_tech", loadingbar_tech}});
+    bindNodes(*this,
+              {{"btn_tech", btn_tech},
+               {"img_light", img_light},
+               {"img_icon", img_icon},
+               {"img_frame", img_frame},
+               {"img_tech_lock", img_tech_lock},
+               {"img_red", img_red},
+               {"lab_tech_name", lab_tech_name},
+               {"lab_tech_progress", lab_tech_progress},
+               {"lab_touch", lab_touch},
+               {"lab_tip", lab_tip},
+               {"lab_time", lab_time},
+               {"loadingbar_tech", loadingbar_tech}});
     lab_touch->setText(textOf("relieve_touch"));
     lab_tip->setText(textOf("sealed_time_tip"));
     btn_tech->setSwallows(false);  // the tree scrolls under a finger that began here

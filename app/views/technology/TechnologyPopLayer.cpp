@@ -59,8 +59,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     get("img_lock").setVisible(!isResearching_ && (state == OperateState::PrepositionLack || state == OperateState::QueueFull));
 
     const auto tellMore = [id] {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)));
+        functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)));
     };
     get<Button>("btn_more_info").onTap(tellMore);
     get<Button>("btn_more_info_max").onTap(tellMore);
@@ -110,4 +109,3 @@ void TechnologyPopLayer::btnStudyCallback()
     closeWindow();
     functionCommon::openFor(speedUp);
 }
-

@@ -20,13 +20,13 @@ namespace {
 const MakerOf<TroopNewsWish> maker{[](const TroopNewsWish& news) { return std::make_unique<ArmsUnlockAndUpLayer>(news); }};
 const ListedScreens armsUnlockAndUp{[](ScreenList& list) {
     list.add<ArmsUnlockAndUpLayer>("ArmsUnlockAndUpLayer", [] {
-        return std::make_unique<ArmsUnlockAndUpLayer>(
-            TroopNewsWish{.isUnlock = true,
-                          .troop = 83000,
-                          .icon = DescriptionLT::GetIcon(83000),
-                          .name = {},
-                          .state = textOf("troop_can_unlock"),
-                          .lines = {{DescriptionLT::GetIcon(83000), DescriptionLT::GetName(83000)}}});
+        return std::make_unique<ArmsUnlockAndUpLayer>(TroopNewsWish{
+            .isUnlock = true,
+            .troop = 83000,
+            .icon = DescriptionLT::GetIcon(83000),
+            .name = {},
+            .state = textOf("troop_can_unlock"),
+            .lines = {{DescriptionLT::GetIcon(83000), DescriptionLT::GetName(83000)}}});
     });
 }};
 
@@ -67,8 +67,8 @@ void ArmsUnlockAndUpLayer::btnCloseCheck()
 // The training window tells the end of both. Whoever could learn something is led on to where he does.
 void ArmsUnlockAndUpLayer::btnGetCallBack()
 {
-    auto& training = functionCommon::addWidgetToCurWindow(
-        std::make_unique<TroopTrainLayer>(troop_, isUnlock_ ? std::optional{fewToBeginWith} : std::nullopt));
+    auto& training =
+        functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop_, isUnlock_ ? std::optional{fewToBeginWith} : std::nullopt));
     if (!isUnlock_)
         training.openUpgrade();
     remove();

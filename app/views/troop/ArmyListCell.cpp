@@ -76,17 +76,18 @@ bool hasBegun(const ArmyOnMap& army)
 
 ArmyListCell::ArmyListCell() : Row("army_cell")
 {
-    bindNodes(*this, {{"panel_loading", panel_loading},
-                      {"bar_load", bar_load},
-                      {"img_icon", img_icon},
-                      {"lab_title", lab_title},
-                      {"lab_armycount", lab_armycount},
-                      {"lab_pos", lab_pos},
-                      {"lab_cityname", lab_cityname},
-                      {"btn_back", btn_back},
-                      {"btn_army", btn_army},
-                      {"btn_goto", btn_goto},
-                      {"btn_speed", btn_speed}});
+    bindNodes(*this,
+              {{"panel_loading", panel_loading},
+               {"bar_load", bar_load},
+               {"img_icon", img_icon},
+               {"lab_title", lab_title},
+               {"lab_armycount", lab_armycount},
+               {"lab_pos", lab_pos},
+               {"lab_cityname", lab_cityname},
+               {"btn_back", btn_back},
+               {"btn_army", btn_army},
+               {"btn_goto", btn_goto},
+               {"btn_speed", btn_speed}});
     btn_back->onTap([this] { callBack(); });
     btn_army->onTap([this] { showArmy(); });
     btn_goto->onTap([this] { goThere(); });
@@ -164,8 +165,7 @@ void ArmyListCell::showLoad()
 void ArmyListCell::showButtons()
 {
     const bool isRally = cate() == BattleQueue_Cate::BattleQueue_AllianceBattle;
-    const bool isThere =
-        cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
+    const bool isThere = cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
     const bool isHidden = cate() == BattleQueue_Cate::BattleQueue_Protect;
     const bool isWithFriend = cate() == BattleQueue_Cate::BattleQueue_HelpDefense;
     btn_back->setVisible(needsPortal(cate()) || isThere || isHidden || isWithFriend || (isRally && !hasBegun(army_)));
@@ -192,19 +192,16 @@ void ArmyListCell::callBack()
     const auto recall = [army = armyID()] { armyMgr().ReqCallBackArmy(army); };
     if (!needsPortal(cate()) || playerMgr().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
         return recall();
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
 }
 
 // What was paid for the hiding place is gone.
 void ArmyListCell::askToComeOut()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("title_bunker_protect"),
-                                                           .content = textOf("bunker_cancel_ask"),
-                                                           .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
-                                                               timeQueueMgr().CancelTimeQueue(timeID);
-                                                           }}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("title_bunker_protect"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
+            timeQueueMgr().CancelTimeQueue(timeID);
+        }}));
 }
 
 void ArmyListCell::speedUp()
@@ -249,8 +246,8 @@ void ArmyListCell::showArmy()
         troops.tbHead = {Column{textOf("mail_army"), 0.4f}, Column{textOf("level"), 0.15f}, Column{textOf("mail_live"), 0.2f},
                          Column{textOf("mail_injury"), 0.25f}};
         for (const auto& troop : army->GetTroopList())
-            troops.tbData.push_back({DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv),
-                                     std::to_string(troop.count), std::to_string(troop.cureCount)});
+            troops.tbData.push_back(
+                {DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv), std::to_string(troop.count), std::to_string(troop.cureCount)});
     }
     functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("title_troop_detail"), std::move(sections)));
 }

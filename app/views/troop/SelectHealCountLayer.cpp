@@ -16,8 +16,9 @@
 namespace {
 
 const ListedScreens selectHealCount{[](ScreenList& list) {
-    list.add<SelectHealCountLayer>(
-        "SelectHealCountLayer", [] { return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {}); });
+    list.add<SelectHealCountLayer>("SelectHealCountLayer", [] {
+        return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {});
+    });
 }};
 
 constexpr float content = 470;

@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 
 std::string_view raceEmblem(int troop)
 {
-    static constexpr std::array<std::string_view, 6> emblems{"icon_shield_steel", "icon_orc_roundshield",  "icon_tunic_elven",
-                                                           "icon_book2",        "attack_hammer_dwarven", "icon_skull_ring"};
+    static constexpr std::array<std::string_view, 6> emblems{
+        "icon_shield_steel", "icon_orc_roundshield", "icon_tunic_elven", "icon_book2", "attack_hammer_dwarven", "icon_skull_ring"};
     return emblems.at(std::size_t(TroopLT::GetTroopRace(troop).value_or(0)));
 }
 
@@ -31,8 +31,15 @@ TroopCard TroopCard::ofPlayer(int troop)
 
 TroopCellLayer::TroopCellLayer() : Row("troop_cell")
 {
-    bindNodes(*this, {{"panel", panel}, {"img_race", img_race}, {"img_lock", img_lock}, {"img_ready", img_ready}, {"icon", icon},
-                      {"lab_lv", lab_lv}, {"lab_name", lab_name}, {"lab_count", lab_count}, {"lab_more", lab_more}});
+    bindNodes(*this, {{"panel", panel},
+                      {"img_race", img_race},
+                      {"img_lock", img_lock},
+                      {"img_ready", img_ready},
+                      {"icon", icon},
+                      {"lab_lv", lab_lv},
+                      {"lab_name", lab_name},
+                      {"lab_count", lab_count},
+                      {"lab_more", lab_more}});
     get("img_bk").onTap([this] {
         if (const auto tapped = tapped_)  // the list may fill this card anew meanwhile
             tapped();
@@ -58,9 +65,7 @@ void TroopCellLayer::setData(const TroopCard& card)
     }
     lab_lv->setText(textOf("recharge_lv", {{"lv", card.level}}));
     lab_name->setText(DescriptionLT::GetName(card.troop));
-    lab_count->setText(card.isLocked ? textOf("troop_lock")
-                       : card.count  ? functionCommon::convertkDecimalStyle(*card.count)
-                                     : "");
+    lab_count->setText(card.isLocked ? textOf("troop_lock") : card.count ? functionCommon::convertkDecimalStyle(*card.count) : "");
     lab_more->setVisible(card.more > 0);
     lab_more->setText("+" + functionCommon::convertkDecimalStyle(card.more));
 }

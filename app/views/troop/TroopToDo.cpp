@@ -45,40 +45,47 @@ int wounded()
 
 const ToDo drillsToDo{todoCate::barrack, "todo_barrack_title", "20002_1",
                       [] {
-                          const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
-                          return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
+    const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
+    return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
                       },
                       [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); }};
 
 const ToDo trapsToDo{todoCate::defence, "todo_defence_title", "20001_1",
                      [] {
-                         const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
-                                                            BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
-                         const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
-                         return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
+    const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
+                                            BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
+    const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
+    return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
                      },
                      [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
 
 const ToDo patientsToDo{todoCate::hospital, "todo_hospital_title", "20003_1",
                         [] {
-                            return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
+    return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
                         },
                         [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 
-const PressingNeed hunger(1, objectCateID::FOOD, [] {
+const PressingNeed hunger(
+    1, objectCateID::FOOD,
+    [] {
     if (!cityIfAny())
         return std::string{};
     constexpr double aMeal = 0.25;  // hours
     const auto food = BuildingLogic::GetResourceInfo(*cityIfAny(), objectCateID::FOOD);
     const double lost = cityIfAny()->troopUpKeep() - double(food.TotalOutPut);
     return lost > 0 && double(food.TotalOwn) < aMeal * lost ? textOf("need_food") : std::string{};
-}, [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); });
+    },
+    [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); });
 
-const PressingNeed healing(2, Build_Cate::Build_Hospital, [] {
+const PressingNeed healing(
+    2, Build_Cate::Build_Hospital,
+    [] {
     constexpr int worthAWalk = 10;
-    const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) && !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
+    const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) &&
+                         !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
     return canHeal ? textOf("need_healing", {{"n", wounded()}}) : std::string{};
-}, [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
+    },
+    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 
 const BuildingWaits signOfPatients{Build_Cate::Build_Hospital, [] { return wounded() > 0; }};
 

@@ -64,7 +64,8 @@ std::int64_t askedByTask(int troop)
         return 0;
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const TaskTarget* const target = task && !task->Target.empty() ? &task->Target.front() : nullptr;
-    const bool isMeant = target && (target->targetClass == TaskClass::PRODUCE_ARMY || target->targetClass == TaskClass::PRODUCE_TRAP) && target->object == troop;
+    const bool isMeant =
+        target && (target->targetClass == TaskClass::PRODUCE_ARMY || target->targetClass == TaskClass::PRODUCE_TRAP) && target->object == troop;
     const tutorial::TaskPB* const open = isMeant ? taskMgr().mainTask(task->TaskID) : nullptr;
     return open && open->targetgroup_size() > 0 ? open->targetgroup(0).targetnum() - open->targetgroup(0).targetfinishnum() : 0;
 }
@@ -84,14 +85,17 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
 {
     addToWindow(loadLayout("soldier_detail"));
     fitTo(heightOfContent);
-    bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"lab_train_time", lab_train_time}, {"lab_gold", lab_gold},
-                      {"btn_train", btn_train}, {"btn_instant_train", btn_instant_train}, {"btn_stats", btn_stats}});
+    bindNodes(*this, {{"portrait", portrait},
+                      {"chooser", chooser},
+                      {"lab_train_time", lab_train_time},
+                      {"lab_gold", lab_gold},
+                      {"btn_train", btn_train},
+                      {"btn_instant_train", btn_instant_train},
+                      {"btn_stats", btn_stats}});
     chooser->setRule(CountRule::DownOfTenth);
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
     btn_train->onTap([this] { train(ProductionMode::PM_Resources); });
-    btn_instant_train->onTap([this] {
-        train(chooser->count() <= affordable_ ? ProductionMode::PM_Instant : ProductionMode::PM_Replace);
-    });
+    btn_instant_train->onTap([this] { train(chooser->count() <= affordable_ ? ProductionMode::PM_Instant : ProductionMode::PM_Replace); });
     btn_stats->onTap([this] { openUpgrade(); });
     get<Button>("btn_lock").onTap([this] { goToLock(); });
 
@@ -170,8 +174,7 @@ void TroopTrainLayer::showFacts()
     const int lv = barracksMgr().getTroopLv(troopID);
     const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
     const int race = TroopLT::GetTroopRace(troopID).value_or(0);
-    static constexpr std::string_view peoples[]{"troop_humen",   "troop_orc",    "troop_elve",
-                                                "troop_college", "troop_dwarve", "troop_undead"};
+    static constexpr std::string_view peoples[]{"troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
     const auto show = [this](std::string_view label, const std::string& text) { get<Label>(label).setText(text); };
     show("lab_type", textOf("troop_lab_type", {{"_type", DescriptionLT::GetName(inhibition.Cate)}}));
     show("lab_race", textOf("troop_race", {{"race", textOf(peoples[std::size_t(race)])}}));
@@ -218,8 +221,7 @@ void TroopTrainLayer::showLock()
     const bool isBuilding = step.needs == TroopStep::Needs::Building;
     const bool isPieces = step.needs == TroopStep::Needs::Pieces;
     get<Label>("lab_lock")
-        .setText(isBuilding ? textOf("troop_lab_build_lock_tips",
-                                     {{"build", DescriptionLT::GetName(step.object)}, {"lv", step.needed}})
+        .setText(isBuilding ? textOf("troop_lab_build_lock_tips", {{"build", DescriptionLT::GetName(step.object)}, {"lv", step.needed}})
                  : isPieces ? DescriptionLT::GetDes(step.object)
                             : textOf("troop_lab_lock_tips"));
     get<Button>("btn_lock").setVisible(!isPieces);
@@ -272,14 +274,14 @@ void TroopTrainLayer::train(ProductionMode proMode)
     const auto technology = TroopLT::GetTroopTechnology(troopID);
     const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("tip_default_title"),
-                      .content = textOf("tip_errdefine_3108"),
-                      .btnTitle = textOf("troop_btn_academy"),
-                      .callback = [this] {
-                          closeWindow();
-                          functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
-                      }}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
+            .title = textOf("tip_default_title"),
+            .content = textOf("tip_errdefine_3108"),
+            .btnTitle = textOf("troop_btn_academy"),
+            .callback = [this] {
+                closeWindow();
+                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+            }}));
         return;
     }
     WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_train : btn_instant_train);
@@ -290,8 +292,8 @@ void TroopTrainLayer::train(ProductionMode proMode)
 void TroopTrainLayer::getMore(int resource)
 {
     if (!isGettable(resource)) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
         return;
     }
     gViewEvent.dispatchEvent(event_barrack_product_troop_id{troopID});

@@ -77,9 +77,7 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
     : WindowBase(DescriptionLT::GetName(troop), "Full"), troopID(troop), changed_(std::move(changed))
 {
     addToWindow(loadLayout("troop_upgrade_info"));
-    bindNodes(
-        *this,
-        {{"portrait", portrait}, {"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
+    bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
     btn_stats->onTap([this] { btnUpgradeCallBack(); });
     get<Button>("btn_info").onTap([troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopInfoLayer>(troop)); });
     get<Button>("btn_help").onTap([troop] {
@@ -147,15 +145,15 @@ void TroopUpgradeLayer::btnUpgradeCallBack()
     const auto technology = TroopLT::GetTroopTechnology(troopID);
     const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("tip_default_title"),
-                      .content = textOf("tip_errdefine_3109"),
-                      .btnTitle = textOf("troop_btn_academy"),
-                      .callback = [this] {
-                          closeWindow();
-                          gViewEvent.dispatchEvent(event_producttroop{});
-                          functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
-                      }}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
+            .title = textOf("tip_default_title"),
+            .content = textOf("tip_errdefine_3109"),
+            .btnTitle = textOf("troop_btn_academy"),
+            .callback = [this] {
+                closeWindow();
+                gViewEvent.dispatchEvent(event_producttroop{});
+                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+            }}));
         return;
     }
     WaitingView::startWaiting_widget(btn_stats);

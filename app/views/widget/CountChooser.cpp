@@ -115,8 +115,9 @@ std::string CountChooser::shownText() const
 void CountChooser::apply(const Attributes& attributes)
 {
     Node::apply(attributes);
-    attributes.read("rule", rule_,
-                    {{"down", CountRule::Down}, {"down_of_tenth", CountRule::DownOfTenth}, {"half_down", CountRule::HalfDown}, {"half_up", CountRule::HalfUp}});
+    attributes.read(
+        "rule", rule_,
+        {{"down", CountRule::Down}, {"down_of_tenth", CountRule::DownOfTenth}, {"half_down", CountRule::HalfDown}, {"half_up", CountRule::HalfUp}});
     if (bool hasField = true; attributes.read("field", hasField))
         edit_count->setVisible(hasField);
 }

@@ -157,8 +157,7 @@ LabelsView::LabelsView(const Param& param)
 
 LabelsTitleView::LabelsTitleView(const std::string& title)
     : LabelsView({.list = {{.text = title, .color = brass, .scale = 0.5f}}, .size = {600, titleHeight}, .bkVisible = true, .customBkImg = "row_dark"})
-{
-}
+{}
 
 void BuildingFormView::initWidget()
 {

@@ -91,10 +91,8 @@ public:
 // A title with rows of labels below it.
 class BuildingFormView final : public Arrange {
 public:
-    BuildingFormView(std::string title, std::vector<LabelsView::Param> list)
-        : Arrange(Kind::Column), title_(std::move(title)), list_(std::move(list))
-    {
-    }
+    BuildingFormView(std::string title, std::vector<LabelsView::Param> list) : Arrange(Kind::Column), title_(std::move(title)), list_(std::move(list))
+    {}
     void initWidget();
 
 private:

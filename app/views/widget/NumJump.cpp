@@ -22,8 +22,7 @@ constexpr std::int64_t tooLongToRead = 100'000'000;  // whole; its place is a sm
 CountingLabel::Pace NumJump::pace_;
 CountingLabel::Pace NumJumpUpgrade::pace_;
 
-CountingLabel::CountingLabel(std::int64_t number, Digits digits, Pace& pace)
-    : pace_(pace), time_(pace.large), digits_(digits)
+CountingLabel::CountingLabel(std::int64_t number, Digits digits, Pace& pace) : pace_(pace), time_(pace.large), digits_(digits)
 {
     setNumber(number);
 }
@@ -37,7 +36,7 @@ void CountingLabel::setNumber(std::int64_t number)
 void CountingLabel::show(std::int64_t number)
 {
     shown_ = number;
-    setText(digits_ == Digits::Plain      ? std::to_string(number)
+    setText(digits_ == Digits::Plain           ? std::to_string(number)
             : std::abs(number) < tooLongToRead ? functionCommon::convertkDecimalStyle(number)
                                                : functionCommon::convertNumberWithUnit(double(number)));
 }

@@ -8,7 +8,6 @@
 #include <string>
 #include <vector>
 
-
 // A disc with ten prizes under a fixed pointer. It turns while the host draws, and comes to rest with the prize under the
 // pointer. The prizes stay upright; those that were won are ticked.
 //

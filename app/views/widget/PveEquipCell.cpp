@@ -86,8 +86,13 @@ PveEquipCell::PveEquipCell(float side)
     layout_ = &addChild(loadLayout("pve_hero_equip"));
     layout_->setPlacement({});
     layout_->setScale(side / designSide);
-    bindNodes(*layout_, {{"icon", icon}, {"img_sub", img_sub}, {"lbl_layer", lbl_layer}, {"img_select", img_select},
-                       {"img_lv_bk", img_lv_bk}, {"lab_lv", lab_lv}, {"img_error_state", img_error_state}});
+    bindNodes(*layout_, {{"icon", icon},
+                         {"img_sub", img_sub},
+                         {"lbl_layer", lbl_layer},
+                         {"img_select", img_select},
+                         {"img_lv_bk", img_lv_bk},
+                         {"lab_lv", lab_lv},
+                         {"img_error_state", img_error_state}});
 }
 
 PveEquipCell::PveEquipCell(const Cell& cell, float side) : PveEquipCell(side)
@@ -163,8 +168,7 @@ void PveEquipCell::showPanel()
         return panel == Panel::Pieces ? std::to_string(number) : functionCommon::convertNumberToK(double(number));
     };
     if (cell_.ownCount)
-        lab_lv->setText({{written(*cell_.ownCount), *cell_.ownCount < count ? missing : enough},
-                         {" / " + written(count), lab_lv->color()}});
+        lab_lv->setText({{written(*cell_.ownCount), *cell_.ownCount < count ? missing : enough}, {" / " + written(count), lab_lv->color()}});
     else
         lab_lv->setText(written(count));
 }
@@ -176,14 +180,10 @@ void PveEquipCell::setLvPanelVisible(bool visible)
 
 void PveEquipCell::UpdateTanhaoState()
 {
-    const auto isOwned = [&](const Pair& need) {
-        return playerMgr().GetGoodsCount(need.key) >= need.value;
-    };
+    const auto isOwned = [&](const Pair& need) { return playerMgr().GetGoodsCount(need.key) >= need.value; };
     const int equip = cell_.objectID.ObjectID;
-    const bool canRise = ItemLibClassify::GetCateIDOID(equip) == objectCateID::PVE_EQUIPMENT && cell_.layer &&
-                         cell_.layer < WholeDefine::maxPveLayer;
-    img_select->setVisible(cell_.tanhao && canRise &&
-                           std::ranges::all_of(HeroLT::GetPveEquipmentLayerUpCond(equip, cell_.layer + 1), isOwned));
+    const bool canRise = ItemLibClassify::GetCateIDOID(equip) == objectCateID::PVE_EQUIPMENT && cell_.layer && cell_.layer < WholeDefine::maxPveLayer;
+    img_select->setVisible(cell_.tanhao && canRise && std::ranges::all_of(HeroLT::GetPveEquipmentLayerUpCond(equip, cell_.layer + 1), isOwned));
 }
 
 void PveEquipCell::showStarPanel()

@@ -19,8 +19,13 @@ TitleNewLayer::TitleNewLayer(Param param, std::string_view layoutName)
     Node& layout = addChild(loadLayout(layoutName));
     setSize(layout.size());
     layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    bindNodes(layout, {{"lab_center", lab_center}, {"lab_left", lab_left}, {"lab_right", lab_right}, {"btn_tip", btn_tip},
-                       {"img_bk", img_bk}, {"img_title_bk", img_title_bk}, {"panel_title", panel_title}});
+    bindNodes(layout, {{"lab_center", lab_center},
+                       {"lab_left", lab_left},
+                       {"lab_right", lab_right},
+                       {"btn_tip", btn_tip},
+                       {"img_bk", img_bk},
+                       {"img_title_bk", img_title_bk},
+                       {"panel_title", panel_title}});
     btn_tip->onTap([listener = std::move(param.listener)] {
         if (listener)
             listener();

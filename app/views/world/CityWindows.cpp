@@ -100,16 +100,14 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
 std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
 {
     const PlayerRecordPtr subject = block().GetBlongPlayer();
-    if (!throneMgr().checkThroneKingdom() || !subject ||
-        subject->kingdom() != playerMgr().GetKingdom())
+    if (!throneMgr().checkThroneKingdom() || !subject || subject->kingdom() != playerMgr().GetKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
     if (!isFriend)
         acts.push_back({"btn_tax", textOf("throne_tax"),
                         [lord] {
-                            ErrHandle::SureTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] {
-                                                    throneMgr().ReqThroneWarTax(lord);
-                                                }});
+            ErrHandle::SureTip(
+                {.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] { throneMgr().ReqThroneWarTax(lord); }});
                         },
                         "button.gold"});
     return acts;

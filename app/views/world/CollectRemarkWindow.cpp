@@ -12,8 +12,9 @@
 namespace {
 
 const ListedScreens collectRemark{[](ScreenList& list) {
-    list.add<CollectRemarkWindow>("CollectRemarkWindow",
-                                  [] { return std::make_unique<CollectRemarkWindow>(Tile{1, 175, 70}.point(), "Good fields"); });
+    list.add<CollectRemarkWindow>("CollectRemarkWindow", [] {
+        return std::make_unique<CollectRemarkWindow>(Tile{1, 175, 70}.point(), "Good fields");
+    });
 }};
 
 }

@@ -39,8 +39,7 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
     Node& layout = addToWindow(loadLayout("scout_cost"));
     const double discount =
         functionCommon::getHeroAddtionByposition({City_Position::Aediles, City_Position::Commander}, PropertyAdditionID::InvestigateFree);
-    const auto cost =
-        std::int64_t(std::ceil(std::max(0.0, static_cast<double>(BattleLogic::GetInvestigateSilver(point)) * (1 - discount))));
+    const auto cost = std::int64_t(std::ceil(std::max(0.0, static_cast<double>(BattleLogic::GetInvestigateSilver(point)) * (1 - discount))));
     layout.get<Label>("lab_point_info").setText(positionText(point));
     layout.get<Label>("lab_desc").setText(textOf("detect_desc"));
     layout.get<Label>("lab_cost_title").setText(textOf("detect_cost"));

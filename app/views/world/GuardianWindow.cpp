@@ -23,7 +23,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigate& event) -> engine::NodePtr<> { return troopTable(event.troopList); }};
+const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigate& event) -> engine::NodePtr<> {
+    return troopTable(event.troopList);
+}};
 
 // Nobody fights for the throne alone.
 std::function<void()> together(std::function<void()> act)
@@ -35,9 +37,8 @@ std::function<void()> together(std::function<void()> act)
 
 std::function<void()> explain(std::string title, std::string text)
 {
-    return [title = std::move(title), text = std::move(text)] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(title, text));
-    };
+    return
+        [title = std::move(title), text = std::move(text)] { functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(title, text)); };
 }
 
 }
@@ -60,7 +61,8 @@ void GuardianInfoLayer::refresh()
     showActs({{"btn_inform", textOf("btn_title_data"), explain(DescriptionLT::GetName(guardian_), textOf("lab_guardian_content"))},
               {"btn_investigate", textOf("btn_title_detect"), [this] { askForScout(point(), guardian_); }, "button.slate", !rests},
               {"btn_declare", textOf("btn_title_declare"), together([this] { callRally(point()); }), "button.slate", !rests},
-              {"btn_attack", textOf("btn_title_attack"), together([this] { functionCommon::openFor(MarchParam{.point = point()}); }), "button.red", !rests}});
+              {"btn_attack", textOf("btn_title_attack"), together([this] { functionCommon::openFor(MarchParam{.point = point()}); }), "button.red",
+               !rests}});
 }
 
 void GuardianInfoLayer::startCountdown(std::int64_t seconds, const char* text)
@@ -70,9 +72,7 @@ void GuardianInfoLayer::startCountdown(std::int64_t seconds, const char* text)
     timer_.end();
     if (seconds <= 0)
         return;
-    const auto show = [&label, text](std::int64_t left) {
-        label.setText(textOf(text, {{"time", functionCommon::getTimeStringBySeconds(left)}}));
-    };
+    const auto show = [&label, text](std::int64_t left) { label.setText(textOf(text, {{"time", functionCommon::getTimeStringBySeconds(left)}})); };
     show(seconds);
     timer_ = engine::scheduler().every(1s, [this, show, left = seconds]() mutable {
         if (--left < 0)

@@ -56,7 +56,9 @@ const ListedScreens tileWindow{[](ScreenList& list) {
     list.add<NewMonsterInfoLayer>("NewMonsterInfoLayer", example<NewMonsterInfoLayer>(MapBlockCate::Block_Monster));
     list.add<OwnCityInfoLayer>("OwnCityInfoLayer", example<OwnCityInfoLayer>(MapBlockCate::Block_City));
     list.add<OtherCityInfoLayer>("OtherCityInfoLayer", example<OtherCityInfoLayer>(MapBlockCate::Block_City));
-    list.add<GuardianInfoLayer>("GuardianInfoLayer", [] { return std::make_unique<GuardianInfoLayer>(Tile{1, L_Guardian().front().x, L_Guardian().front().y}.point()); });
+    list.add<GuardianInfoLayer>("GuardianInfoLayer", [] {
+        return std::make_unique<GuardianInfoLayer>(Tile{1, L_Guardian().front().x, L_Guardian().front().y}.point());
+    });
     list.add<CampsLayer>("CampsLayer", example<CampsLayer>(MapBlockCate::Block_City));
 }};
 
@@ -119,7 +121,7 @@ void TileWindow::offerToShare(int kind, const std::string& what)
         if (ownAlliance::id() == 0)
             return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
         chatMgr().SendChatMsg(ChatType::UNION_CHAT, fmt::format("{},{},{},{}", what, point_.kingdom(), point_.x(), point_.y()),
-                                                    playerMgr().GetPlayerid(), kind);
+                              playerMgr().GetPlayerid(), kind);
         ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
     });
 }

@@ -120,7 +120,8 @@ BuildingWaits::BuildingWaits(int kind, std::function<bool()> waits)
 }
 
 BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2> workPlaces)
-    : buildID_(building), workPlaces_(std::move(workPlaces)),
+    : buildID_(building),
+      workPlaces_(std::move(workPlaces)),
       fsm_("building " + std::to_string(building.ObjectID), "none",
            {{"reset", {StateMachine::any}, "normal"},
             {"lock", {StateMachine::any}, "islocking"},
@@ -279,16 +280,14 @@ void BuildingsLayer::changeState()
     default: break;
     }
     const bool isSlow = building->mapBlock().beforeblockstate() == BlockState::Slow;
-    showIf(isSlow && !Build_Cate::isCastle(buildID_.ObjectID), slow_,
-           [this]() -> Node& { return stand(*this, "building_slow"); });
+    showIf(isSlow && !Build_Cate::isCastle(buildID_.ObjectID), slow_, [this]() -> Node& { return stand(*this, "building_slow"); });
     refreshSigns();
 }
 
 // Ice lies on the institute while a technology is sealed.
 void BuildingsLayer::addStatusFrozen()
 {
-    showIf(researchInstituteMgr().checkSealTechnology(), frozen_,
-           [this]() -> Node& { return stand(*this, "building_frozen"); });
+    showIf(researchInstituteMgr().checkSealTechnology(), frozen_, [this]() -> Node& { return stand(*this, "building_frozen"); });
 }
 
 void BuildingsLayer::eventDestroy()
@@ -340,15 +339,13 @@ BuildingSign BuildingsLayer::signOf(const BuildingItem& building) const
     if (functionCommon::getBuildCateIsBarrack(kind))
         return QueueLogic::CheckQueue(QueueType::ArmyProQue) ? BuildingSign::Training : BuildingSign::None;
     switch (kind) {
-    case Build_Cate::Build_Hospital:
-        return QueueLogic::CheckQueue(QueueType::CureProQue) && waits(kind) ? BuildingSign::Wounded : BuildingSign::None;
+    case Build_Cate::Build_Hospital: return QueueLogic::CheckQueue(QueueType::CureProQue) && waits(kind) ? BuildingSign::Wounded : BuildingSign::None;
     case Build_Cate::Build_Pub: return waits(kind) ? BuildingSign::Recruit : BuildingSign::None;
     case Build_Cate::Build_Pray: return waits(kind) ? BuildingSign::Gift : BuildingSign::Alliance;
     case Build_Cate::Build_GoblinShop: return waits(kind) ? BuildingSign::Gift : BuildingSign::None;
     case Build_Cate::Build_Gold:
         return building.GetResource(objectCateID::GOLD) >= WholeDefine::GetGoldCount ? BuildingSign::Gold : BuildingSign::None;
-    case Build_Cate::Build_Loggingfield:
-        return building.GetResource(objectCateID::FAIRY_WOOD) > 0 ? BuildingSign::FairyWood : BuildingSign::None;
+    case Build_Cate::Build_Loggingfield: return building.GetResource(objectCateID::FAIRY_WOOD) > 0 ? BuildingSign::FairyWood : BuildingSign::None;
     default: return BuildingSign::None;
     }
 }
@@ -370,8 +367,7 @@ void BuildingsLayer::refreshSigns()
 void BuildingsLayer::showCountdown(const BuildingItem& building)
 {
     const TimeInfoPtr& time = building.timeInfo();
-    showIf(::isRunning(time) && !isQuiet_, countdown_,
-           [this]() -> Node& { return stand(*signs_.get(), "building_countdown", countdownHeight); });
+    showIf(::isRunning(time) && !isQuiet_, countdown_, [this]() -> Node& { return stand(*signs_.get(), "building_countdown", countdownHeight); });
     if (!countdown_)
         return;
     auto& bar = countdown_->get<ProgressBar>("progressbar");

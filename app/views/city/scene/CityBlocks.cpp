@@ -36,7 +36,8 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setSwallows(false);
         button.onTap([tapped, tag] { tapped(tag); });
         button.setVisible(true);  // or it has no place
-        const std::string look = isInside(tag) ? "plot_" + std::to_string(number * 3 % plotLooks + 1) : "field_" + std::to_string(number % fieldLooks + 1);
+        const std::string look =
+            isInside(tag) ? "plot_" + std::to_string(number * 3 % plotLooks + 1) : "field_" + std::to_string(number % fieldLooks + 1);
         Image& free = ground_.addChild(std::make_unique<Image>(look), button.order() - 1);
         free.setPosition(button.position());
         standOnFoot(free);
@@ -108,9 +109,8 @@ void CityBlocks::showWalls()
 // A building, a monster or somebody who walks there is meant before the wall behind him.
 void CityBlocks::tapWall()
 {
-    const bool isWallAlone = std::ranges::none_of(input().touchableAt(touched_), [this](const Node* node) {
-        return node->parent() == &ground_ && node != stones_;
-    });
+    const bool isWallAlone =
+        std::ranges::none_of(input().touchableAt(touched_), [this](const Node* node) { return node->parent() == &ground_ && node != stones_; });
     if (isWallAlone)
         at(cityWallTag).button->tap();
 }
@@ -122,8 +122,8 @@ void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
     Block* const block = item ? find(item->tag()) : nullptr;
     if (!block || block->layer)
         return;
-    auto layer = block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_)
-                                           : std::make_unique<BuildingsLayer>(building, shown);
+    auto layer =
+        block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_) : std::make_unique<BuildingsLayer>(building, shown);
     block->layer = &ground_.addChild(std::move(layer), block->button->order());
     block->layer->setPosition(block->place);
     block->layer->onSign([button = block->button] { button->tap(); });  // a sign speaks for its building

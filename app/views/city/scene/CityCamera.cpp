@@ -129,8 +129,6 @@ void CityCamera::recordLocation() const
 
 void CityCamera::setLocation(Vec2 home)
 {
-    const auto remembered = [](std::string_view key, float otherwise) {
-        return float(preferences().integer(key, std::lround(otherwise)));
-    };
+    const auto remembered = [](std::string_view key, float otherwise) { return float(preferences().integer(key, std::lround(otherwise))); };
     mapScaleTo({}, ground_.zoom(), {remembered("city_located_x", home.x), remembered("city_located_y", home.y)});
 }

@@ -16,18 +16,23 @@ using namespace std::chrono_literals;
 
 CityJumps::CityJumps(MainCityLayer& city) : city_(city)
 {
-    city_.keep(gViewEvent.addEventListener<event_city_wants_building>(
-        [this](const event_city_wants_building& event) { city_.setWantedBuilding(event.buildID); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_empty_block>(
-        [this](const event_city_move_to_empty_block& event) { mapMoveToEmptyBlock(event.isInside, event.buildID); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_buildpos>(
-        [this](const event_city_move_to_buildpos& event) { mapMoveToBuildBlock(event); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_rebuildpos>(
-        [this](const event_city_move_to_rebuildpos& event) { mapMoveToReBuildBlock(event.buildingID); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>(
-        [this](const event_city_move_to_right_pos& event) { mapMoveToRightPos(event.isWall, event.pos); }));
-    city_.keep(gViewEvent.addEventListener<event_city_wants_covered_plot>(
-        [](const event_city_wants_covered_plot& event) { CityWays::openCovered(event.kind); }));
+    city_.keep(gViewEvent.addEventListener<event_city_wants_building>([this](const event_city_wants_building& event) {
+        city_.setWantedBuilding(event.buildID);
+    }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_empty_block>([this](const event_city_move_to_empty_block& event) {
+        mapMoveToEmptyBlock(event.isInside, event.buildID);
+    }));
+    city_.keep(
+        gViewEvent.addEventListener<event_city_move_to_buildpos>([this](const event_city_move_to_buildpos& event) { mapMoveToBuildBlock(event); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_rebuildpos>([this](const event_city_move_to_rebuildpos& event) {
+        mapMoveToReBuildBlock(event.buildingID);
+    }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>([this](const event_city_move_to_right_pos& event) {
+        mapMoveToRightPos(event.isWall, event.pos);
+    }));
+    city_.keep(gViewEvent.addEventListener<event_city_wants_covered_plot>([](const event_city_wants_covered_plot& event) {
+        CityWays::openCovered(event.kind);
+    }));
     city_.keep(gViewEvent.addEventListener<event_build_preview>([this](const event_build_preview& event) { previewBuildFun(event); }));
     city_.keep(gViewEvent.addEventListener<event_cancel_preview>([this] { cancelPreviewFun(); }));
 }
@@ -48,9 +53,9 @@ void CityJumps::mapMoveToEmptyBlock(bool isInside, int kind)
         const auto hint = city_.monsters().setStringGoToPanel(isInside);
         const std::string text = textOf(isInside ? "tip_no_empty_block_inside" : "tip_no_empty_block_outside");
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.content = hint.text.empty() ? text : text + "\n" + hint.text,
-                      .btnTitle = hint.button,
-                      .callback = [this, isInside] { city_.monsters().noBlockToPanel(isInside); }}));
+            TipWindow{.content = hint.text.empty() ? text : text + "\n" + hint.text, .btnTitle = hint.button, .callback = [this, isInside] {
+                          city_.monsters().noBlockToPanel(isInside);
+                      }}));
         return;
     }
     city_.btnGroundCheck(tag);
@@ -108,8 +113,8 @@ void CityJumps::previewBuildFun(const event_build_preview& event)
     const CityBlocks::Block* const block = city_.blocks().find(event.pos);
     if (!block)
         return;
-    BuildingsLayer& preview = city_.ground().addChild(
-        std::make_unique<BuildingsLayer>(ObjectId{event.buildID, 0}, BuildingsLayer::Shown::Preview), block->button->order());
+    BuildingsLayer& preview =
+        city_.ground().addChild(std::make_unique<BuildingsLayer>(ObjectId{event.buildID, 0}, BuildingsLayer::Shown::Preview), block->button->order());
     preview.setPosition(block->place);
     preview_ = preview;
     if (event.isReconstruction && block->layer) {
@@ -131,4 +136,3 @@ void CityJumps::showStart()
 {
     city_.camera().setLocation(city_.blocks().at(CityBlocks::castleTag).place);
 }
-

@@ -56,8 +56,7 @@ constexpr Street streets[]{
 }
 
 CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
-    : scene_(scene), ground_(view.content()),
-      sky_(ground_.addChild(std::make_unique<Node>(), skyOrder)), isMovie_(isMovie)
+    : scene_(scene), ground_(view.content()), sky_(ground_.addChild(std::make_unique<Node>(), skyOrder)), isMovie_(isMovie)
 {
     sky_.setName("sky");
     sky_.setSize(ground_.size());
@@ -192,8 +191,7 @@ void CityLife::addCityPeople()
 {
     const auto point = [this](Vec2 place) { return Vec2{place.x, ground_.height() - place.y}; };
     for (const Street& street : streets)
-        walkers_.emplace_back(
-            ground_.add<MainCityAnime>(MainCityAnime::Way{point(street.from), point(street.to), street.type}));
+        walkers_.emplace_back(ground_.add<MainCityAnime>(MainCityAnime::Way{point(street.from), point(street.to), street.type}));
 }
 
 void CityLife::setBurning(bool isBurning)

@@ -44,10 +44,11 @@ CityMonsters::CityMonsters(MainCityLayer& city) : city_(city)
 {
     addMonsterLayer();
     city_.keep(gViewEvent.addEventListener<event_city_monster_data>([this] { addMonsterLayer(); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_panelpos>(
-        [this](const event_city_move_to_panelpos& event) { moveToUnLockBlock(event.monsterID); }));
-    city_.keep(gViewEvent.addEventListener<event_battle_monster_back>(
-        [this](const event_battle_monster_back& event) { cityMonsterResult(*event.data); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_panelpos>([this](const event_city_move_to_panelpos& event) {
+        moveToUnLockBlock(event.monsterID);
+    }));
+    city_.keep(
+        gViewEvent.addEventListener<event_battle_monster_back>([this](const event_battle_monster_back& event) { cityMonsterResult(*event.data); }));
 }
 
 // Until the host has told who is beaten, nobody may build on any of the guarded places.
@@ -128,11 +129,11 @@ CityMonsters::Check CityMonsters::isCanAttackMonster(int monster) const
         if (specialID::BuildingID.contains(id))
             line(textOf("need_building_level", {{"name", DescriptionLT::GetName(id)}, {"level", amount.needed}}));
         else if (specialID::PVEZoneID.contains(id))
-            line(textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)},
-                                                 {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
+            line(textOf("need_cross_trial_PVE",
+                        {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
         else if (specialID::PVPZoneID.contains(id))
-            line(textOf("need_cross_trial_PVP", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)},
-                                                 {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
+            line(textOf("need_cross_trial_PVP",
+                        {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
         else if (specialID::MonsterID.contains(id))
             line(textOf("need_unLock_monster", {{"name", DescriptionLT::GetName(id)}}));
     }
@@ -158,8 +159,7 @@ void CityMonsters::moveToMonsterBlockCallBack(const Check& check)
 {
     openedLayer_ = {};
     std::vector<std::pair<int, GeneralLogic::Amount>> unmet;
-    std::ranges::copy_if(check.amounts, std::back_inserter(unmet),
-                         [](const auto& each) { return each.second.owned < each.second.needed; });
+    std::ranges::copy_if(check.amounts, std::back_inserter(unmet), [](const auto& each) { return each.second.owned < each.second.needed; });
     for (const auto& [id, amount] : unmet)
         if (specialID::MonsterID.contains(id))
             return moveToUnLockBlock(id);

@@ -22,8 +22,6 @@ Node& addCitySign(Node& parent, const CitySign& sign)
     bubble.setWidth(std::max(bubble.width(), word.width() + 18));
     point.setScale(0);
     point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
-    point.keep(scheduler().every(5s, [&point] {
-        point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1))));
-    }));
+    point.keep(scheduler().every(5s, [&point] { point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1)))); }));
     return point;
 }

@@ -14,8 +14,8 @@ namespace {
 
 // The foot of the walls, as tools/art/pictures/scenes.py builds them on a field of hexagons: a quarter each, from the castle.
 constexpr Vec2 castlePlace{640, 832};
-constexpr std::array<Vec2, 12> cityCorners{{{0, 378}, {27, 378}, {54, 324}, {108, 324}, {135, 270}, {189, 270},
-                                            {216, 216}, {270, 216}, {297, 162}, {270, 108}, {297, 54}, {270, 0}}};
+constexpr std::array<Vec2, 12> cityCorners{
+    {{0, 378}, {27, 378}, {54, 324}, {108, 324}, {135, 270}, {189, 270}, {216, 216}, {270, 216}, {297, 162}, {270, 108}, {297, 54}, {270, 0}}};
 constexpr std::array<Vec2, 6> courtCorners{{{0, 162}, {27, 162}, {54, 108}, {108, 108}, {135, 54}, {108, 0}}};
 constexpr Vec2 gatePlace{640, 1226};  // where the wall itself stands
 constexpr float courtBegins = -60;  // the court is open to the north

@@ -40,11 +40,12 @@ struct MainCityAnime::Kind {
 MainCityAnime::Kind MainCityAnime::choose(AnimeType type)
 {
     static const std::vector<Kind> animals{{"cow", Sound::CATTLE, 6}, {"sheep", Sound::SHEEP, 5}};
-    static const std::vector<Kind> townsmen{{"mana", Sound::FARMER, 14},
-                                            {"manb", Sound::MAN, 13},
-                                            {"soldier", Sound::SOLDIER, 15},
-                                            {"womana", Sound::WOMEN, 13},
-                                            {"womanb", Sound::WOMEN, 12}};
+    static const std::vector<Kind> townsmen{
+        {"mana", Sound::FARMER, 14},
+        {"manb", Sound::MAN, 13},
+        {"soldier", Sound::SOLDIER, 15},
+        {"womana", Sound::WOMEN, 13},
+        {"womanb", Sound::WOMEN, 12}};
     const std::string people{cityPeople()};
     const auto any = [](const std::vector<Kind>& kinds) { return kinds[std::size_t(drawNumber(0, int(kinds.size()) - 1))]; };
     if (type == AnimeType::animal)

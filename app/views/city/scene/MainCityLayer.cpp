@@ -63,13 +63,12 @@ void showWhyLocked(const BuildingItem& building)
             if (specialID::BuildingID.contains(id))
                 lines += textOf("need_building_level", {{"name", DescriptionLT::GetName(id)}, {"level", std::int64_t(count)}}) + "\n";
             else if (specialID::PVEZoneID.contains(id) && functionCommon::getBuildCateIsInstitute(kind))
-                lines += textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)},
-                                                         {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}) + "\n";
+                lines += textOf("need_cross_trial_PVE",
+                                {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}) +
+                         "\n";
         }
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-        .title = DescriptionLT::GetName(kind),
-        .content = lines.empty() ? textOf("tip_errdefine_3009")
-                                 : textOf("conditions_title") + "\n" + lines}));
+        .title = DescriptionLT::GetName(kind), .content = lines.empty() ? textOf("tip_errdefine_3009") : textOf("conditions_title") + "\n" + lines}));
 }
 
 }
@@ -105,10 +104,12 @@ void MainCityLayer::initWidget()
     signs_->setName("signboards");
     weather_ = &addChild(std::make_unique<CityWeather>(), weatherOrder);
 
-    blocks_ = std::make_unique<CityBlocks>(*ground_, *signs_, [this](int tag) { btnGroundCheck(tag); }, [this] {
+    blocks_ = std::make_unique<CityBlocks>(
+        *ground_, *signs_, [this](int tag) { btnGroundCheck(tag); },
+        [this] {
         gViewEvent.dispatchEvent(event_city_move_to_right_pos{.isWall = true});
         openNormalBuilding(CityBlocks::cityWallTag);
-    });
+        });
     camera_ = std::make_unique<CityCamera>(*scroll_ground, headerHeight);
     life_ = std::make_unique<CityLife>(*this, *scroll_ground, mainLayer_.isMovie());
 }
@@ -237,10 +238,11 @@ void MainCityLayer::delayBlockCheck()
     WaitingView::starWaitingNoIndicator(300ms);
     const Vec2 place = functionCommon::getCurrentPostition();
     camera_->focusOnPoint(place);
-    mainLayer_.initNavigationController(MakerOf<NewBuildingWish, UIViewController>::make({.isInner = CityBlocks::isInside(delayOpenPosTag_),
-                                                                                          .block = delayOpenPosTag_,
-                                                                                          .wanted = std::exchange(task_buildID_, 0),
-                                                                                          .place = camera_->focusedX(place)}));
+    mainLayer_.initNavigationController(MakerOf<NewBuildingWish, UIViewController>::make(
+        {.isInner = CityBlocks::isInside(delayOpenPosTag_),
+         .block = delayOpenPosTag_,
+         .wanted = std::exchange(task_buildID_, 0),
+         .place = camera_->focusedX(place)}));
 }
 
 void MainCityLayer::openNormalBuilding(int tag)

@@ -89,9 +89,10 @@ const GuideCheck otherPeople(guideID::op_RebuildCastle, [] {
     const BuildingItem* const castle = city ? city->GetBuilding(BuildingLogic::GetBuildingPrivateID(*city, Build_Cate::Build_Castle).id) : nullptr;
     const RebuildRow* const row = castle && !::isRunning(castle->timeInfo()) ? rebuildRow(*castle) : nullptr;
     return row && std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
-        return specialID::BuildingID.contains(need.key) ? BuildingLogic::GetHighestLevel(*city, need.key) >= need.value
-                                                        : city->ownedCount({need.key, 0}) >= need.value;
-    });
+               return specialID::BuildingID.contains(need.key)
+                          ? BuildingLogic::GetHighestLevel(*city, need.key) >= need.value
+                          : city->ownedCount({need.key, 0}) >= need.value;
+           });
 });
 
 std::string_view nameOf(RingAction action, int kind)
@@ -263,9 +264,8 @@ bool ReconstructionLayer::speedUpJob()
     if (jobs.empty())
         return false;
     const TimeInfoPtr& timeInfo = jobs.back().timeInfo;
-    functionCommon::openFor(SpeedUpWish{.timeInfo = timeInfo,
-                                        .cateid = objectCateID::SEEP_UP_ITEM,
-                                        .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
+    functionCommon::openFor(
+        SpeedUpWish{.timeInfo = timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
     return true;
 }
 
@@ -284,4 +284,3 @@ void ReconstructionLayer::openRebuilding()
             MakerOf<BuildPlan, UIViewController>::make({.kind = row->targetID, .block = building->tag(), .old = building_}));
     }
 }
-

@@ -33,9 +33,10 @@ HeadTexts textsOf(BuildingUpgradeBaseEnum kind)
     case BuildingUpgradeBaseEnum::Technology:
         return {"instant_research", "research_now", "btn_title_research", "research_now_explanation", "research_original_time", "research_real_time"};
     case BuildingUpgradeBaseEnum::Reconstruction:
-        return {"instant_reconstruction", "reconstruction_now", "reconstruction_btn_recons", "reconstruction_now_explanation",
-                "reconstruction_original_time", "reconstruction_real_time"};
-    default: return {"instant_upgrade", "upgrade_now", "building_btn_upgrade", "upgrade_now_explanation", "upgrade_original_time", "upgrade_real_time"};
+        return {"instant_reconstruction",         "reconstruction_now",           "reconstruction_btn_recons",
+                "reconstruction_now_explanation", "reconstruction_original_time", "reconstruction_real_time"};
+    default:
+        return {"instant_upgrade", "upgrade_now", "building_btn_upgrade", "upgrade_now_explanation", "upgrade_original_time", "upgrade_real_time"};
     }
 }
 
@@ -67,13 +68,13 @@ UpgradeTitleLayer::UpgradeTitleLayer(const Job& job, std::function<void(Producti
     get<Label>("lab_upgrade_now").setText(textOf(texts.now));
     get<Label>("lab_explanation").setText(textOf(texts.explanation));
     get<Button>("btn_upgrade").setTitle(textOf(texts.normal));
-    for (const auto& [button, mode] : {std::pair{"btn_upgrade", ProductionMode::PM_Resources}, {"btn_instant_build", ProductionMode::PM_Instant},
+    for (const auto& [button, mode] : {std::pair{"btn_upgrade", ProductionMode::PM_Resources},
+                                       {"btn_instant_build", ProductionMode::PM_Instant},
                                        {"btn_upgrade_now", ProductionMode::PM_Replace}})
         layout.get(button).onTap([start, mode = mode] { start(mode); });
 
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
-    for (const int resource :
-         {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
     refresh();
 }
