@@ -63,8 +63,10 @@ void describeTeam(const Request& request, PlayerId fighter, tutorial::ArenaTeamD
         power += data.herodata(data.herodata_size() - 1).pvepower();
     }
     data.set_formationpower(power);
-    if (people::isMadeUp(fighter))
+    if (people::isMadeUp(fighter)) {  // he bears the captain's name, and his face
+        data.set_icon(arena::captainOf(team));
         return;
+    }
     const Request owner = request.about(fighter);
     data.set_icon(static_cast<int>(Goods{owner}.ownedCount(objectCateID::ICON)));
     data.set_viplv(static_cast<int>(Goods{owner}.ownedCount(objectCateID::VIP_LV)));

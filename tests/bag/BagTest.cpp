@@ -310,4 +310,13 @@ TEST_CASE("what a player owns stands above what he could buy")
     const auto offers = offersOf(objectCateID::SEEP_UP_ITEM);
     CHECK(std::ranges::find(offers, threeHours, &ItemOffer::item)->owned > 0);
     CHECK(std::ranges::is_partitioned(offers, [](const ItemOffer& offer) { return offer.owned > 0; }));
+
+    // The last one leaves its row where it was.
+    std::vector<int> places;
+    offersInPlace(objectCateID::SEEP_UP_ITEM, places);
+    const auto before = places;
+    game.onHost([](Request& request) { Goods{request}.change(threeHours, -Goods{request}.ownedCount(threeHours)); });
+    game.wait(1s);
+    offersInPlace(objectCateID::SEEP_UP_ITEM, places);
+    CHECK(places == before);
 }

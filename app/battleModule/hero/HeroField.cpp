@@ -26,7 +26,7 @@ constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
 constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
 constexpr Seconds descent = 2s;
-constexpr float closest = 1.3f, widest = 0.86f;
+constexpr float closest = 1.3f, widest = 0.8f;
 
 // The land reaches from the first wave to the third.
 constexpr Vec2 landFrom{-130, -360};
@@ -119,10 +119,12 @@ void HeroField::look(double seconds)
     Vec2 low{1e6f, 1e6f}, high{-1e6f, -1e6f};
     bool hasOwn = false, hasFoes = false;
     for (const auto& [uid, stander] : standers_) {
-        if (!stander.fighter.stands)
+        const auto place = lookedAt(stander);
+        if (!place)
             continue;
-        (stander.fighter.isOwn ? hasOwn : hasFoes) = true;
-        const Vec2 goal = stander.figure->goal() - origin_;
+        if (stander.fighter.stands)
+            (stander.fighter.isOwn ? hasOwn : hasFoes) = true;
+        const Vec2 goal = *place - origin_;
         low = {std::min(low.x, goal.x), std::min(low.y, goal.y)};
         high = {std::max(high.x, goal.x), std::max(high.y, goal.y)};
     }
@@ -153,45 +155,45 @@ void HeroField::look(double seconds)
     world_.setPosition(middle - shown * scale);
 }
 
-// A lunge goes to whoever has his moment, as far as nobody is left out. Those whom he means are seen below the band that
-// names him.
+// A lunge goes to whoever has his moment, as far as everybody stays in view, below the band that names him.
 void HeroField::attend(float seconds, float nearness, float& scale, Vec2& shown)
 {
     constexpr float turning = 3;  // a third of a second
     const float wish = controller_.isLunging() ? 1.f : 0.f;
     attention_ += std::clamp(wish - attention_, -turning * seconds, turning * seconds);
-    if (!moment_ || attention_ <= 0) {
-        attended_ = moment_.value_or(Box{});
+    if (attention_ <= 0)
         return;
-    }
     const float part = std::min(1.f, 6 * seconds), attention = attention_ * attention_ * (3 - 2 * attention_);
-    attended_.low = attended_.low + (moment_->low - attended_.low) * part;
-    attended_.high = attended_.high + (moment_->high - attended_.high) * part;
-    const auto [low, high] = attended_;
-    const float whole = std::min(width() / (high.x - low.x), (height() - bandFoot_) / (high.y - low.y));
+    const auto turn = [part](Vec2& from, Vec2 to) { from = from + (to - from) * part; };
+    turn(attended_.who, moment_.who);
+    turn(attended_.all.low, moment_.all.low);
+    turn(attended_.all.high, moment_.all.high);
+    const auto [low, high] = attended_.all;
     constexpr float farthest = 0.7f;
-    scale += (std::min(scale, std::max(farthest, whole)) - scale) * attention;
-    shown = shown + ((low + high) * 0.5f - shown) * (attention * std::max(0.f, 2 - 2 / nearness));
+    scale = std::min(scale, std::max(farthest, width() / (high.x - low.x)));
+    scale += (std::min(scale, std::max(farthest, (height() - bandFoot_) / (high.y - low.y))) - scale) * attention;
+    shown = shown + (attended_.who - shown) * (attention * std::max(0.f, 2 - 2 / nearness));
     const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
-    const Vec2 free{within(shown.x, high.x - half.x, low.x + half.x), within(shown.y, high.y - half.y + bandFoot_ / scale, low.y + half.y)};
-    shown = shown + (free - shown) * attention;
+    shown.x = within(shown.x, high.x - half.x, low.x + half.x);
+    shown.y += (within(shown.y, high.y - half.y + bandFoot_ / scale, low.y + half.y) - shown.y) * attention;
 }
 
-// From the lowest and the outermost of all who stand up to the highest of those whom it concerns.
-HeroField::Box HeroField::boxOf(const Stander& caster) const
+std::optional<Vec2> HeroField::lookedAt(const Stander& stander) const
 {
-    constexpr float aside = 62, below = 24, above = 36;  // also of those whom a blow throws back
-    const Vec2 foot = caster.figure->position();
-    Box box{foot, {foot.x, caster.figure->head().y}};
-    for (const auto& [uid, stander] : standers_) {
-        if (!stander.fighter.stands)
-            continue;
-        const Vec2 place = stander.figure->position();
-        const bool isMeant = std::ranges::find(caster.targets, uid) != caster.targets.end();
-        box = {{std::min(box.low.x, place.x), std::min(box.low.y, place.y)},
-               {std::max(box.high.x, place.x), isMeant ? std::max(box.high.y, stander.figure->head().y) : box.high.y}};
-    }
-    return {box.low - Vec2{aside, below}, box.high + Vec2{aside, above}};
+    constexpr double lies = 0.9;
+    if (stander.fighter.stands)
+        return stander.figure->goal();
+    return time_ - stander.fellAt < lies ? std::optional{stander.fellOn} : std::nullopt;
+}
+
+HeroField::Box HeroField::everybody() const
+{
+    constexpr Vec2 feet{62, 20}, head{62, 140};
+    Box box{{1e6f, 1e6f}, {-1e6f, -1e6f}};
+    for (const auto& [uid, stander] : standers_)
+        if (const auto place = lookedAt(stander))
+            box = {{std::min(box.low.x, place->x), std::min(box.low.y, place->y)}, {std::max(box.high.x, place->x), std::max(box.high.y, place->y)}};
+    return {box.low - feet, box.high + head};
 }
 
 Vec2 HeroField::placeAt(int pos) const

@@ -66,6 +66,8 @@ private:
         HeroFigure* figure = nullptr;
         int skill = 0;  // that he is casting
         std::vector<int> targets{};
+        Vec2 fellOn{};
+        double fellAt = 0;
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         double numberTime = 0;
@@ -123,10 +125,15 @@ private:
     struct Box {
         Vec2 low, high;
     };
-    Box boxOf(const Stander& caster) const;
+    std::optional<Vec2> lookedAt(const Stander& stander) const;  // where he stands, or falls
+    Box everybody() const;
     void attend(float seconds, float nearness, float& scale, Vec2& shown);
-    std::optional<Box> moment_;  // of whoever had the last one
-    Box attended_{};             // as far as the view has turned to it
+    struct Moment {
+        Vec2 who;
+        Box all;
+    };
+    Moment moment_{};    // the last one that somebody had
+    Moment attended_{};  // as far as the view has turned to it
     float attention_ = 0;        // of the view for that, from 0 to 1
     float bandFoot_ = 0;
 

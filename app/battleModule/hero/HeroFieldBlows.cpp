@@ -109,7 +109,9 @@ void HeroField::beginMoment(Stander& caster)
     const int uid = caster.fighter.uid;
     constexpr float closer = -100;
     if (caster.fighter.isOwn) {
-        moment_ = boxOf(caster);
+        moment_ = {caster.figure->chest(), everybody()};
+        if (attention_ <= 0)
+            attended_ = moment_;
         controller_.showCameraEffect2(closer);
     }
     if (cast)
@@ -290,6 +292,8 @@ void HeroField::die(Stander& dying)
 {
     dying.fighter.stands = false;
     dying.fighter.life = 0;
+    dying.fellOn = dying.figure->goal();
+    dying.fellAt = time_;
     dying.figure->fall([figure = NodeRef<HeroFigure>{*dying.figure}] {
         if (figure)
             figure->remove();

@@ -1,6 +1,7 @@
 #include "app/controllers/arena/ArenaBattleLog.h"
 
 #include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/arena/ArenaMgr.h"
@@ -9,8 +10,6 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -35,9 +34,7 @@ public:
         const bool hasAttacked = entry.armycate() == 0, isWon = entry.wincate() == entry.armycate();
         const auto* const other = arenaMgr().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
         get<Label>("lab_name").setText(other ? other->playername() : "");
-        if (other && !other->herodata().empty())
-            get<ItemIcon>("icon").setIconByOid(
-                std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
+        get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(other ? int(other->icon()) : 0));
         const std::string when = functionCommon::convertTimeStringToTimeBeforeStringByServerTime(entry.battletime());
         get<Label>("lab_time").setText(textOf(hasAttacked ? "arena_attacked" : "arena_defended") + " · " + when);
         auto& result = get<Label>("lab_result");

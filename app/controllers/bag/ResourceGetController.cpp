@@ -101,7 +101,7 @@ void ResourceGetController::refreshPlayerProperty()
 
 void ResourceGetController::addItemCell()
 {
-    std::vector<ItemOffer> offers = offersOf(std::ranges::find(kinds, resource_, &Kind::resource)->package);
+    std::vector<ItemOffer> offers = offersInPlace(std::ranges::find(kinds, resource_, &Kind::resource)->package, places_);
     for (ItemOffer& offer : offers)
         offer.take = [offer] { take(offer); };
     list->show<UseItemCell>(std::move(offers));

@@ -17,6 +17,7 @@ private:
     void addItemCell();
 
     int resource_;
+    std::vector<int> places_;  // of its packages
     TabBar* tabs_ = nullptr;
     ListView* list = nullptr;
 };

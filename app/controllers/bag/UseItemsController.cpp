@@ -121,7 +121,7 @@ void UseItemsController::showFree()
 
 void UseItemsController::addItemCell()
 {
-    std::vector<ItemOffer> offers = offersOf(job_.cateid);
+    std::vector<ItemOffer> offers = offersInPlace(job_.cateid, places_);
     for (ItemOffer& offer : offers)
         offer.take = [this, offer] { offer.owned > 0 ? use(offer.item) : buy(offer); };
     get("lab_none").setVisible(offers.empty());

@@ -31,6 +31,7 @@ private:
     TimeLoadingBarBase* bar_ = nullptr;
     ListView* list = nullptr;
     Button* btn_free = nullptr;
+    std::vector<int> places_;  // of the items
     NodeRef<> asking_;  // how many
     int way_ = 0;  // what the army marches for: who has turned home isn't hurried any more
     bool isOver_ = false;

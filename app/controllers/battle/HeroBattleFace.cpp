@@ -186,6 +186,9 @@ void HeroBattleFace::showAsFilm()
     panel_head->setVisible(false);
     panel_foot->setVisible(false);
     panel_field->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    constexpr float belowSkip = 200;  // the film's button
+    panel_band->setPlacement({.left = 0, .right = 0, .top = belowSkip});
+    field_->keepFree(belowSkip + panel_band->height());
 }
 
 void HeroBattleFace::showCast(const HeroField::Fighter& caster, int skill)

@@ -165,7 +165,7 @@ void addMeals(std::vector<Banner>& banners)
         const std::int64_t now = activityMgr().serverTime() % day;
         std::int64_t wait = day;
         for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
-            if (meal.beginSecond <= now && now < meal.endSecond)
+            if (meal.beginSecond <= now && now < meal.endSecond && mealsThatWait() > 0)
                 return std::int64_t{0};
             else
                 wait = std::min(wait, (meal.beginSecond - now + day) % day);

@@ -81,7 +81,7 @@ RamadanActivityController::RamadanActivityController()
 void RamadanActivityController::viewDidLoad()
 {
     redrawOn(activityMgr());
-    keep(scheduler().every(1s, [this] { get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().GetRanadantime())); }));
+    keep(scheduler().every(1s, [this] { showTime(); }));
     refreshViewdata();
 }
 
@@ -91,11 +91,23 @@ void RamadanActivityController::onEnter()
     activityMgr().GetRanadanData();
 }
 
+// When the days are over, the host says so.
+void RamadanActivityController::showTime()
+{
+    const std::int64_t left = activityMgr().GetRanadantime();
+    get("panel_time").setVisible(left > 0);
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));
+    if (left == 0 && !activityMgr().GetRanadanList().empty())
+        activityMgr().GetRanadanData();
+}
+
 void RamadanActivityController::refreshViewdata()
 {
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activityMgr().GetRanadantime()));
+    showTime();
+    const bool isOver = activityMgr().GetRanadantime() == 0;
     get<Label>("lab_dates")
-        .setText(textOf("ramadan_time", {{"begin", activityMgr().GetRanadanBandE(false)}, {"actend", activityMgr().GetRanadanBandE(true)}}));
+        .setText(isOver ? textOf("newevent_over")
+                        : textOf("ramadan_time", {{"begin", activityMgr().GetRanadanBandE(false)}, {"actend", activityMgr().GetRanadanBandE(true)}}));
     const std::vector<int> digs = activityMgr().GetRanadanList();
     Node& levels = get("levels");
     levels.removeChildren();
@@ -111,7 +123,9 @@ void RamadanActivityController::refreshViewdata()
     applyStyle(lab_num, left > 0 ? "label.heading" : "label.missing");
     const auto place = activityMgr().GetRanadanPos();
     get<Label>("lab_pos").setText(textOf("ramadan_pos", {{"place", place ? fmt::format("{}, {}", place->x(), place->y()) : "-----"}}));
-    get<Button>("btn_go").setEnabled(place.has_value() || !ownVip::IsVipActive());
+    for (const std::string_view part : {"lab_num", "lab_pos"})
+        get(part).setVisible(!isOver);
+    get<Button>("btn_go").setEnabled(!isOver && (place.has_value() || !ownVip::IsVipActive()));
 }
 
 void RamadanActivityController::go()

@@ -13,5 +13,6 @@ public:
     void btnMoreInfoCallback() override;  // what may lie there
 
 private:
+    void showTime();
     void go();
 };

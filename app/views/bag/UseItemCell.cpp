@@ -56,6 +56,16 @@ std::vector<ItemOffer> offersOf(int cate)
     return offers;
 }
 
+std::vector<ItemOffer> offersInPlace(int cate, std::vector<int>& places)
+{
+    std::vector<ItemOffer> offers = offersOf(cate);
+    std::ranges::stable_sort(offers, {}, [&](const ItemOffer& offer) { return std::ranges::find(places, offer.item) - places.begin(); });
+    places.clear();
+    for (const ItemOffer& offer : offers)
+        places.push_back(offer.item);
+    return offers;
+}
+
 UseItemCell::UseItemCell() : Row("shang_dian_huadong")
 {
     bindNodes(*this,

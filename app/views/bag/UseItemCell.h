@@ -31,6 +31,8 @@ struct ItemOffer {
     ResultList contents{};         // what it surely holds, told below
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
+// Nobody's next tap meets another item because the last of a kind has gone: they stay in the order in which they stood first.
+std::vector<ItemOffer> offersInPlace(int cate, std::vector<int>& places);
 
 class UseItemCell final : public engine::Row {
 public:
