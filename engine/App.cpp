@@ -106,6 +106,7 @@ void App::frame()
     somethingCame_ = false;
     scheduler().update();
     screen().endFrame();
+    window_->followMouse(screen().input());
     const bool asked = takeRedrawRequest() || window_->takeExposed();
     const bool mayWait = rest() == Rest::Still && !asked && lastFrame_ - lastDrawn_ < stillPicture;
     hasDrawn_ = (asked || screen().needsDrawing()) && !mayWait && !window_->isHidden();

@@ -23,6 +23,7 @@ public:
     virtual bool GuideIsFinish(int /*guideID*/) const { return true; }
     virtual bool isTeaching() const { return false; }  // a lesson is under way
     virtual bool isLeading() const { return false; }   // a lesson, or a hand on its way
+    virtual bool skipLesson() { return false; }        // as its button "Skip" does; false: there is none
 
     // A step that waits for a screen ends when the screen says so.
     virtual void doNextStepGuide() {}

@@ -1,3 +1,4 @@
+#include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
@@ -39,7 +40,7 @@ private:
             return;
         const bool isInCity =
             (!gNavigationController || gNavigationController->GetLayerLength() == 0) && player.getMainCityViewType() != MainCityViewType::kViewMap;
-        if (!gViewEvent.dispatchLastEvent() && isInCity)
+        if (!gViewEvent.dispatchLastEvent() && isInCity && !guide().skipLesson())
             askToExit();
     }
 };

@@ -5,7 +5,9 @@
 #include "engine/widget/ScrollArea.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
+#include <vector>
 
 namespace functionCommon {
 
@@ -48,6 +50,19 @@ void collectButtons(Node& node, std::vector<Node*>& buttons)
         collectButtons(*child, buttons);
 }
 
+// Of several none is the one thing that the page asks for.
+std::vector<Button*> mainButtons(Node& node)
+{
+    std::vector<Button*> found;
+    if (!node.isVisible())
+        return found;
+    if (auto* const button = dynamic_cast<Button*>(&node); button && button->isMain() && isInReach(*button))
+        found.push_back(button);
+    for (const auto& child : node.children())
+        std::ranges::copy(mainButtons(*child), std::back_inserter(found));
+    return found;
+}
+
 struct Hold {
     Listener beat;
     bool hasRepeated = false;  // lifting the finger adds nothing then
@@ -71,6 +86,8 @@ Node* questionOf(Node& page, Node* close)
     for (const std::string_view name : {"btn_sure", "btn_confirm"})
         if (Node* const found = page.find(name); found && found->isShown())
             return found;
+    if (const std::vector<Button*> main = mainButtons(page); !main.empty())
+        return main.size() == 1 ? main.front() : nullptr;
     std::vector<Node*> buttons;
     collectButtons(page, buttons);
     if (buttons.empty())

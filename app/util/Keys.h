@@ -10,8 +10,8 @@ namespace functionCommon {
 // While the page is there, the return key taps what it asks for: now, and if a finger could do so, too.
 void tapOnReturn(Node& page, std::function<Node*()> answer);
 
-// What a window or page asks for: its "OK", or the only button with words that it has outside of its lists. One without any button
-// only wants to be read, and closed.
+// What a window or page asks for: its "OK", the one main button in reach, or the only button with words that it has outside of its
+// lists. One without any button only wants to be read, and closed.
 Node* questionOf(Node& page, Node* close = nullptr);
 
 // Once a tap, and on and on while the button is held.

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <csignal>
+#include <map>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
@@ -109,9 +110,21 @@ Size fitted(Size wanted)
 struct Window::System {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
+    std::map<Pointer, SDL_Cursor*> cursors;
 
+    SDL_Cursor* cursorFor(Pointer pointer)
+    {
+        SDL_Cursor*& cursor = cursors[pointer];
+        if (!cursor)
+            cursor = SDL_CreateSystemCursor(pointer == Pointer::Hand   ? SDL_SYSTEM_CURSOR_HAND
+                                            : pointer == Pointer::Text ? SDL_SYSTEM_CURSOR_IBEAM
+                                                                       : SDL_SYSTEM_CURSOR_ARROW);
+        return cursor;
+    }
     ~System()
     {
+        for (const auto& [pointer, cursor] : cursors)
+            SDL_FreeCursor(cursor);
         if (context)
             SDL_GL_DeleteContext(context);
         if (window)
@@ -209,8 +222,10 @@ Size Window::size() const
 
 bool Window::isMaximised() const
 {
-    return SDL_GetWindowFlags(system_->window) & SDL_WINDOW_MAXIMIZED;
+    const Uint32 flags = SDL_GetWindowFlags(system_->window);
+    return flags & SDL_WINDOW_FULLSCREEN ? wasMaximised_ : flags & SDL_WINDOW_MAXIMIZED;
 }
+
 void Window::maximise()
 {
     SDL_MaximizeWindow(system_->window);
@@ -219,7 +234,11 @@ void Window::maximise()
 void Window::fillDisplay()
 {
     const bool isFull = SDL_GetWindowFlags(system_->window) & SDL_WINDOW_FULLSCREEN;
+    if (!isFull)
+        wasMaximised_ = isMaximised();
     SDL_SetWindowFullscreen(system_->window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (isFull && wasMaximised_)
+        maximise();
 }
 
 void Window::comeToFront()
@@ -246,6 +265,19 @@ void Window::measure()
     SDL_GL_GetDrawableSize(system_->window, &width, &height);
     view_ = viewFor(std::max(1, width), std::max(1, height));
     exposed_ = true;
+}
+
+void Window::followMouse(Input& input)
+{
+    int x = 0;
+    int y = 0;
+    const bool isHeld = SDL_GetMouseState(&x, &y) != 0;
+    if (isHeld)
+        return;
+    const bool isHere = SDL_GetMouseFocus() == system_->window;
+    const Pointer pointer = input.hover(isHere ? std::optional{toDesign(float(x), float(y))} : std::nullopt);
+    if (pointer != std::exchange(pointer_, pointer))
+        SDL_SetCursor(system_->cursorFor(pointer));
 }
 
 void Window::draw(Screen& screen)

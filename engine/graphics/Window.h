@@ -15,6 +15,7 @@ namespace engine {
 
 class Input;
 class Screen;
+enum class Pointer : std::uint8_t;
 
 // A window with its OpenGL context and renderer; or the same without anything to see, which needs no display and only
 // serves to take pictures. It brings touches, keys and text to the screen.
@@ -37,6 +38,7 @@ public:
     void comeToFront();
     // What the window's shape makes of the design, which is 640 wide and at least 960 high.
     Size designSize() const { return view_.size; }
+    void followMouse(Input& input);  // what lies under it may change while it rests
     void draw(Screen& screen);
     // Waits until every picture is there, so that none is missing in the file.
     bool savePicture(Screen& screen, const std::filesystem::path& file, int pixelWidth);
@@ -74,9 +76,11 @@ private:
     bool exposed_ = true;
     bool hidden_ = false;
     bool typing_ = false;
+    Pointer pointer_{};
     Rect typingArea_;
     Size normalSize_;
     unsigned sizedAt_ = 0;  // milliseconds
+    bool wasMaximised_ = false;  // when it began to fill the display
 };
 
 // The part of a window of this many pixels in which the design is drawn, centred.

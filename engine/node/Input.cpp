@@ -2,6 +2,8 @@
 
 #include "engine/base/Scheduler.h"
 #include "engine/node/NodeExtra.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/EditBox.h"
 
 #include <algorithm>
 
@@ -163,6 +165,25 @@ void Input::wheelTurned(Vec2 point, float steps)
         if (node->swallows_ && !swallower)
             swallower = node;
     }
+}
+
+Pointer Input::hover(std::optional<Vec2> point)
+{
+    const std::vector<Node*> met = point ? touchableAt(*point) : std::vector<Node*>{};
+    Node* const first = firstToAnswer(met);
+    auto* const button = dynamic_cast<Button*>(first);
+    if (hovered_.get() != button) {
+        if (hovered_)
+            hovered_->setHovered(false);
+        hovered_ = button ? NodeRef<Button>(*button) : NodeRef<Button>();
+        if (button)
+            button->setHovered(true);
+    }
+    if (!met.empty() && dynamic_cast<const EditBox*>(met.front()))
+        return Pointer::Text;
+    // Whoever taps beside a window closes it, and a page that says "Tap to go on" is no button either.
+    const bool isBackground = first && first->worldBox().width >= root_.size().width && first->worldBox().height >= root_.size().height / 2;
+    return first && !isBackground ? Pointer::Hand : Pointer::Arrow;
 }
 
 }  // namespace engine

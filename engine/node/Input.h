@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class Button;
+
 // One finger, or the mouse with its button held. Points are on the screen, from its lower left. A touch that may not tap
 // is born as one that has wandered and jumped.
 struct Touch {
@@ -46,6 +48,9 @@ enum class Key : std::uint8_t {
     PageDown
 };
 
+// What the mouse's arrow becomes over what it would touch.
+enum class Pointer : std::uint8_t { Arrow, Hand, Text };
+
 // A node that takes written text while it has the focus.
 class TextTarget {
 public:
@@ -76,6 +81,7 @@ public:
     void touchCancelled(int id);
     void cancelTouches();
     void wheelTurned(Vec2 point, float steps);  // positive: away from the user
+    Pointer hover(std::optional<Vec2> point);   // the mouse lies there with its button up; or nowhere
     void back();                                // the escape key, or a phone's back button
     void typed(std::string_view text);
     // What the focused text doesn't take: Tab goes to the next field (back, if it selects), Return to the next empty one
@@ -110,12 +116,14 @@ private:
     void finish(int id, void (Node::*hook)(const Touch&));
     void goToField(bool backwards);
     void scroll(Key key);
+    bool scrollAt(Vec2 point, Key key);
     static Listener add(KeyHandlers& handlers, std::function<bool()> handler);
     static void callNewest(KeyHandlers& handlers);
 
     Node& root_;
     QuickTaps quickTaps_;
     std::map<int, Active> touches_;
+    NodeRef<Button> hovered_;
     KeyHandlers backHandlers_;
     KeyHandlers returnHandlers_;
     std::function<bool(Node&)> tapGate_;

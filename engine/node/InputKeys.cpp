@@ -146,18 +146,25 @@ void Input::tapByKey(Node& node)
 void Input::scroll(Key key)
 {
     const Size size = root_.size();
-    for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f}) {
-        const Node* swallower = nullptr;
-        for (Node* const node : touchableAt({size.width / 2, size.height * height})) {
-            if (swallower && !isUnder(swallower, *node))
-                continue;
-            auto* const area = dynamic_cast<ScrollArea*>(node);
-            if (area && area->moveBy(key))
+    for (const float across : {0.5f, 0.2f, 0.8f})
+        for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f})
+            if (scrollAt({size.width * across, size.height * height}, key))
                 return;
-            if (node->swallows() && !swallower)
-                swallower = node;
-        }
+}
+
+bool Input::scrollAt(Vec2 point, Key key)
+{
+    const Node* swallower = nullptr;
+    for (Node* const node : touchableAt(point)) {
+        if (swallower && !isUnder(swallower, *node))
+            continue;
+        auto* const area = dynamic_cast<ScrollArea*>(node);
+        if (area && area->moveBy(key))
+            return true;
+        if (node->swallows() && !swallower)
+            swallower = node;
     }
+    return false;
 }
 
 }  // namespace engine

@@ -70,6 +70,12 @@ void Button::setPressed(bool pressed)
     redraw();
 }
 
+void Button::setHovered(bool hovered)
+{
+    hovered_ = hovered;
+    redraw();
+}
+
 void Button::tapped()
 {
     if (enabled_)
@@ -91,10 +97,20 @@ Size Button::measure(Size given)
     return {given.width > 0 ? given.width : own.width, given.height > 0 ? given.height : own.height};
 }
 
+// Under the mouse it comes a little closer.
+static Paint nearer(const Paint& paint, Size size)
+{
+    constexpr float closer = 6;
+    const float scale = 1 + closer / std::max({size.width, size.height, 1.0f});
+    Paint own = paint;
+    own.transform = paint.transform * Transform{scale, 0, 0, scale, size.width * (1 - scale) / 2, size.height * (1 - scale) / 2};
+    return own;
+}
+
 void Button::drawAll(Canvas& canvas, const Paint& paint)
 {
     if (!pressed_) {
-        Node::drawAll(canvas, paint);
+        Node::drawAll(canvas, hovered_ && bright_ ? nearer(paint, size()) : paint);
         return;
     }
     draw(canvas, paint);
@@ -115,6 +131,11 @@ void Button::draw(Canvas& canvas, const Paint& paint)
     if (pressed_ && !pressedFrame_)
         own.color = own.color * Color{210, 210, 210, 255};
     drawFrame(canvas, *frame, {0, 0, size.width, size.height}, own);
+    if (!hovered_ || pressed_ || !bright_)
+        return;
+    own.blend = Blend::Add;
+    own.color = own.color * Color{255, 255, 255, 60};
+    drawFrame(canvas, *frame, {0, 0, size.width, size.height}, own);
 }
 
 void Button::apply(const Attributes& attributes)
@@ -129,6 +150,7 @@ void Button::apply(const Attributes& attributes)
         setPictures(normal, pressed, disabled);
     }
     attributes.read("sinks", sinks_);
+    attributes.read("main", isMain_);
     attributes.read("disabled_color", disabledTitleColor_);
     if (attributes.has("title")) {
         titleLabel().apply(attributes.part("title"));

@@ -18,6 +18,8 @@ public:
     void setEnabled(bool enabled);  // a disabled button looks so, takes the touch, and does nothing
     bool isEnabled() const { return enabled_; }
     void setBright(bool bright);    // the looks alone: a dull button that still says why it can't
+    bool isMain() const { return isMain_; }  // its style says so: what its page is there for
+    void setHovered(bool hovered);  // by the mouse, without being pressed
 
     std::string_view kind() const override { return "button"; }
     std::string shownText() const override { return title(); }
@@ -45,6 +47,8 @@ private:
     bool enabled_ = true;
     bool bright_ = true;
     bool pressed_ = false;
+    bool hovered_ = false;
+    bool isMain_ = false;
 };
 
 }  // namespace engine

@@ -107,6 +107,11 @@ bool PageView::wheelTurned(Vec2, float steps)
 
 bool PageView::moveBy(Key key)
 {
+    const int last = pageCount() - 1;
+    if ((key == Key::Home && page_ > 0) || (key == Key::End && page_ < last)) {
+        showPage(key == Key::Home ? 0 : last, std::chrono::milliseconds{250});
+        return true;
+    }
     const Key next = isMirrored() ? Key::Left : Key::Right;
     return (key == Key::Left || key == Key::Right) && wheelTurned({}, key == next ? -1 : 1);
 }

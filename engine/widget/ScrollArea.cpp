@@ -277,14 +277,20 @@ bool ScrollArea::wheelTurned(Vec2, float steps)
 bool ScrollArea::moveBy(Key key)
 {
     const float right = isMirrored() ? -line : line;
-    const float page = std::max(size().height - line, line);
+    const bool isAcross = direction_ == Direction::Horizontal;
+    const float page = std::max((isAcross ? size().width : size().height) - line, line);
+    const auto along = [&](double way) { return glideBy(isAcross ? Vec2{float(way), 0} : Vec2{0, float(way)}); };
+    const bool hasEnds = direction_ != Direction::Both;  // what lies in a map's corner nobody looks for
+    const ScrollAxis& axis = isAcross ? x_ : y_;
     switch (key) {
     case Key::Left: return glideBy({-right, 0});
     case Key::Right: return glideBy({right, 0});
     case Key::Up: return glideBy({0, -line});
     case Key::Down: return glideBy({0, line});
-    case Key::PageUp: return glideBy({0, -page});
-    case Key::PageDown: return glideBy({0, page});
+    case Key::PageUp: return along(-page);
+    case Key::PageDown: return along(page);
+    case Key::Home: return hasEnds && along(-axis.goal());
+    case Key::End: return hasEnds && along(axis.limit() - axis.goal());
     default: return false;
     }
 }

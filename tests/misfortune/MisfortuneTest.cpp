@@ -57,20 +57,6 @@ Lines textsOf(const engine::NodeRef<>& page)
     return lines;
 }
 
-engine::NodeRef<> open(TestScreen& game, const std::string& name)
-{
-    engine::NodeRef<> shown;
-    if (screenList().isScreen(name)) {
-        functionCommon::openListed(name);
-        if (engine::Node* const top = gNavigationController->topViewController())
-            shown = engine::NodeRef<>(*top);
-    } else {
-        shown = functionCommon::addWidgetToCurWindow(screenList().make(name));
-    }
-    game.wait(1s);
-    return shown;
-}
-
 // What the page lacks, though it had it before, and has it again when it is opened anew. A battle runs on by itself.
 Lines lost(TestScreen& game, const std::string& name, const Lines& before, const Lines& now)
 {
@@ -78,7 +64,7 @@ Lines lost(TestScreen& game, const std::string& name, const Lines& before, const
     if (now.empty() || battles.contains(name) || isPart(name) || std::ranges::includes(now, before))
         return {};
     Lines missing;
-    for (const std::string& text : textsOf(open(game, name)))
+    for (const std::string& text : textsOf(openPage(game, name)))
         if (before.contains(text) && !now.contains(text))
             missing.insert("lacks " + text);
     return missing;
@@ -89,7 +75,7 @@ Lines liveThrough(TestScreen& game, const std::string& name, const Happening& ha
     Lines complaints;
     engine::setErrorHandler([&](const std::string& error) { complaints.insert("reports: " + error); });
     spdlog::get("realm")->sinks().push_back(std::make_shared<Notes>(complaints));
-    const engine::NodeRef<> page = open(game, name);
+    const engine::NodeRef<> page = openPage(game, name);
     const Lines before = textsOf(page);
     happens(game);
     const Lines now = textsOf(page);

@@ -2,6 +2,8 @@
 
 #include "tests/game/TestScreen.h"
 
+#include "app/util/Windows.h"
+
 #include <functional>
 #include <set>
 #include <string>
@@ -14,6 +16,21 @@ inline bool isPart(const std::string& screen)
         "TrialBattleResultLayer",  "TrialsLoseWindow",          "TrialsWinWindow",           "BuildingTitleLayer", "UpgradeTitleLayer",
         "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild", "UpgradeTitleLayer_research"};
     return parts.contains(screen);
+}
+
+// Any listed screen or window.
+inline engine::NodeRef<> openPage(TestScreen& game, const std::string& name)
+{
+    engine::NodeRef<> shown;
+    if (screenList().isScreen(name)) {
+        functionCommon::openListed(name);
+        if (engine::Node* const top = gNavigationController->topViewController())
+            shown = engine::NodeRef<>(*top);
+    } else {
+        shown = functionCommon::addWidgetToCurWindow(screenList().make(name));
+    }
+    game.wait(std::chrono::seconds{1});
+    return shown;
 }
 
 // The first that a finger would meet and that fits.

@@ -1,5 +1,6 @@
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
@@ -54,6 +55,7 @@ PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::strin
     addChild(loadLayout("hero_joins"));
     get("ground").onTap([this] { goOn(); });
     functionCommon::tapOnReturn(*this, [this] { return &get("ground"); });
+    keep(gViewEvent.addBackSecondEventView([this] { goOn(); }));
     goOn();
 }
 

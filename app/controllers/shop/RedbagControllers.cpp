@@ -20,6 +20,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/RedBagMgr.h"
+#include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
@@ -362,6 +363,7 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
         remove();
     });
     keep(gViewEvent.addBackSecondEventView([this] { remove(); }));
+    functionCommon::tapOnReturn(*this, [this] { return functionCommon::questionOf(*this); });
 }
 
 void openRedBagInfo(const tutorial::RedPackDataPB& bag)

@@ -6,6 +6,7 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/util/Keys.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
@@ -81,8 +82,10 @@ void BaseUpgradeLayer::start()
     level.setText(std::to_string(param_.showLv.value_or(0)));
     playEffect(layout.get("panel_banner"), "WIN_upgrade", "Win");
 
-    layout.get("close_view").onTap([this] { closeWindow(); });
+    Node& close_view = layout.get("close_view");
+    close_view.onTap([this] { closeWindow(); });
     keep(gViewEvent.addBackSecondEventView([this] { backPressed(); }));
+    functionCommon::tapOnReturn(*this, [this, &close_view] { return functionCommon::questionOf(*this, &close_view); });
     initLayer();
     addFrameEndCallFunc(this, titleStands, [this] { showNextStep(); });
 }

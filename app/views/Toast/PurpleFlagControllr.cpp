@@ -2,6 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -18,6 +19,7 @@ PurpleFlagControllr::PurpleFlagControllr()
     banner_ = &add<Effect>("ziqi").loop("move");
     banner_->setPlacement({.bottom = 140, .middleX = true});
     keep(gViewEvent.addBackSecondEventView([this] { btnCloseCheck(); }));
+    functionCommon::tapOnReturn(*this, [this] { return functionCommon::questionOf(*this); });
 }
 
 void PurpleFlagControllr::onEnter()

@@ -1,5 +1,6 @@
 #include "app/views/guide/GuideOverlay.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/util/Keys.h"
@@ -75,6 +76,7 @@ void GuideOverlay::clear()
     edge_->setVisible(false);
     hand_->setVisible(false);
     hole_ = {};
+    back_.end();
     for (Node** const part : {&line_, &speaker_})
         if (*part)
             std::exchange(*part, nullptr)->remove();
@@ -200,6 +202,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     portrait.animate(250ms, [place](float part) { place(slide * (1 - ease::out(part))); });
     speaker_->setSwallows(true);
     speaker_->onTap(std::move(heard));
+    back_ = gViewEvent.addBackSecondEventView([this] { skip(); });
     placeSkip({});
 }
 
@@ -208,6 +211,14 @@ void GuideOverlay::showSkip(std::function<void()> skip)
     skip_->setVisible(static_cast<bool>(skip));
     skip_->onTap(std::move(skip));
     placeSkip(hole_);
+}
+
+bool GuideOverlay::skip()
+{
+    if (!isShown() || !skip_->isVisible())
+        return false;
+    skip_->tap();
+    return true;
 }
 
 // In the upper corner where lines end, or wherever it covers nothing that is lit.

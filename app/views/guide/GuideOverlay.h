@@ -20,6 +20,7 @@ public:
     void speakAbove(bool isAbove) { isAbove_ = isAbove; }  // at the top, where it hides nothing of what a fight has brought
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
     void showSkip(std::function<void()> skip);  // nothing: hides the button
+    bool skip();                                // taps it, if it can be seen
 
 private:
     void showHand(Vec2 place);
@@ -35,6 +36,7 @@ private:
     Node* line_ = nullptr;
     Node* speaker_ = nullptr;
     Button* skip_ = nullptr;
+    Listener back_;  // while somebody speaks
     Rect hole_{};
     bool isAbove_ = false;
     std::string said_;

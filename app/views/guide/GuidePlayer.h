@@ -29,6 +29,7 @@ public:
     void SetGuidePlayerAction(int guideID, int step, std::function<void()> action) override;
     bool isTeaching() const override { return guide_ != 0; }
     bool isLeading() const override { return guide_ || lead_; }
+    bool skipLesson() override { return overlay_.skip(); }
 
 private:
     void tick();

@@ -1,5 +1,6 @@
 #include "app/views/hero/HeroFateShow.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -43,6 +44,7 @@ HeroFateShow::HeroFateShow(HeroFate fate, int hero, std::function<void()> then)
         remove();
         then();
     };
+    keep(gViewEvent.addBackSecondEventView(end));
     if (isExecution) {
         functionCommon::playSoundDeffect(fmt::format("model_die_{}", hero));
         if (figure)
