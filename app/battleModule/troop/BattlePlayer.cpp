@@ -160,7 +160,7 @@ void BattlePlayer::arrange()
         for (BaseLegion* const block : inLanes(side)) {
             const auto army = std::ranges::find(armies_, block, &Army::block);
             const float lane = BaseLegion::heightOf(army->creature.id) * scale;
-            block->setScale(scale);
+            block->setLegibleScale(scale);
             block->setPosition({round_ == 0 ? frontOf(*army, army->creature.line) : block->position().x, top - lane * footOfLane});
             block->setOrder(int(height() - block->position().y));
             top -= lane + spare;
@@ -396,8 +396,9 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         number.setText(text);
         tag.setPosition(army.block->middle());
         tag.setOrder(50'000);
-        tag.setScale(0.6f);
-        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
+        const float size = std::clamp(1.3f * army.block->scale().x, 0.7f, 1.f);  // it covers no neighbours
+        tag.setScale(0.6f * size);
+        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, size)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
         army.number = number;
     }
     if (changed)
