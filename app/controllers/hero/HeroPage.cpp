@@ -137,18 +137,18 @@ public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
 
-// What is set into a piece, along its lower edge: above stands the mark of what could rise.
+// What is set into a piece, in a row above its level: over it stands the mark of what could rise, below it the next piece.
 void showJewels(Node& cell, const EquipCardMgr::Record& piece)
 {
     constexpr float side = 21;
-    constexpr float below = 18;  // the level stays readable
+    constexpr float aboveLevel = 0.29f;
     float left = 8;
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid()) {
             auto& icon = cell.add<ItemIcon>(jewel, side);
             icon.setTouchable(false);
-            icon.setPlacement({.left = left, .bottom = -below});
-            left += side + 4;
+            icon.setPlacement({.left = left, .bottom = cell.height() * aboveLevel});
+            left += side + 2;
         }
 }
 
