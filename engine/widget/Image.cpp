@@ -45,6 +45,12 @@ void Image::setKeepsShape(bool keepsShape)
     invalidateSize();
 }
 
+void Image::setCovers(bool covers)
+{
+    covers_ = covers;
+    redraw();
+}
+
 void Image::setFlipped(bool flipped)
 {
     flipped_ = flipped;
@@ -89,7 +95,12 @@ void Image::draw(Canvas& canvas, const Paint& paint)
     Paint own = paint;
     if (flipped_ != (turns_ && isMirrored()))
         own.transform = own.transform * Transform{-1, 0, 0, 1, size.width, 0};
-    if (part_ != Rect{})
+    if (covers_) {
+        const Size whole = frame_->size;
+        const float factor = std::max(size.width / whole.width, size.height / whole.height);
+        const float seen = size.width / factor;
+        canvas.picturePart(*frame_, {(whole.width - seen) / 2, 0, seen, whole.height}, {0, 0, size.width, whole.height * factor}, own);
+    } else if (part_ != Rect{})
         canvas.picturePart(*frame_, part_, area, own);
     else if (slice_ != Insets{})
         canvas.nineSlice(*frame_, slice_, area, own);
@@ -104,6 +115,8 @@ void Image::apply(const Attributes& attributes)
         setPicture(name);
     if (bool flag = false; attributes.read("keeps_shape", flag))
         setKeepsShape(flag);
+    if (bool flag = false; attributes.read("covers", flag))
+        setCovers(flag);
     if (bool flag = false; attributes.read("flipped", flag))
         setFlipped(flag);
     if (bool flag = false; attributes.read("turns", flag))

@@ -14,6 +14,8 @@ public:
     const Frame* frame() const { return frame_; }
     // The largest size with the picture's own shape that fits into the given width and height.
     void setKeepsShape(bool keepsShape);
+    // In its own shape and nowhere smaller than the node: it stands on the lower edge, both sides are cut, above it may go on.
+    void setCovers(bool covers);
     void setFlipped(bool flipped);  // mirrored left to right
     void setTurns(bool turns);      // an arrow: it points along the reading direction
     void setPart(Rect part);        // only this piece of the picture; wider than the picture, it repeats
@@ -31,6 +33,7 @@ private:
     Rect part_;  // empty: all
     Insets slice_;
     bool keepsShape_ = false;
+    bool covers_ = false;
     bool flipped_ = false;
     bool turns_ = false;
 };

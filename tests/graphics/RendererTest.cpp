@@ -170,6 +170,20 @@ TEST_CASE("a picture that is shown much larger than it was painted, or no larger
     CHECK(drawn.at(110, 110) == ground);
 }
 
+TEST_CASE("a picture that covers a high node keeps its shape: both its sides are cut")
+{
+    Drawn drawn;
+    Image& land = drawn.root().add<Image>("blue");  // painted in the middle, 20 of 40 high and wide
+    land.setCovers(true);
+    land.setPlacement({.left = 100, .right = 460, .top = 636, .bottom = 100});
+    drawn.draw();
+    for (const int x : {101, 178})
+        CHECK(drawn.at(x, 200) == blue);
+    for (const int x : {98, 182})
+        CHECK(drawn.at(x, 200) == ground);
+    CHECK(drawn.at(140, 320) == ground);
+}
+
 TEST_CASE("cut at the edge of a list, pictures of two pages that lie side by side still take two calls")
 {
     Drawn drawn;

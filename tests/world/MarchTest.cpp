@@ -120,7 +120,11 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     TestScreen game;
     game.wait(3s);
     CHECK(ownAlliance::id() == 0);
-    functionCommon::openListed("AllianceCreateController");
+    game.tap("btn_home");
+    game.wait(3s);
+    game.tap("panel_small_map");  // of friends
+    game.wait(1s);
+    game.tap("btn_sure");
     game.wait(1s);
     game.tap("btn_start");
     game.wait(1s);
@@ -129,8 +133,10 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     REQUIRE(ownAlliance::id() == 1'900'001);
 
     functionCommon::popToMain();
-    game.tap("btn_home");
-    game.wait(3s);
+    game.tap("panel_small_map");
+    game.wait(1s);
+    CHECK(game.shows("btn_zones"));
+    game.back();
     gMainLayer->gotoWorldMapPos(Tile{1, 189, 72}.point());  // Jory Dunn
     game.wait(2s);
     const auto reinforce = [&game] {

@@ -101,6 +101,15 @@ void BaseLegion::hidePlate()
     plate_->setVisible(false);
 }
 
+void BaseLegion::setLegibleScale(float scale)
+{
+    constexpr float legible = 0.68f;
+    setScale(scale);
+    const float more = std::max(1.f, legible / scale);
+    plate_->setScale(more);
+    plate_->setPosition({middle_ - more * plate_->width() / 2, plate_->position().y});
+}
+
 // The hindmost fall last, and one stands as long as anybody does.
 void BaseLegion::setCount(std::int64_t count)
 {

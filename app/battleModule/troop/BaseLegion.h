@@ -27,6 +27,7 @@ public:
     void setCount(std::int64_t count);
     std::int64_t count() const { return count_; }
     void hidePlate();
+    void setLegibleScale(float scale);  // with a plate that can be read in a small lane, too
     Vec2 middle() const;  // of all who stand here, in the parent
     float depth() const { return depth_ * scale().x; }  // from the front to the backs of the hindmost
 

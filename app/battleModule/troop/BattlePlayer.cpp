@@ -160,7 +160,7 @@ void BattlePlayer::arrange()
         for (BaseLegion* const block : inLanes(side)) {
             const auto army = std::ranges::find(armies_, block, &Army::block);
             const float lane = BaseLegion::heightOf(army->creature.id) * scale;
-            block->setScale(scale);
+            block->setLegibleScale(scale);
             block->setPosition({round_ == 0 ? frontOf(*army, army->creature.line) : block->position().x, top - lane * footOfLane});
             block->setOrder(int(height() - block->position().y));
             top -= lane + spare;
@@ -186,8 +186,6 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
 
 std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 {
-    if (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)
-        return std::nullopt;
     std::optional<Reach> all;
     for (const Army& army : armies_) {
         if (army.left <= 0)
@@ -207,9 +205,8 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 // Who comes into sight is seen at once; whoever is no longer there leaves it slowly. The end is seen from where it came.
 void BattlePlayer::look(float seconds)
 {
-    std::optional<Reach> now = reach();
-    if (!now)
-        now = seen_;
+    const bool isDecided = troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0;
+    const std::optional<Reach> now = isDecided && seen_ ? seen_ : reach();
     if (!isArranged_ || !now)
         return;
     const float part = std::min(1.f, 1.2f * seconds);
@@ -399,8 +396,9 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         number.setText(text);
         tag.setPosition(army.block->middle());
         tag.setOrder(50'000);
-        tag.setScale(0.6f);
-        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
+        const float size = std::clamp(1.3f * army.block->scale().x, 0.7f, 1.f);  // it covers no neighbours
+        tag.setScale(0.6f * size);
+        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, size)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
         army.number = number;
     }
     if (changed)

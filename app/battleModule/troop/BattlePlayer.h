@@ -77,7 +77,7 @@ private:
     struct Reach {
         float left, right, low, high;
     };
-    std::optional<Reach> reach() const;  // of all who stand, as long as both sides do
+    std::optional<Reach> reach() const;  // of all who stand
     void look(float seconds);
     Vec2 wished() const;
     float landMiddle() const;

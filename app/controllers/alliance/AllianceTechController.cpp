@@ -59,7 +59,8 @@ public:
         if (glow_)
             glow_->remove();
         Effect& glow = add<Effect>("jihuo_chaoji").loop();
-        glow.setPlacement({.right = 26, .top = 26});
+        constexpr float fromRight = 26, fromTop = 18;  // the icon's corner
+        glow.setPlacement({.right = fromRight - glow.width() / 2, .top = fromTop - glow.height() / 2});
         glow.setOrder(1);
         glow.setTouchable(false);
         glow_ = glow;

@@ -7,6 +7,7 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
@@ -14,6 +15,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildingBuildViewController.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
@@ -131,6 +133,8 @@ void NewBuildingListViewController::viewDidLoad()
         if (event.queueType == QueueType::BuildingProQue)
             refresh();
     }));
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE})
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));  // gold stands in for what is missing
     if (cells_.empty())
         refresh();
     else

@@ -125,6 +125,7 @@ void PrayController::viewDidLoad()
         redrawLater();
     }));
     redrawOn(heroMgr());
+    keep(playerMgr().addObjectIDEventListener(objectCateID::GOLD, 0, [this] { redrawLater(); }));
     const auto coverWall = [this] {  // of a tall display as well
         settle();
         Node& altar = get("img_altar");

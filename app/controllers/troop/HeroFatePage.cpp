@@ -96,6 +96,10 @@ void HeroFatePage::refresh()
     get("panel_signs").setVisible(static_cast<bool>(chosen_));
     get("img_hero").setVisible(static_cast<bool>(chosen_));
     get("lab_none").setVisible(!chosen_);
+    get("panel_cells").setVisible(!all.empty());
+    const float foot = chosen_ ? 420 : 190;  // an empty place has nothing to tell below it
+    get("scene").setPlacement({.left = 0, .right = 0, .top = 100, .bottom = foot});
+    get("shade").setPlacement({.left = 0, .right = 0, .bottom = foot - 2});
     get<Label>("lab_none").setText(nobody());
     if (chosen_) {
         showFate();

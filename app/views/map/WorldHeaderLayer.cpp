@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -48,10 +49,7 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     auto& small = layout.get("panel_small_map").add<MiniMapview>();
     small.setPlacement({.left = 6, .right = 6, .top = 6, .bottom = 6});
     small.follow([this] { return mainLayer_.layerPos ? mainLayer_.layerPos->getPos() : std::nullopt; });
-    layout.get("panel_small_map").onTap([this] {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<MiniMapScrollLayer>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
-    });
+    layout.get("panel_small_map").onTap([this] { openMiniMap(); });
     layout.get<Button>("btn_search_around").onTap([this] { mainLayer_.initNavigationController("WorldMapSearchController"); });
     layout.get<Button>("btn_collect").onTap([this] { mainLayer_.initNavigationController("CollectViewController"); });
     auto& army = layout.get<Button>("btn_army");
@@ -72,6 +70,18 @@ void WorldHeaderLayer::checkWorldHide()
 {
     if (isFull_)
         btnZoomCallback();
+}
+
+// It shows where friends live, so it is theirs.
+void WorldHeaderLayer::openMiniMap()
+{
+    if (ownAlliance::id() == 0)
+        return ErrHandle::PopupTip(
+            {.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join"), .btnTitle = textOf("btn_title_goto"), .callback = [] {
+                 functionCommon::openListed("AllianceCreateController");
+             }});
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<MiniMapScrollLayer>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
 }
 
 void WorldHeaderLayer::btnZoomCallback()

@@ -17,6 +17,7 @@ public:
     void checkWorldHide() override;
 
 private:
+    void openMiniMap();
     void btnZoomCallback();
 
     MainLayer& mainLayer_;

@@ -12,14 +12,18 @@ def every_side(edge):
 
 
 @recipe
-def plate(fill, cut=14, size=72, edge=24, above=0, rim=BRASS, rim_width=2, gap=1.5, light=0.10, inner=None):
-    """Ink, metal, ink, face, and a thin line of light: the frame of panels, tabs and vellum. `above` stays empty."""
+def plate(fill, cut=14, size=72, edge=24, above=0, rim=BRASS, rim_width=2, gap=1.5, light=0.10, inner=None, clear=False):
+    """Ink, metal, ink, face, and a thin line of light: the frame of panels, tabs and vellum. `above` stays empty.
+    What lies behind a clear one is seen through its face."""
     canvas = Canvas(size, size)
     canvas.points(octagon(size, size, 0, cut)).fill(INK)
     canvas.points(octagon(size, size, 1, cut)).fill(rim)
     canvas.points(octagon(size, size, 1 + rim_width, cut)).fill(INK)
     inset = 1 + rim_width + gap
+    if clear:
+        canvas.pen.set_operator(cairo.OPERATOR_SOURCE)
     canvas.points(octagon(size, size, inset, cut)).fill(fill)
+    canvas.pen.set_operator(cairo.OPERATOR_OVER)
     if light:
         canvas.points(octagon(size, size, inset + 0.5, cut)).stroke("#FFFFFF", 1, light)
     if inner:

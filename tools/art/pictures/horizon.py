@@ -127,7 +127,7 @@ LANDS = (castle, camp, harbour, village)
 
 
 @recipe
-def horizon(land="castle", size=0.5):
+def horizon(land="castle", size=1):
     """Two ridges and what stands before the last light, in the colours of the ground behind all screens."""
     number = [draw.__name__ for draw in LANDS].index(land)
     canvas = Canvas(WIDTH * size, HEIGHT * size)
