@@ -405,11 +405,12 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
         return 0;
     letter.set_messagetype(kind);
     letter.set_mailtype(MailRules::boxOf(kind));
-    letter.set_mailstatus(MailStatus::UNREAD_MAIL);
+    const bool isOwn = letter.sender() == to;  // a copy of what he has written to all is no news
+    letter.set_mailstatus(isOwn ? MailStatus::READ_MAIL : MailStatus::UNREAD_MAIL);
     letter.set_sendtime(due::info(request.now, request.now, request.now).begintime());
     letter.set_attachmentstatus(MailRules::enclosures(letter).empty() ? AttachmentStatus::PROCESSOR : AttachmentStatus::UNPROCESSOR);
-    request.db().run("INSERT INTO mail (player, kind, time, writer, letter) VALUES (?, ?, ?, ?, ?)", to, kind, request.now.count(),
-                     kind == MessageType::MAIL_CHAT ? letter.sender() : 0, letter.SerializeAsString());
+    request.db().run("INSERT INTO mail (player, kind, time, writer, letter, isRead) VALUES (?, ?, ?, ?, ?, ?)", to, kind, request.now.count(),
+                     kind == MessageType::MAIL_CHAT ? letter.sender() : 0, letter.SerializeAsString(), int{isOwn});
     auto row = request.db().query("SELECT last_insert_rowid()");
     row.step();
     letter.set_mailid(row.get<std::int64_t>(0));

@@ -157,7 +157,7 @@ TEST_CASE("the back key goes to the newest window, then to the screens")
     CHECK(frame.stack().GetLayerLength() == 0);
 }
 
-TEST_CASE("a screen may ask before it goes, but not when all are closed")
+TEST_CASE("a screen may ask before a player leaves it")
 {
     struct Asking final : UIViewController {
         Asking() { isConfirmExit = true; }
@@ -172,7 +172,10 @@ TEST_CASE("a screen may ask before it goes, but not when all are closed")
     std::exchange(asking.answer, {})();
     CHECK(frame.stack().GetLayerLength() == 0);
 
+    frame.stack().pushNew<UIViewController>();
     frame.stack().pushNew<Asking>();
+    frame.play.tap("btn_close");
+    CHECK(frame.stack().GetLayerLength() == 2);
     frame.stack().popToRootViewControllerAnimated();
     CHECK(frame.stack().GetLayerLength() == 0);
 

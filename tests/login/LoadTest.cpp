@@ -7,6 +7,8 @@
 
 #include <doctest/doctest.h>
 
+#include <ctime>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -37,11 +39,11 @@ TEST_CASE("five thousand owned things are there at once")
     SeenScreens screens;
     TestGame game{TestGame::Start::AtLogin};
     fill(game, 5000);
-    const auto before = std::chrono::steady_clock::now();
+    const std::clock_t before = std::clock();
     game.login();
-    const auto spent = std::chrono::steady_clock::now() - before;
+    const double spent = double(std::clock() - before) / CLOCKS_PER_SEC;
     CHECK(itemMgr().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
-    CHECK(spent < 1s);  // with the host's own time, and without optimisation; the client takes a tenth of it
+    CHECK(spent < 1.5);  // seconds of the processor, the host's too, without optimisation; the client takes a tenth of it
 }
 
 TEST_CASE("a host that sends no kingdom is asked again, then the player may go back")

@@ -91,6 +91,9 @@ TEST_CASE("players write to each other, and whoever wrote into a guest book is r
     CHECK(game.text("lab_receive") == "Lady Maren");
     game.type("edit_title", "Bread");
     game.type("edit_content", "100% for the wolves");
+    game.back();  // asks first
+    game.tap("btn_cancel");
+    game.wait(500ms);
     game.tap("btn_send");
     game.wait(1s);
     game.back();  // what is on its way is told

@@ -106,6 +106,9 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
     game.open("MainChatController");
     REQUIRE(game.shows("first_names"));
     game.type("name_player/field_name", "Aldric");
+    game.tapAt({320, 1120});  // beside the window
+    game.wait(500ms);
+    REQUIRE(game.shows("first_names"));
     CHECK_FALSE(static_cast<engine::Button&>(game.find("btn_confirm")).isEnabled());
     game.type("name_city/field_name", "Aldric's Rest ");
     game.tap("btn_confirm");

@@ -13,6 +13,10 @@ def generate():
         world = json.loads((folder / "world.json").read_text())
         for row in looks:
             bonuses = [pair.split(":") for pair in row["Buff"].split()]
-            gains = " ".join(f"{names['name.' + addition]} +{float(value):.0%}" for addition, value in bonuses)
-            world[f"des.{row['MarchID']}"] = f"{world['des.8000']} {gains}"
+            if language in ("zh_cn", "cht"):
+                gains = "，".join(f"{names['name.' + addition]}+{float(value):.0%}" for addition, value in bonuses)
+                world[f"des.{row['MarchID']}"] = f"{world['des.8000']}{gains}。"
+            else:
+                gains = ("، " if language == "arab" else ", ").join(f"{names['name.' + addition]} +{float(value):.0%}" for addition, value in bonuses)
+                world[f"des.{row['MarchID']}"] = f"{world['des.8000']} {gains}."
         tables.texts("world", world, language)

@@ -80,8 +80,10 @@ void MainChatController::search()
     const auto read = std::from_chars(number.text.data(), end, player);
     if (number.text.find_first_not_of(' ') == std::string::npos)
         return refuse("content_nil");
-    if (!number.acceptable || read.ec != std::errc{} || read.ptr != end)
+    if (!number.acceptable || read.ec != std::errc{} || read.ptr != end) {
+        showHint("chat_search_talk", true);  // who wants to say something finds where
         return refuse("content_wrong_style");
+    }
     if (player == playerMgr().GetPlayerid())
         return showHint("search_chat_self", true);
     if (!people::isLord(player))

@@ -323,6 +323,7 @@ void CitiesLayer::refreshPlate()
     point.setPosition(position() + Vec2{0, std::min(below, belowCompany)});
     Node& plate = point.addChild(loadLayout("map_plate"));
     plate.setPlacement({.middleX = true, .middleY = true});
+    plate.onTap([this] { tap(); });  // a name stands for its city
     plate.get("plate_level").setVisible(!level.empty());
     plate.get<Image>("img_level").setPicture(block_->GetBlockCate() == MapBlockCate::Block_Monster ? "level_monster" : "level");
     plate.get<Label>("lab_level").setText(level);
