@@ -369,6 +369,10 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
             input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)), pixelsPerPoint() / view_.scale());
+        else if (event.button.button == SDL_BUTTON_RIGHT)
+            input.clickedRight();
+        else if (event.button.button == SDL_BUTTON_X1)  // a browser's "back"
+            input.back();
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)

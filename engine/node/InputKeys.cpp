@@ -14,6 +14,12 @@ void Input::back()
     callNewest(backHandlers_);
 }
 
+void Input::clickedRight()
+{
+    lastUse_ = scheduler().now();
+    rightClicks_.dispatch();
+}
+
 void Input::callNewest(KeyHandlers& handlers)
 {
     const KeyHandlers known = handlers;  // more may come meanwhile
@@ -142,14 +148,15 @@ void Input::tapByKey(Node& node)
     node.tap();
 }
 
-// The list that the eye falls on first.
+// The list that the eye falls on first: from the middle on.
 void Input::scroll(Key key)
 {
     const Size size = root_.size();
-    for (const float across : {0.5f, 0.2f, 0.8f})
-        for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f})
-            if (scrollAt({size.width * across, size.height * height}, key))
-                return;
+    for (const float across : {0.5F, 0.2F, 0.8F})
+        for (const float away : {0.F, 0.05F, 0.1F, 0.15F, 0.2F, 0.25F, 0.3F, 0.35F, 0.4F, 0.45F})
+            for (const float up : {0.5F + away, 0.5F - away})
+                if (scrollAt({size.width * across, size.height * up}, key))
+                    return;
 }
 
 bool Input::scrollAt(Vec2 point, Key key)

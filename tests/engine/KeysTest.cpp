@@ -58,6 +58,9 @@ TEST_CASE_FIXTURE(Fixture, "tab and return lead from field to field, and return 
 TEST_CASE_FIXTURE(Fixture, "a quick wheel goes as far as a slow one, and keys move only what lies on top")
 {
     ScrollView& below = addPage(0, 1136, 9000);
+    auto& shade = root.add<Node>();  // as it lies around every window
+    shade.setSize(root.size());
+    shade.onTap([] {});
     ScrollView& page = addPage(100, 900, 9000);
     for (const auto apart : {250ms, 15ms}) {
         page.scrollToStart();

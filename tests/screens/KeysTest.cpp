@@ -72,6 +72,15 @@ bool scrollsByKeys(TestScreen& game, engine::Node& page)
     return false;
 }
 
+// They ask to be answered first, lie under a greeting, show a fight, or take the page along that needs them.
+bool closesOtherwise(const std::string& name)
+{
+    static const std::set<std::string> names{"AllianceCreateController", "BattleLayerMoviePVE", "ForciblyChangeNameWindow", "RouletteExRewardWin",
+                                             "SettingController",  // the page below the others
+                                             "TotalController"};   // for developers
+    return names.contains(name);
+}
+
 Lines pressKeys(TestScreen& game, const std::string& name)
 {
     Lines complaints;
@@ -96,6 +105,8 @@ Lines pressKeys(TestScreen& game, const std::string& name)
             complaints.insert("Tab leads to no field");
         engine::input().focus(nullptr);
     }
+    if (closesOtherwise(name))
+        return complaints;
     engine::input().back();
     game.wait(1s);
     if (page && page->isAlive() && page->isShown())
