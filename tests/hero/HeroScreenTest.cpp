@@ -364,7 +364,7 @@ TEST_CASE("each player finds the filters of the sets as he left them")
     CHECK(game.shows("lab_none"));
 }
 
-TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith works")
+TEST_CASE("a recipe lies on the anvil at once, stays there while the smith works, and then the piece is seen")
 {
     TestScreen game;
     gatherHeroes(game);
@@ -390,6 +390,7 @@ TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith w
     CHECK_FALSE(game.shows("btn_clear"));
     game.wait(2min);
     CHECK(game.text("lab_odds").empty());
+    CHECK(game.text("lab_window_title") == DescriptionLT::GetName(EquipGemLT::MergeEquip().front().Index));
 }
 
 TEST_CASE("a piece for the trials makes its wearer as much stronger as its page says")
@@ -762,8 +763,10 @@ TEST_CASE("the tavern offers its rounds, and shows who came")
     game.wait(1s);
     const auto free = heroMgr().GetFreeRecruitNum();
     REQUIRE(free > 0);
+    const Vec2 finger = game.find("offer_3/btn").worldBox().middle();
     game.tap("offer_3/btn");
     game.wait(2s);
     CHECK(heroMgr().tavern()->free() == free - 1);
+    CHECK(game.find("offer_3/btn").worldBox().middle() == finger);  // a second tap there must not spend gold
     close(game);
 }
