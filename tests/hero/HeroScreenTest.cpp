@@ -791,8 +791,10 @@ TEST_CASE("the tavern offers its rounds, and shows who came")
     game.wait(1s);
     const auto free = heroMgr().GetFreeRecruitNum();
     REQUIRE(free > 0);
+    const Vec2 finger = game.find("offer_3/btn").worldBox().middle();
     game.tap("offer_3/btn");
     game.wait(2s);
     CHECK(heroMgr().tavern()->free() == free - 1);
+    CHECK(game.find("offer_3/btn").worldBox().middle() == finger);  // a second tap there must not spend gold
     close(game);
 }

@@ -225,12 +225,14 @@ void PubController::refreshViewdata()
     }
 }
 
-// A round for nothing must not lie below the display's edge.
+// A round for nothing must not lie below the display's edge. Its room stays in front as long as he is here: whoever taps once more
+// in the same place must not spend gold.
 void PubController::showFreeFirst()
 {
-    const bool isFree = heroMgr().GetFreeRecruitNum() > 0;
-    get("room_best").setOrder(isFree ? 1 : 0);
-    get("room_common").setOrder(isFree ? 0 : 1);
+    if (heroMgr().GetFreeRecruitNum() == 0)
+        return;
+    get("room_best").setOrder(1);
+    get("room_common").setOrder(0);
 }
 
 void PubController::showRounds()

@@ -117,6 +117,22 @@ LANDS = {
         path=("flat/stone-path", 3),
         trees=["great-tree-dead", "pine", "pine3", "great-tree-dead4"],
     ),
+    "ice": dict(
+        ground=("frozen/ice", 6),
+        patches=("frozen/snow", 4),
+        shore=("frozen/ice", 6),
+        light=(0.78, 0.88, 0.98),
+        path=("flat/road-icy", 3),
+        trees=["deciduous-winter-snow", "mixed-winter-snow", "deciduous-winter-snow2", "great-tree-snowy", "mixed-winter-snow2"],
+    ),
+    "moor": dict(
+        ground=("grass/semi-dry", 6),
+        patches=("flat/dirt-dark", 7),
+        shore=("flat/dirt-dark", 5),
+        light=(0.74, 0.72, 0.94),
+        path=("flat/stone-path", 2),
+        trees=["deciduous-winter", "great-tree-dead2", "deciduous-winter2", "great-oak-tree-dead2", "mixed-winter"],
+    ),
 }
 
 
