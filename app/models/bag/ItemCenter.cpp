@@ -372,7 +372,7 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
     wish.set_useid(objectID);
     wish.set_pid(privateID);
     wish.set_count(count);
-    CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish, [objectID](const std::shared_ptr<tutorial::UsePB>&) {
+    CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish, [objectID] {
         if (ObjectLT::GetNeedTime(objectID))  // a bonus brings nothing that one would see
             screens().showToast({.type = InfoType::UseItem, .objectID = objectID});
     });
