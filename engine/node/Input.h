@@ -101,7 +101,7 @@ public:
     QuickTaps& quickTaps() { return quickTaps_; }
     Duration lastUse() const { return lastUse_; }  // of touches, keys and wheel
     Signal<>& rightClicks() { return rightClicks_; }
-    Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was
+    Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was; or a key has tapped there
     void focus(TextTarget* target);
     TextTarget* focused() const { return focused_; }
 

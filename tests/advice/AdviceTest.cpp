@@ -172,3 +172,20 @@ TEST_CASE("whatever the game advises ends where it promises, and nobody is sent 
     for (const int hint : allHints())  // each day's news has its place above
         CHECK((guideSteps(hint).front()->day == 0 || std::ranges::count(all, hint, &Advice::hint) > 0));
 }
+
+TEST_CASE("a newcomer learns his first lessons with the return key alone")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide"); });
+    auto& guides = guideMgr();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(1s);
+    constexpr int mostKeys = 150;
+    for (int i = 0; i < mostKeys && !guides.GuideIsFinish(guideID::op_Taskbar); ++i) {
+        game.wait(2s);
+        engine::input().keyPressed(engine::Key::Return);
+    }
+    CHECK(guides.GuideIsFinish(guideID::op_Taskbar));
+    CHECK(cityMgr().GetBuildCastleLv() == 2);
+}

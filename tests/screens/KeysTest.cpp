@@ -92,10 +92,16 @@ Lines pressKeys(TestScreen& game, const std::string& name)
         return {};
     std::vector<engine::Button*> asks = reachable<engine::Button>(*page.get());
     std::erase_if(asks, [](const engine::Button* button) { return !button->isMain() || !button->isEnabled(); });
+    const bool asksForWords = std::ranges::any_of(reachable<engine::EditBox>(*page.get()), [](const engine::EditBox* field) {
+        return field->isEnabled() && field->text().empty();
+    });
     const std::string tapped = tappedByReturn();
     if (!page)
         return {};  // the end of a battle goes on without a tap
-    if (asks.size() == 1 && tapped != asks.front()->name())
+    if (asksForWords != (engine::input().focused() != nullptr))
+        complaints.insert(asksForWords ? "Return doesn't lead to its empty field" : "Return leads to a field that is filled");
+    engine::input().focus(nullptr);
+    if (!asksForWords && asks.size() == 1 && tapped != asks.front()->name())
         complaints.insert("Return taps \"" + tapped + "\", not " + asks.front()->name());
     if (!scrollsByKeys(game, *page.get()))
         complaints.insert("its lists don't move by keys");
