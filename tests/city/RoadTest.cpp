@@ -186,6 +186,16 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
     CHECK(gNavigationController->GetLayerLength() == 0);
 }
 
+TEST_CASE("a farm tells when its store is full")
+{
+    TestScreen game;
+    game.open("FarmViewController");
+    CHECK(game.text("lab_rule").empty());
+    game.give(objectCateID::FOOD, 1'000'000);
+    game.wait(1s);
+    CHECK_FALSE(game.text("lab_rule").empty());
+}
+
 TEST_CASE("a new level of the castle brings its reward, once")
 {
     TestScreen game;
