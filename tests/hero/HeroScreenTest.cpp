@@ -190,6 +190,34 @@ TEST_CASE("what a page promises is what the step brings")
     }
 }
 
+TEST_CASE("whoever turns to another tab after a step stays on its page")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    game.onHost([&](Request& request) {
+        heroes::teach(request, *heroes::find(request, first), 1e9);
+        for (const auto& price :
+             {HeroLogic::nextLayer(hero.data()), HeroLogic::nextTrialSkill(hero.data(), HeroLT::GetPveHeroPropertyBase(first.ObjectID)->SkillID[0])})
+            for (const Pair& pair : price.value_or(PairList{}))
+                if (!HeroLogic::Means::isReached(pair.key))
+                    Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    while (game.shows("close_view"))
+        game.back();
+    growthPages::openRank(first, growthPages::Layer);
+    game.wait(500ms);
+    game.tap("act_1");
+    game.wait(700ms);
+    while (game.shows("close_view"))
+        game.back();
+    game.tap("btn_2");
+    const std::string page = game.text("side_now/lab_text");
+    game.wait(3s);
+    CHECK(game.text("side_now/lab_text") == page);
+}
+
 TEST_CASE("a drawn skill that rises works as strongly as its page promised")
 {
     TestScreen game;

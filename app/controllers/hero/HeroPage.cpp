@@ -377,7 +377,8 @@ void HeroPage::showFacts(const HeroItem& item)
     functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
 }
 
-// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow behind his breast.
+// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow
+// behind his breast.
 void HeroPage::showPortrait(const HeroItem& item)
 {
     constexpr float besideSlots = 210;

@@ -51,13 +51,14 @@ constexpr float sideOfOffer = 52;
 
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
-const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
-                [] {
+const ToDo todo(
+    todoCate::pub, "todo_pub_title", "20017",
+    [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
     return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
-                },
-                [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
+    },
+    [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); });
 const ListedScreens pubScreen{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });
     list.add<PubAdventureTipLayer>("PubAdventureTipLayer");
