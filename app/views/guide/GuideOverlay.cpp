@@ -63,7 +63,6 @@ GuideOverlay::GuideOverlay()
     skip_ = &add<Button>("button_slate_small");
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
-    skip_->setTitle(textOf("skip_guid"));
     functionCommon::tapOnReturn(*this, [this] { return speaker_ ? speaker_ : meant_.get(); });
     clear();
     showSkip({});
@@ -125,12 +124,12 @@ void GuideOverlay::light(Node& target, int hero, const std::string& text)
     meant_ = target;
 }
 
-void GuideOverlay::hint(const Node& target, int hero, const std::string& text, std::function<void()> go)
+void GuideOverlay::hint(Node& target, int hero, const std::string& text, std::function<void()> go)
 {
     const bool isNew = frame(target, hero, text);
     for (Node* const area : shade_)
         area->setVisible(false);
-    meant_ = {};
+    meant_ = target;
     if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");
@@ -213,6 +212,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
 void GuideOverlay::showSkip(std::function<void()> skip)
 {
     skip_->setVisible(static_cast<bool>(skip));
+    skip_->setTitle(textOf("skip_guid"));  // the player may have chosen another language
     skip_->onTap(std::move(skip));
     placeSkip(hole_);
 }

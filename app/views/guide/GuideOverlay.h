@@ -16,7 +16,7 @@ public:
     void clear();
     void pointAt(Node& target);
     void light(Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
-    void hint(const Node& target, int hero, const std::string& text, std::function<void()> go = {});  // without; maybe with a button
+    void hint(Node& target, int hero, const std::string& text, std::function<void()> go = {});  // without; maybe with a button
     void speakAbove(bool isAbove) { isAbove_ = isAbove; }  // at the top, where it hides nothing of what a fight has brought
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
     void showSkip(std::function<void()> skip);  // nothing: hides the button

@@ -216,7 +216,7 @@ void GuidePlayer::hint()
         };
         for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
             if (Node* const target = isWorthAWord(*steps[i]) ? play.reachable(steps[i]->target, &overlay_) : nullptr) {
-                const Node& button = buttonOf(*target);
+                Node& button = buttonOf(*target);
                 hint_ = steps[i];
                 hinted_ = button.worldBox();
                 return overlay_.hint(button, speaker(hint_->heroid), hint_->text,
