@@ -9,6 +9,7 @@
 #include "app/util/Taps.h"
 #include "app/views/login/ExitQuestion.h"
 #include "engine/node/Input.h"
+#include "engine/node/Play.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ public:
         addChild(app::makeSceneLayer("MainScene"));
         functionCommon::playMusicOfView();
         global.gameStatus = gameStatusEnum::Home;
+        keep(input().rightClicks().connect(closeByMouse));
         keep(input().onBack([this] {
             goBack();
             return true;
@@ -30,6 +32,15 @@ public:
     }
 
 private:
+    // Only what has a button for it: neither a lesson nor the map ends by a stray click.
+    static void closeByMouse()
+    {
+        const engine::Play play{screen()};
+        for (const std::string_view name : {"btn_top_close", "btn_return"})
+            if (Node* const button = play.reachable(name))
+                return input().tapByKey(*button);
+    }
+
     // The newest window first, then the newest screen. Only from the city itself it leads out.
     void goBack()
     {

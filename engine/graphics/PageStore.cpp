@@ -34,6 +34,8 @@ void readThrough(const std::filesystem::path& path)
 std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::path& path)
 {
     auto texture = std::make_unique<Texture>(page.width, page.height);
+    if (page.isShownSmall)
+        texture->keepHalfSize();
     std::ifstream file(path, std::ios::binary);
     std::vector<char> strip(std::size_t(page.width) * stripHeight * 4);
     bool isWhole = true;
@@ -46,9 +48,9 @@ std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::
             std::ranges::fill(strip, char{0});
         }
         texture->write(0, y, page.width, rows, strip.data());
+        if (page.isShownSmall)
+            texture->writeHalfSize(y, rows, reinterpret_cast<const std::uint8_t*>(strip.data()));
     }
-    if (page.isShownSmall)
-        texture->addHalfSize();
     return texture;
 }
 

@@ -15,7 +15,9 @@ public:
     Texture& operator=(const Texture&) = delete;
 
     void write(int x, int y, int width, int height, const void* pixels, Order order = Order::RedFirst);
-    void addHalfSize();  // of what is written by now; drawn wherever half of the pixels would be left out
+    // Keeps all at half its size as well, and draws that wherever half of the pixels would be left out.
+    void keepHalfSize();
+    void writeHalfSize(int y, int height, const std::uint8_t* pixels);  // whole rows from an even one on, as for `write`
     unsigned id() const { return id_; }
     int width() const { return width_; }
     int height() const { return height_; }

@@ -68,9 +68,12 @@ void copyFrom(Input& input, bool cuts)
 
 void pressKey(Input& input, const SDL_Keysym& key)
 {
+    const auto known = keyOf(key);
+    if (known == Key::Return && (key.mod & KMOD_CTRL))
+        input.focus(nullptr);  // a letter ends here, not a line of it
     if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK)
         input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
-    else if (const auto known = keyOf(key))
+    else if (known)
         input.keyPressed(*known, key.mod & KMOD_SHIFT);
     else if ((key.sym == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT)))
         pasteInto(input);
@@ -369,6 +372,10 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
             input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)), pixelsPerPoint() / view_.scale());
+        else if (event.button.button == SDL_BUTTON_RIGHT)
+            input.clickedRight();
+        else if (event.button.button == SDL_BUTTON_X1)  // a browser's "back"
+            input.back();
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)

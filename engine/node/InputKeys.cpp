@@ -14,6 +14,12 @@ void Input::back()
     callNewest(backHandlers_);
 }
 
+void Input::clickedRight()
+{
+    lastUse_ = scheduler().now();
+    rightClicks_.dispatch();
+}
+
 void Input::callNewest(KeyHandlers& handlers)
 {
     const KeyHandlers known = handlers;  // more may come meanwhile
@@ -76,14 +82,16 @@ static std::vector<EditBox*> fieldsInReach(const Input& input, Node& root)
     return fields;
 }
 
-static NodeRef<EditBox> emptyFieldBelow(const std::vector<EditBox*>& fields)
+// Of all fields, if none is written into.
+static NodeRef<EditBox> nextEmptyField(const std::vector<EditBox*>& fields)
 {
     const auto writing = std::ranges::find_if(fields, &EditBox::isEditing);
-    const auto next = std::find_if(writing, fields.end(), [](const EditBox* field) { return !field->isEditing() && field->text().empty(); });
+    const auto first = writing == fields.end() ? fields.begin() : writing + 1;
+    const auto next = std::find_if(first, fields.end(), [](const EditBox* field) { return field->text().empty(); });
     return next == fields.end() ? NodeRef<EditBox>() : NodeRef<EditBox>(**next);
 }
 
-// Who writes without having chosen a field means the first empty one.
+// Who writes without having chosen a field means the first empty one, or goes on in the only one.
 void Input::typed(std::string_view text)
 {
     lastUse_ = scheduler().now();
@@ -91,6 +99,10 @@ void Input::typed(std::string_view text)
         const std::vector<EditBox*> fields = fieldsInReach(*this, root_);
         if (const auto empty = std::ranges::find_if(fields, [](const EditBox* field) { return field->text().empty(); }); empty != fields.end())
             (*empty)->beginEditing();
+        else if (fields.size() == 1)
+            fields.front()->beginEditing();
+        if (focused_ && focused_->wantsNumbers())
+            focused_->keyPressed(Key::SelectAll, false);  // another number takes the place of the one that stands there
     }
     if (focused_)
         guarded([&] { focused_->typed(text); });
@@ -115,10 +127,8 @@ void Input::keyPressed(Key key, bool selects)
     lastUse_ = scheduler().now();
     if (key == Key::Tab)
         return goToField(selects);
-    NodeRef<EditBox> empty;
+    const NodeRef<EditBox> empty = key == Key::Return ? nextEmptyField(fieldsInReach(*this, root_)) : NodeRef<EditBox>();
     if (focused_) {
-        if (key == Key::Return)
-            empty = emptyFieldBelow(fieldsInReach(*this, root_));
         bool isDone = true;
         guarded([&] { isDone = focused_->keyPressed(key, selects); });
         if (isDone)
@@ -139,17 +149,20 @@ void Input::tapByKey(Node& node)
     if (!quickTaps_.allows(keyboard, target))
         return;
     quickTaps_.tapped(keyboard, std::move(target));
+    const Vec2 place = node.worldBox().middle();
     node.tap();
+    lifted_.dispatch(place);  // whoever follows the finger sees no difference
 }
 
-// The list that the eye falls on first.
+// The list that the eye falls on first: from the middle on.
 void Input::scroll(Key key)
 {
     const Size size = root_.size();
-    for (const float across : {0.5f, 0.2f, 0.8f})
-        for (const float height : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f})
-            if (scrollAt({size.width * across, size.height * height}, key))
-                return;
+    for (const float across : {0.5F, 0.2F, 0.8F})
+        for (const float away : {0.F, 0.05F, 0.1F, 0.15F, 0.2F, 0.25F, 0.3F, 0.35F, 0.4F, 0.45F})
+            for (const float up : {0.5F + away, 0.5F - away})
+                if (scrollAt({size.width * across, size.height * up}, key))
+                    return;
 }
 
 bool Input::scrollAt(Vec2 point, Key key)

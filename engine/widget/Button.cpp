@@ -97,7 +97,7 @@ Size Button::measure(Size given)
     return {given.width > 0 ? given.width : own.width, given.height > 0 ? given.height : own.height};
 }
 
-// Under the mouse it comes a little closer.
+// Under the mouse it comes a little closer. Words on it stay as they are, and sharp.
 static Paint nearer(const Paint& paint, Size size)
 {
     constexpr float closer = 6;
@@ -110,7 +110,7 @@ static Paint nearer(const Paint& paint, Size size)
 void Button::drawAll(Canvas& canvas, const Paint& paint)
 {
     if (!pressed_) {
-        Node::drawAll(canvas, hovered_ && bright_ ? nearer(paint, size()) : paint);
+        Node::drawAll(canvas, hovered_ && bright_ && !normal_ ? nearer(paint, size()) : paint);
         return;
     }
     draw(canvas, paint);
@@ -126,12 +126,13 @@ void Button::draw(Canvas& canvas, const Paint& paint)
     if (!frame)
         return;
     const Size size = this->size();
-    Paint own = paint;
+    const bool shines = hovered_ && !pressed_ && bright_;
+    Paint own = shines ? nearer(paint, size) : paint;
     own.grey = own.grey || (!bright_ && !disabled_);
     if (pressed_ && !pressedFrame_)
         own.color = own.color * Color{210, 210, 210, 255};
     drawFrame(canvas, *frame, {0, 0, size.width, size.height}, own);
-    if (!hovered_ || pressed_ || !bright_)
+    if (!shines)
         return;
     own.blend = Blend::Add;
     own.color = own.color * Color{255, 255, 255, 60};

@@ -73,7 +73,7 @@ void ListView::refresh()
     std::vector<Shown> kept = std::move(shown_);
     shown_.clear();
     const std::size_t count = this->count();
-    resetLengths();
+    lengths_.resize(lines(), usualLength());  // what was known of rows out of view is the best guess: the end stays where it is
 
     // An entry has seldom moved far, so the search goes outwards from where it was, and gives up in time.
     const auto find = [&](const std::string& name, std::size_t near) {
@@ -209,7 +209,7 @@ float ListView::cellBreadth() const
 
 void ListView::resetLengths()
 {
-    lengths_.assign(lines(), guess_ > 0 ? guess_ : 60);
+    lengths_.assign(lines(), usualLength());
     updateStarts(0);
 }
 

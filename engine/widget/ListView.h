@@ -76,6 +76,7 @@ private:
     ScrollAxis& axis() { return isVertical() ? y_ : x_; }
     std::size_t lines() const;
     float cellBreadth() const;
+    float usualLength() const { return guess_ > 0 ? guess_ : 60; }
     void resetLengths();
     void updateStarts(std::size_t fromLine);
     std::size_t lineAt(double offset) const;

@@ -276,23 +276,28 @@ bool ScrollArea::wheelTurned(Vec2, float steps)
 
 bool ScrollArea::moveBy(Key key)
 {
-    const float right = isMirrored() ? -line : line;
-    const bool isAcross = direction_ == Direction::Horizontal;
-    const float page = std::max((isAcross ? size().width : size().height) - line, line);
-    const auto along = [&](double way) { return glideBy(isAcross ? Vec2{float(way), 0} : Vec2{0, float(way)}); };
-    const bool hasEnds = direction_ != Direction::Both;  // what lies in a map's corner nobody looks for
+    const bool isArrow = key == Key::Left || key == Key::Right || key == Key::Up || key == Key::Down;
+    const bool isAcross = isArrow ? key == Key::Left || key == Key::Right : direction_ == Direction::Horizontal;
     const ScrollAxis& axis = isAcross ? x_ : y_;
+    const float right = isMirrored() ? -line : line;
+    const float page = std::max((isAcross ? size().width : size().height) - line, line);
+    double way = 0;
     switch (key) {
-    case Key::Left: return glideBy({-right, 0});
-    case Key::Right: return glideBy({right, 0});
-    case Key::Up: return glideBy({0, -line});
-    case Key::Down: return glideBy({0, line});
-    case Key::PageUp: return along(-page);
-    case Key::PageDown: return along(page);
-    case Key::Home: return hasEnds && along(-axis.goal());
-    case Key::End: return hasEnds && along(axis.limit() - axis.goal());
+    case Key::Left: way = -right; break;
+    case Key::Right: way = right; break;
+    case Key::Up: way = -line; break;
+    case Key::Down: way = line; break;
+    case Key::PageUp: way = -page; break;
+    case Key::PageDown: way = page; break;
+    case Key::Home: way = -axis.goal(); break;
+    case Key::End: way = axis.limit() - axis.goal(); break;
     default: return false;
     }
+    const bool isCorner = direction_ == Direction::Both && (key == Key::Home || key == Key::End);  // of a map: nobody looks for it
+    if (!scrollable_ || axis.limit() <= 0 || isCorner)
+        return false;
+    glideBy(isAcross ? Vec2{float(way), 0} : Vec2{0, float(way)});
+    return true;
 }
 
 void ScrollArea::apply(const Attributes& attributes)

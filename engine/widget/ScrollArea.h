@@ -27,7 +27,7 @@ public:
     void scrollTo(Vec2 offset, Seconds time = {}, Easing easing = ease::out);
     void scrollToStart(Seconds time = {}) { scrollTo({0, 0}, time); }
     void scrollToEnd(Seconds time = {}) { scrollTo(largestOffset(), time); }
-    virtual bool moveBy(Key key);  // an arrow, a page or an end; false: there is no way to go
+    virtual bool moveBy(Key key);  // an arrow, a page or an end; false: it never moves that way
     void stopScrolling();
     bool isMoving() const { return x_.isMoving() || y_.isMoving(); }
     bool isDragged() const { return dragging_; }

@@ -82,9 +82,9 @@ int apply(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 
 int cancelApplication(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 {
-    wishes::remove(request, request.player, wish.aid(), Application);
+    if (wishes::remove(request, request.player, wish.aid(), Application))
+        alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_CancelApply, request.player);
     wishes::tell(request, Application, answer);
-    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_CancelApply, request.player);
     return ErrDefine::Err_None;
 }
 
@@ -101,7 +101,8 @@ int rejectApplication(Request& request, const AllianceBasePB& wish, AllianceBase
 {
     if (!alliances::may(request, Operation::RejectApply))
         return ErrDefine::Err_Alliance_Right;
-    wishes::remove(request, wish.pid(), ownAlliance(request), Application);
+    if (!wishes::remove(request, wish.pid(), ownAlliance(request), Application))
+        return ErrDefine::Err_None;  // another officer was quicker
     alliances::notify(request, ownAlliance(request), AllianceNotifyEnum::Notify_RejectApply, wish.pid());
     alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_RejectApply, wish.pid());
     return ErrDefine::Err_None;
@@ -130,8 +131,8 @@ int cancelInvitation(Request& request, const AllianceBasePB& wish, AllianceBaseP
 {
     if (!alliances::may(request, Operation::CancelInvite))
         return ErrDefine::Err_Alliance_Right;
-    wishes::remove(request, wish.pid(), ownAlliance(request), Invitation);
-    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());  // has the list asked for anew
+    if (wishes::remove(request, wish.pid(), ownAlliance(request), Invitation))  // he asks for the list anew
+        alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());
     return ErrDefine::Err_None;
 }
 
@@ -144,9 +145,9 @@ int agreeInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB
 
 int rejectInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 {
-    wishes::remove(request, request.player, wish.aid(), Invitation);
+    if (wishes::remove(request, request.player, wish.aid(), Invitation))
+        alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_RejectInvite, request.player);
     wishes::tell(request, Invitation, answer);
-    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_RejectInvite, request.player);
     return ErrDefine::Err_None;
 }
 
@@ -257,9 +258,9 @@ void add(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
     request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, ?)", player, aid, int{kind});
 }
 
-void remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
+bool remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
 {
-    request.db().run("DELETE FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ?", player, aid, int{kind});
+    return request.db().query("DELETE FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ? RETURNING 1", player, aid, int{kind}).step();
 }
 
 void tell(const Request& request, Kind kind, tutorial::AllianceBasePB& answer)

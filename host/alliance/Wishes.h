@@ -10,7 +10,7 @@ enum Kind { Application, Invitation };
 
 bool has(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
 void add(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
-void remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
+bool remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind);  // false: there was none
 void tell(const Request& request, Kind kind, tutorial::AllianceBasePB& answer);  // all of this player's
 
 }

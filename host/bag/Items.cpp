@@ -124,7 +124,7 @@ int use(Request& request, int item, std::int64_t count, int instance)
     const auto time = ObjectLT::GetNeedTime(item);
 
     // What a box held by luck is shown to him like that of a chest; a package of wood holds what its name says.
-    const bool isSurprise = !ObjectLT::GetNeedTime(item) && std::ranges::any_of(*result, [](const Result& thing) { return thing.rate < 1; });
+    const bool isSurprise = !time && std::ranges::any_of(*result, [](const Result& thing) { return thing.rate < 1; });
     Goods goods{request, isSurprise ? SystemCate::ChestSys : SystemCate::StoreHouseSys};
     const ObjectId used{item, instance};
     if (goods.ownedCount(used) < static_cast<double>(count))

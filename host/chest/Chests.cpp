@@ -247,8 +247,10 @@ private:
     std::pair<int, Chest> wished(int firstPlace, int places) const
     {
         const Chests chests = chestsOf(request_);
+        if (wish_.infonum() < 0 || wish_.infonum() >= places)
+            refuse(ErrDefine::Err_CanNot_Receive);
         const auto chest = chests.find(firstPlace + wish_.infonum());
-        if (wish_.infonum() < 0 || wish_.infonum() >= places || chest == chests.end())
+        if (chest == chests.end())
             refuse(ErrDefine::Err_CanNot_Receive);
         return *chest;
     }
@@ -295,9 +297,9 @@ void operate(Request& request, const ChestOperatePB& wish)
 
 void unlock(Request& request, const tutorial::ChestSlotUnlock& wish)
 {
-    const int place = wish.index() + 1;
-    if (place < 1 || place > ChestLogic::places || ChestLogic::isOpenPlace(place, vip::level(request)))
+    if (wish.index() < 0 || wish.index() >= ChestLogic::places || ChestLogic::isOpenPlace(wish.index() + 1, vip::level(request)))
         request.refuse(wish, ErrDefine::Err_CanNot_Receive);
+    const int place = wish.index() + 1;
     if (!Goods{request}.pay(objectCateID::GOLD, ChestLogic::priceOfPlace(place)))
         request.refuse(wish, ErrDefine::Err_Gold);
     const HostTime until = std::max(request.now, paidUntil(request, place)) + GlobalLT::GetChestLifeAndReduce().live;

@@ -89,12 +89,12 @@ int placeByAchievements(const Request& request, const Days& days)
     const std::int64_t week = days.began / season;
     sumUp(request, week);
     const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
+    const int own = points(request, request.player);
     auto row = request.db().query("SELECT 1 + count(*) FROM first_days WHERE began / 604800000 = ? AND points > ? AND player BETWEEN ? AND ?", week,
-                                  points(request, request.player), server, server + people::playersOfServer - 1);
-    const std::int64_t own = points(request, request.player);
+                                  own, server, server + people::playersOfServer - 1);
     const double passed = std::min(1.0, std::chrono::duration<double>(request.now - days.began) / std::chrono::duration<double>(length));
     const auto lords = std::ranges::count_if(people::lordsOf(accounts::zoneOf(request.db(), request.player)), [&](PlayerId lord) {
-        return pointsOfEager * people::eagerness(lord, week) * passed > static_cast<double>(own);
+        return pointsOfEager * people::eagerness(lord, week) * passed > own;
     });
     return (row.step() ? row.get<int>(0) : 1) + static_cast<int>(lords);
 }

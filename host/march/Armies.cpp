@@ -141,16 +141,17 @@ bool isFedHere(const Request& request, std::int64_t army)
     const auto found = marches::find(request, army);
     return !found || found->stand != Stand::City;
 }
-const ArmyPart armyIsFed{isFedHere,
-                         [](Request& request, tutorial::ArmyInfoPB& info) {
+const ArmyPart armyIsFed(
+    isFedHere,
+    [](Request& request, tutorial::ArmyInfoPB& info) {
     if (const auto army = marches::find(request, info.armyid())) {
         const tutorial::ArmyInfoPB whole = record(request, *army);
         *info.mutable_heroid() = whole.heroid();
         info.set_herolv(whole.herolv());
         *info.mutable_resourcedata() = whole.resourcedata();
     }
-                         },
-                         [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); }};
+    },
+    [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); });
 
 const Feature armyFeature{R"(
     CREATE TABLE IF NOT EXISTS army (

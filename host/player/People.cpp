@@ -193,7 +193,7 @@ const Feature peopleFeature{R"(
 const WorldChange altars{"2027-01-02 lords have no altar", "DELETE FROM building WHERE kind = 20012 AND player % 1000000 >= 910000;"};
 
 const WorldChange ownPower{"2027-01-02 lords of equal castles differ in power", R"(
-    UPDATE item SET count = round(count * (1 + 0.1 * ((player % 1000000 - 910000) * 613 % 997 - 498) / 498.0))
+    UPDATE item SET count = round(count * (1 + 0.1 * (((player % 1000000 - 910000) * 613 + player / 1000000 * 389) % 997 - 498) / 498.0))
         WHERE object = 345 AND player % 1000000 > 910000;
 )"};
 

@@ -304,7 +304,7 @@ Soldiers in(const Request& request, Place place)
 std::int64_t count(const Request& request, int troop, Place place)
 {
     if (place == home)
-        return static_cast<std::int64_t>(Goods{request}.ownedCount(troop));
+        return isSoldier(troop) ? static_cast<std::int64_t>(Goods{request}.ownedCount(troop)) : 0;
     auto row = request.db().query("SELECT count FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ?", request.player,
                                   place.army, int{place.state}, troop);
     return row.step() ? row.get<std::int64_t>(0) : 0;

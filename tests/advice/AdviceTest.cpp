@@ -7,6 +7,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
 #include "host/core/Goods.h"
@@ -77,6 +78,8 @@ struct Advice {
 };
 
 constexpr int moreVillas = 61167;
+constexpr int learnScouting = 60547;
+constexpr int scouting = 50000;
 std::int64_t villas = 0;  // before
 std::int64_t countVillas()
 {
@@ -126,6 +129,8 @@ const Advice all[]{
      [](const TestScreen& game) { return game.shows("lose_reward"); }, FirstCity::New},
     {"the strip: one more villa, for whoever isn't led any more", 0, [](Request&) {},
      [](TestScreen&) { villas = countVillas(), goToTask(moreVillas); }, [](const TestScreen&) { return countVillas() > villas; }},
+    {"research among dozens, for whoever isn't led any more", 0, [](Request&) {}, [](TestScreen&) { goToTask(learnScouting); },
+     [](const TestScreen&) { return researchInstituteMgr().GetTechnologyLevel(scouting) > 0; }},
     {"the strip: soldiers starve", 0, starve, [](TestScreen& game) { game.tap("recommended_task/img_bk"); },
      [](const TestScreen& game) { return game.tree().find("Pouch of Food") != std::string::npos; }},
     {"the strip: the wounded wait", 0, wound, [](TestScreen& game) { game.comeAnew(), game.wait(6s), game.tap("recommended_task/img_bk"); },
@@ -166,4 +171,21 @@ TEST_CASE("whatever the game advises ends where it promises, and nobody is sent 
     }
     for (const int hint : allHints())  // each day's news has its place above
         CHECK((guideSteps(hint).front()->day == 0 || std::ranges::count(all, hint, &Advice::hint) > 0));
+}
+
+TEST_CASE("a newcomer learns his first lessons with the return key alone")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide"); });
+    auto& guides = guideMgr();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(1s);
+    constexpr int mostKeys = 150;
+    for (int i = 0; i < mostKeys && !guides.GuideIsFinish(guideID::op_Taskbar); ++i) {
+        game.wait(2s);
+        engine::input().keyPressed(engine::Key::Return);
+    }
+    CHECK(guides.GuideIsFinish(guideID::op_Taskbar));
+    CHECK(cityMgr().GetBuildCastleLv() == 2);
 }

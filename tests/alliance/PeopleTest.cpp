@@ -238,4 +238,6 @@ TEST_CASE("of anybody one can learn in which alliance he is, and who else is the
     CHECK(alliances.GetAllianceInfo(hedda)->memberlist->size() > 3);
     CHECK_FALSE(alliances.GetAllianceInfo(player()));
     CHECK(alliances.GetAllianceID(player()) == 0);
+    alliances.Refresh();  // somebody else logs in
+    CHECK_FALSE(alliances.GetAllianceID(hedda));
 }

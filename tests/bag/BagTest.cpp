@@ -65,11 +65,15 @@ TEST_CASE("whoever runs short of a resource opens his baskets or buys some")
 
 TEST_CASE("the bag uses what can be used from it, and the shop fills it")
 {
-    constexpr int basketOfFood = 90001;
+    constexpr int basketOfFood = 90001, truce = 42001;
     TestScreen game;
     game.give(basketOfFood, 1);
+    game.give(truce, 1);
     game.tap("btn_items");
     game.wait(1s);
+    game.tap("row_42001/btn_use");
+    game.wait(1500ms);
+    CHECK(game.tree().find("Long Truce is at work") != std::string::npos);  // its row is gone
     game.tap("bag_shelves/btn_3");
     CHECK(game.shows("row_46200"));
     CHECK_FALSE(game.shows("row_46200/btn_use"));  // that's done beside the job

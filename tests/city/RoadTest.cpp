@@ -35,6 +35,16 @@ void openUpgrade(TestScreen& game, const char* place)
     game.wait(1s);
 }
 
+void openDemolition(TestScreen& game)
+{
+    game.tap(barracksPlace);
+    game.wait(1s);
+    game.tap("ring/btn_details");
+    game.wait(1s);
+    game.tap("btn_delete");
+    game.wait(1s);
+}
+
 }
 
 TEST_CASE("an upgrade takes what the screen showed, and lasts as long as it said")
@@ -133,19 +143,11 @@ TEST_CASE("builders take a building apart, unless they are called back")
 {
     TestScreen game;
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const auto openDetails = [&] {
-        game.tap(barracksPlace);
-        game.wait(1s);
-        game.tap("ring/btn_details");
-        game.wait(1s);
-        game.tap("btn_delete");
-        game.wait(1s);
-    };
-    openDetails();
+    openDemolition(game);
     game.tap("btn_deconstruct");
     game.wait(1s);
     CHECK(city.GetBuilding(game.barracks)->blockState() == BlockState::Demolishing);
-    openDetails();  // the same button stops them, without a question
+    openDemolition(game);  // the same button stops them, without a question
     CHECK(city.GetBuilding(game.barracks)->blockState() == BlockState::Normal_State);
     CHECK(game.text("lab_delete") == textOf("de_deconstruct"));
 }
@@ -184,6 +186,16 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
     CHECK(gNavigationController->GetLayerLength() == 0);
 }
 
+TEST_CASE("a farm tells when its store is full")
+{
+    TestScreen game;
+    game.open("FarmViewController");
+    CHECK(game.text("lab_rule").empty());
+    game.give(objectCateID::FOOD, 1'000'000);
+    game.wait(1s);
+    CHECK_FALSE(game.text("lab_rule").empty());
+}
+
 TEST_CASE("a new level of the castle brings its reward, once")
 {
     TestScreen game;
@@ -203,12 +215,7 @@ TEST_CASE("a new level of the castle brings its reward, once")
 TEST_CASE("a demolition charge is bought with the first tap and used with the second")
 {
     TestScreen game;
-    game.tap(barracksPlace);
-    game.wait(1s);
-    game.tap("ring/btn_details");
-    game.wait(1s);
-    game.tap("btn_delete");
-    game.wait(1s);
+    openDemolition(game);
     game.tap("btn_destroy");
     game.wait(1s);
     CHECK(game.text("lab_own") == "Owned: 1");

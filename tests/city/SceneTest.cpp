@@ -266,6 +266,19 @@ TEST_CASE("the castle answers on its roof, too")
     CHECK(game.text("ring/lab_name") == "Castle");
 }
 
+TEST_CASE("a tower answers on its roof, which rises above its place")
+{
+    TestScreen game;
+    const CityBlocks::Block& prison = *cityOf(game).blocks().find(ObjectId{Build_Cate::Build_Prison, 1});
+    prison.layer->picture().setScale(3);  // about as tall as it is painted
+    const Rect place = prison.button->worldBox();
+    const Vec2 roof{place.x + place.width / 2, place.top() + 7};
+    input().touchBegan(Touch::mouse, roof);
+    input().touchEnded(Touch::mouse, roof);
+    game.wait(1s);
+    CHECK(game.text("ring/lab_name") == "Prison");
+}
+
 TEST_CASE("the wall answers several taps with one opening")
 {
     TestScreen game;

@@ -6,6 +6,7 @@
 #include "engine/widget/ScrollView.h"
 
 #include <doctest/doctest.h>
+#include <fmt/format.h>
 
 using namespace engine;
 using namespace std::chrono_literals;
@@ -46,6 +47,9 @@ TEST_CASE_FIXTURE(Fixture, "tab and return lead from field to field, and return 
         input().typed(text);
         input().keyPressed(key);
     };
+    input().keyPressed(Key::Return);  // an empty field comes before the page's answer
+    CHECK(input().focused());
+    input().focus(nullptr);
     write("12", Key::Return);  // whoever just writes means the first field
     write("34", Key::Tab);
     CHECK(answers == 0);
@@ -55,9 +59,24 @@ TEST_CASE_FIXTURE(Fixture, "tab and return lead from field to field, and return 
     CHECK(play.text("y") == "34");
 }
 
+TEST_CASE_FIXTURE(Fixture, "whoever writes without choosing goes on in the only field, or gives another number")
+{
+    for (const auto& [field, written] : {std::pair{R"("text": "12")", "1234"}, std::pair{R"("text": "12", "numeric": true)", "34"}}) {
+        const NodeRef<> page =
+            root.addChild(parseLayout(fmt::format(R"({{"children": [{{"kind": "edit", "name": "x", "width": 200, "height": 50, {}}}]}})", field)));
+        input().typed("3");
+        input().typed("4");
+        CHECK(play.text("x") == written);
+        page->remove();
+    }
+}
+
 TEST_CASE_FIXTURE(Fixture, "a quick wheel goes as far as a slow one, and keys move only what lies on top")
 {
     ScrollView& below = addPage(0, 1136, 9000);
+    auto& shade = root.add<Node>();  // as it lies around every window
+    shade.setSize(root.size());
+    shade.onTap([] {});
     ScrollView& page = addPage(100, 900, 9000);
     for (const auto apart : {250ms, 15ms}) {
         page.scrollToStart();

@@ -176,6 +176,18 @@ TEST_CASE_FIXTURE(Fixture, "rows out of sight may be higher than guessed, also w
     CHECK(topOf(1) == 120);
 }
 
+TEST_CASE_FIXTURE(Fixture, "a list stays at its end when it is shown anew, whatever its first row is like")
+{
+    auto data = entries(7);
+    for (Entry& entry : data)
+        entry.height = entry.id == 0 ? 40.0F : 90.0F;
+    list.show<EntryRow>(data);
+    list.scrollTo({0, 40 + 6 * 90 - 500});
+    CHECK(topOf(6) == 410);
+    list.show<EntryRow>(data);
+    CHECK(topOf(6) == 410);
+}
+
 TEST_CASE_FIXTURE(Fixture, "new numbers alone don't fill a row anew")
 {
     auto data = entries(5);

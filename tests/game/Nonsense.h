@@ -11,6 +11,7 @@
 #include <limits>
 #include <random>
 #include <string>
+#include <vector>
 
 // Messages that look nearly right: real records, filled with values that are real now and then.
 class Nonsense {
@@ -31,6 +32,8 @@ public:
         case 1: return Limits::max();
         default: break;
         }
+        if (!known.empty() && below(2) == 0)
+            return known[below(static_cast<unsigned>(known.size()))];
         switch (below(6)) {
         case 2: return -1;
         case 3: return BuildLT::GetBuildIDList()[below(static_cast<unsigned>(BuildLT::GetBuildIDList().size()))];
@@ -68,6 +71,8 @@ public:
             bytes.resize(below(static_cast<unsigned>(bytes.size()) + 1));
         return bytes;
     }
+
+    std::vector<std::int64_t> known;  // numbers that mean something where it is said
 
 private:
     void fillField(google::protobuf::Message& message, const google::protobuf::Reflection& reflection, const google::protobuf::FieldDescriptor* field,

@@ -31,10 +31,16 @@ PaintedPages::PaintedPages()
     };
     page("red.rgba", 0xFF0000FF);
     page("blue.rgba", 0xFFFF0000);
+    std::vector<std::uint32_t> stripes(64 * 64, 0xFF000000);
+    for (std::size_t i = 0; i < stripes.size(); i += 2)
+        stripes[i] = 0xFFFFFFFF;
+    std::ofstream(path / "stripes.rgba", std::ios::binary).write(reinterpret_cast<const char*>(stripes.data()), 64 * 64 * 4);
     std::ofstream(path / "index.txt")
         << "art\t1\n"
            "page\t0\tred.rgba\tinterface\t64\t1024\t64\n"
            "page\t1\tblue.rgba\tcity\t64\t64\t64\n"
+           "page\t2\tstripes.rgba\ticons\t64\t64\t64\t1\n"
+           "frame\tstripes\t2\t4\t4\t56\t56\t0\t0\t56\t56\t0\t0\t0\t0\t28\t28\n"
            "frame\tred\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t32\n"
            "frame\tframe\t0\t4\t4\t32\t32\t0\t0\t32\t32\t10\t10\t10\t10\t16\t16\n"
            "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
@@ -168,6 +174,19 @@ TEST_CASE("a picture that is shown much larger than it was painted, or no larger
     drawn.draw();
     CHECK(drawn.at(106, 106) == blue);
     CHECK(drawn.at(110, 110) == ground);
+}
+
+TEST_CASE("fine lines of an icon that is shown small melt into each other, and don't flicker")
+{
+    Drawn drawn;
+    Image& icon = drawn.root().add<Image>("stripes");
+    icon.setPosition({100, 100});
+    icon.setScale(0.4f);
+    drawn.draw();
+    for (int x = 92; x < 108; ++x) {
+        const auto light = int(drawn.at(x, 100) & 0xFF);
+        CHECK(std::abs(light - 0x80) < 8);
+    }
 }
 
 TEST_CASE("a picture that covers a high node keeps its shape: both its sides are cut")

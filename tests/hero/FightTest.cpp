@@ -80,7 +80,7 @@ TEST_CASE("the next wave waits further on, and the view goes there with the hero
     const auto land = [&] { return game.find("hero_battle/land").worldBox(); };
     const auto heroes = [&] { return game.find("fighter_1").worldBox().x; };
     const engine::Rect before = land();
-    game.tap("btn_next");
+    engine::input().keyPressed(engine::Key::Return);
     game.wait(3s);
     constexpr float half = 320;
     CHECK(land().x < before.x - half / 2);

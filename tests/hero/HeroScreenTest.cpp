@@ -190,6 +190,34 @@ TEST_CASE("what a page promises is what the step brings")
     }
 }
 
+TEST_CASE("whoever turns to another tab after a step stays on its page")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
+    game.onHost([&](Request& request) {
+        heroes::teach(request, *heroes::find(request, first), 1e9);
+        for (const auto& price :
+             {HeroLogic::nextLayer(hero.data()), HeroLogic::nextTrialSkill(hero.data(), HeroLT::GetPveHeroPropertyBase(first.ObjectID)->SkillID[0])})
+            for (const Pair& pair : price.value_or(PairList{}))
+                if (!HeroLogic::Means::isReached(pair.key))
+                    Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    while (game.shows("close_view"))
+        game.back();
+    growthPages::openRank(first, growthPages::Layer);
+    game.wait(500ms);
+    game.tap("act_1");
+    game.wait(700ms);
+    while (game.shows("close_view"))
+        game.back();
+    game.tap("btn_2");
+    const std::string page = game.text("side_now/lab_text");
+    game.wait(3s);
+    CHECK(game.text("side_now/lab_text") == page);
+}
+
 TEST_CASE("a drawn skill that rises works as strongly as its page promised")
 {
     TestScreen game;
@@ -364,7 +392,7 @@ TEST_CASE("each player finds the filters of the sets as he left them")
     CHECK(game.shows("lab_none"));
 }
 
-TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith works")
+TEST_CASE("a recipe lies on the anvil at once, stays there while the smith works, and then the piece is seen")
 {
     TestScreen game;
     gatherHeroes(game);
@@ -390,6 +418,7 @@ TEST_CASE("a recipe lies on the anvil at once, and stays there while the smith w
     CHECK_FALSE(game.shows("btn_clear"));
     game.wait(2min);
     CHECK(game.text("lab_odds").empty());
+    CHECK(game.text("lab_window_title") == DescriptionLT::GetName(EquipGemLT::MergeEquip().front().Index));
 }
 
 TEST_CASE("a piece for the trials makes its wearer as much stronger as its page says")
@@ -762,8 +791,10 @@ TEST_CASE("the tavern offers its rounds, and shows who came")
     game.wait(1s);
     const auto free = heroMgr().GetFreeRecruitNum();
     REQUIRE(free > 0);
+    const Vec2 finger = game.find("offer_3/btn").worldBox().middle();
     game.tap("offer_3/btn");
     game.wait(2s);
     CHECK(heroMgr().tavern()->free() == free - 1);
+    CHECK(game.find("offer_3/btn").worldBox().middle() == finger);  // a second tap there must not spend gold
     close(game);
 }

@@ -52,6 +52,15 @@ struct Member : TestCity {
                       [=](Request& request) { request.db().run("UPDATE alliance_member SET post = ? WHERE player = ?", post, request.player); });
     }
 
+    std::int64_t study(HostTime length)
+    {
+        return ask([=](Request& request) {
+            technology::open(request);
+            const HostResearch research{request};
+            return due::begin(request, QueueType::TechProQue, length, research.all().front().id);
+        });
+    }
+
     AllianceHelpListPB friends() { return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{}); }
     AllianceHelpListPB help(const AllianceHelpListPB& chosen)
     {
@@ -104,11 +113,7 @@ constexpr int drill = 49202;       // of the second class
 TEST_CASE("friends lend a hand by themselves, as often as the castle allows")
 {
     Member city;
-    const std::int64_t work = city.ask([](Request& request) {
-        technology::open(request);
-        const HostResearch research{request};
-        return due::begin(request, QueueType::TechProQue, 10h, research.all().front().id);
-    });
+    const std::int64_t work = city.study(10h);
     const auto left = [&] {
         return city.ask([=](Request& request) {
             return std::chrono::duration_cast<std::chrono::seconds>(due::find(request, work)->end - request.now);
@@ -137,11 +142,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
         REQUIRE(other->login() == 0);
         REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }, other->id) == 0);
     }
-    const std::int64_t work = city.ask([](Request& request) {
-        technology::open(request);
-        const HostResearch research{request};
-        return due::begin(request, QueueType::TechProQue, 1h, research.all().front().id);
-    });
+    const std::int64_t work = city.study(1h);
     AllianceRequestHelpPB wish;
     wish.set_timeid(work);
     city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish);
@@ -183,11 +184,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
 TEST_CASE("who hops through alliances gets no more help than a faithful member")
 {
     Member city;
-    const std::int64_t work = city.ask([](Request& request) {
-        technology::open(request);
-        const HostResearch research{request};
-        return due::begin(request, QueueType::TechProQue, 12h, research.all().front().id);
-    });
+    const std::int64_t work = city.study(12h);
     AllianceRequestHelpPB wish;
     wish.set_timeid(work);
     const auto left = [&] { return city.ask([=](Request& request) { return due::find(request, work)->end - request.now; }); };

@@ -224,6 +224,15 @@ TEST_CASE("whoever has made his choice waits for nobody else, and those who wait
     kingdom.notices(wanted);
     REQUIRE(kingdom.order(first, CTS_ALLIANCE_DISMISS) == 0);
     CHECK(kingdom.hears(wanted, AllianceNotifyEnum::Notify_CancelInvite));
+
+    // Of what there never was nobody hears.
+    kingdom.notices(second);
+    REQUIRE(kingdom.order(wanted, CTS_ALLIANCE_CANCEL_APPLY, 0, raven) == 0);
+    REQUIRE(kingdom.order(wanted, CTS_ALLIANCE_REJECT_INVITATION, 0, raven) == 0);
+    CHECK(kingdom.notices(second).empty());
+    REQUIRE(kingdom.order(second, CTS_ALLIANCE_REJECT_APPLICATION, wanted.id) == 0);
+    REQUIRE(kingdom.order(second, CTS_ALLIANCE_CANCEL_INVITE, wanted.id) == 0);
+    CHECK(kingdom.notices(wanted).empty());
 }
 
 TEST_CASE("names and tags are texts that nobody else has, whatever their capitals")

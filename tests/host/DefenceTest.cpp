@@ -28,12 +28,12 @@ namespace {
 
 constexpr int spearman = 80000;
 
-tutorial::BunkerDataPB hide(int length, int count)
+tutorial::BunkerDataPB hide(int length, int count, int object = spearman)
 {
     tutorial::BunkerDataPB wish;
     wish.set_timeindex(length);
     auto* troop = wish.add_trooplist();
-    troop->set_key(spearman);
+    troop->set_key(object);
     troop->set_value(count);
     return wish;
 }
@@ -53,6 +53,7 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
     CHECK(protect(hide(4, 10)) == ErrDefine::Err_No_Timeval);
     CHECK(protect(hide(2, 0)) == ErrDefine::Err_TroopEmpty);
     CHECK(protect(hide(2, 1'000'000)) == ErrDefine::Err_NoEnough_Troop);
+    CHECK(protect(hide(2, 1, objectCateID::GOLD)) == ErrDefine::Err_NoEnough_Troop);
     CHECK(protect(hide(1, 10)) == ErrDefine::Err_Resource);
     REQUIRE(protect(hide(2, 100)) == 0);
     CHECK(protect(hide(2, 100)) == ErrDefine::Err_Protect_Queue_Is_Full);

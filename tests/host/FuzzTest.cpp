@@ -1,4 +1,4 @@
-#include "TestHost.h"
+#include "TestKingdom.h"
 
 #include "app/constant/objectCateID.h"
 #include "engine/base/Errors.h"
@@ -8,6 +8,19 @@
 
 #include <doctest/doctest.h>
 #include <google/protobuf/stubs/logging.h>
+
+namespace {
+
+std::vector<std::pair<std::pair<int, int>, const Handler*>> allHandlers()
+{
+    std::vector<std::pair<std::pair<int, int>, const Handler*>> handlers;
+    for (const Feature* feature : Feature::all())
+        for (const auto& [key, handler] : feature->answers)
+            handlers.emplace_back(key, &handler);
+    return handlers;
+}
+
+}
 
 TEST_CASE("no request, however odd, breaks the host or makes something out of nothing")
 {
@@ -20,10 +33,7 @@ TEST_CASE("no request, however odd, breaks the host or makes something out of no
     REQUIRE(player.login() == 0);
     host.host->perform(player.id, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e9); });
 
-    std::vector<std::pair<std::pair<int, int>, const Handler*>> handlers;
-    for (const Feature* feature : Feature::all())
-        for (const auto& [key, handler] : feature->answers)
-            handlers.emplace_back(key, &handler);
+    const auto handlers = allHandlers();
     google::protobuf::DynamicMessageFactory factory;
     const google::protobuf::LogSilencer quiet;
 
@@ -58,4 +68,42 @@ TEST_CASE("no request, however odd, breaks the host or makes something out of no
         REQUIRE(row.step());
         CHECK(row.get<int>(0) == 0);
     });
+}
+
+TEST_CASE("whatever players ask of each other, everybody is in one place and nothing is used that isn't there")
+{
+    Nonsense nonsense;
+    TestKingdom kingdom{5};
+    kingdom.ally();
+    std::vector<std::string> faults;
+    engine::setErrorHandler([&](const std::string& what) { faults.push_back(what); });
+    nonsense.known = {1, 2, 3, spearman, 80002, 100, 10000, 10003, objectCateID::FOOD, objectCateID::WOOD, objectCateID::GOLD};
+    for (const PlayerId player : kingdom.players) {
+        const Tile city = kingdom.city(player);
+        nonsense.known.insert(nonsense.known.end(), {player, player, city.x, city.y});
+        kingdom.on(player, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e6); });
+    }
+    auto handlers = allHandlers();
+    std::erase_if(handlers, [](const auto& entry) { return !entry.second->record; });
+    google::protobuf::DynamicMessageFactory factory;
+    const google::protobuf::LogSilencer quiet;
+
+    const auto begin = std::chrono::steady_clock::now();
+    while (std::chrono::steady_clock::now() - begin < timeToSpend()) {
+        for (int i = 0; i < 50; ++i) {
+            const auto& [key, handler] = handlers[nonsense.below(static_cast<unsigned>(handlers.size()))];
+            const std::unique_ptr<google::protobuf::Message> wish{factory.GetPrototype(handler->record)->New()};
+            nonsense.fill(*wish);
+            CommandMessage message{key.first, key.second};
+            message.WriteBinary(wish->SerializeAsString());
+            kingdom.on(kingdom.players[nonsense.below(5)], [&](Request& request) { orders::give(request, message); });
+            if (!faults.empty())
+                FAIL(faults.front(), " after ", key.second, ": ", wish->ShortDebugString());
+        }
+        kingdom.turn(std::chrono::seconds{nonsense.below(300)});
+        if (!faults.empty())
+            FAIL(faults.front());
+    }
+    checkWorld(kingdom);
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM item WHERE count < 0") == 0);
 }

@@ -11,6 +11,7 @@
 #include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
+#include <set>
 
 namespace {
 
@@ -131,6 +132,19 @@ TEST_CASE("cities that fighters of the arena had in older worlds are gone, and t
     TestHost host{world.file};
     CHECK(count(host, "player != 0") == cities);
     CHECK(std::abs(count(host, "isLocal") - around) < 20);
+}
+
+TEST_CASE("lords of an older world differ in power, also from one kingdom to the next")
+{
+    const OldWorld world("new.sql", [](std::string& sql) {
+        sql += "INSERT INTO item (player, object, private, count) VALUES (1910001, 345, 0, 100000), (1910002, 345, 0, 100000), (2910001, 345, 0, "
+               "100000);";
+    });
+    TestHost host{world.file};
+    std::set<double> powers;
+    for (auto row = host.host->db().query("SELECT count FROM item WHERE object = 345 AND player > 1900000"); row.step();)
+        powers.insert(row.get<double>(0));
+    CHECK(powers.size() == 3);
 }
 
 TEST_CASE("a world of a newer program is left as it is")

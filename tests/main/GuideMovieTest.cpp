@@ -78,3 +78,26 @@ TEST_CASE("one darkness gives way to the next, and what a film can't show is its
     film.movie.playeMovieNext();
     CHECK(film.movie.getCurrentMovieStep() == 4);
 }
+
+TEST_CASE("while the line is down a film waits, and no tap skips what comes next")
+{
+    Film film;
+    film.play({line(30s), line(30s), line(30s)});
+    const auto status = std::exchange(global.gameStatus, gameStatusEnum::Disconnect);
+    for (int i = 0; i < 3; ++i)
+        film.movie.playeMovieNext();
+    global.gameStatus = status;
+    film.game.wait(3s);
+    CHECK(film.movie.getCurrentMovieStep() == 2);
+}
+
+TEST_CASE("a film that goes with its screen doesn't end the next one")
+{
+    Film film;
+    film.play({line(30s)});
+    film.movie.remove();
+    GuideMovie& next = functionCommon::addWidgetToCurWindow(std::make_unique<GuideMovie>());
+    next.playeMovie(guideID::op_Welcome, {line(30s)}, [] {});
+    film.game.wait(1s);
+    CHECK(GuideMovie::getGuideType() == guideType::movieType);
+}

@@ -72,6 +72,15 @@ bool scrollsByKeys(TestScreen& game, engine::Node& page)
     return false;
 }
 
+// They ask to be answered first, lie under a greeting, show a fight, or take the page along that needs them.
+bool closesOtherwise(const std::string& name)
+{
+    static const std::set<std::string> names{"AllianceCreateController", "BattleLayerMoviePVE", "ForciblyChangeNameWindow", "RouletteExRewardWin",
+                                             "SettingController",  // the page below the others
+                                             "TotalController"};   // for developers
+    return names.contains(name);
+}
+
 Lines pressKeys(TestScreen& game, const std::string& name)
 {
     Lines complaints;
@@ -83,10 +92,16 @@ Lines pressKeys(TestScreen& game, const std::string& name)
         return {};
     std::vector<engine::Button*> asks = reachable<engine::Button>(*page.get());
     std::erase_if(asks, [](const engine::Button* button) { return !button->isMain() || !button->isEnabled(); });
+    const bool asksForWords = std::ranges::any_of(reachable<engine::EditBox>(*page.get()), [](const engine::EditBox* field) {
+        return field->isEnabled() && field->text().empty();
+    });
     const std::string tapped = tappedByReturn();
     if (!page)
         return {};  // the end of a battle goes on without a tap
-    if (asks.size() == 1 && tapped != asks.front()->name())
+    if (asksForWords != (engine::input().focused() != nullptr))
+        complaints.insert(asksForWords ? "Return doesn't lead to its empty field" : "Return leads to a field that is filled");
+    engine::input().focus(nullptr);
+    if (!asksForWords && asks.size() == 1 && tapped != asks.front()->name())
         complaints.insert("Return taps \"" + tapped + "\", not " + asks.front()->name());
     if (!scrollsByKeys(game, *page.get()))
         complaints.insert("its lists don't move by keys");
@@ -96,6 +111,8 @@ Lines pressKeys(TestScreen& game, const std::string& name)
             complaints.insert("Tab leads to no field");
         engine::input().focus(nullptr);
     }
+    if (closesOtherwise(name))
+        return complaints;
     engine::input().back();
     game.wait(1s);
     if (page && page->isAlive() && page->isShown())

@@ -23,6 +23,16 @@ bool tellsOfGains(const TestScreen& game)
     return game.tree().find("gain_") != std::string::npos;
 }
 
+// One is drawn, and begins to turn.
+void turnWheel(TestScreen& game)
+{
+    game.give(objectCateID::GOLD, 5'000);
+    game.open("WheelController");
+    game.tap("btn_hub");
+    game.wait(15s);
+    game.tap("btn_hub");
+}
+
 }
 
 TEST_CASE("the strips show the wheels around the drawn one")
@@ -44,11 +54,7 @@ TEST_CASE("the wheel comes to rest at what the host has drawn, and only then tel
 {
     calendar::openNow(Season::GoblinWheel);
     TestScreen game;
-    game.give(objectCateID::GOLD, 5'000);
-    game.open("WheelController");
-    game.tap("btn_hub");
-    game.wait(15s);
-    game.tap("btn_hub");
+    turnWheel(game);
     game.wait(1s);
     CHECK(!tellsOfGains(game));
     game.wait(10s);
@@ -60,11 +66,7 @@ TEST_CASE("who walks away from the turning wheel is told of his prize all the sa
 {
     calendar::openNow(Season::GoblinWheel);
     TestScreen game;
-    game.give(objectCateID::GOLD, 5'000);
-    game.open("WheelController");
-    game.tap("btn_hub");
-    game.wait(15s);
-    game.tap("btn_hub");
+    turnWheel(game);
     game.wait(500ms);
     functionCommon::popToMain();
     game.wait(100ms);  // the screen goes at the end of a frame

@@ -116,6 +116,24 @@ TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick take
     CHECK(owned(objectCateID::GOLD) > gold);
 }
 
+TEST_CASE("from a coupon's form the way back leads to the coupons, and the cross out of everything")
+{
+    TestScreen game;
+    game.give(GoodsID::RedBagCouponA, 1);
+    game.open("ChatController");
+    game.tap("btn_redbag");
+    const auto fillIn = [&] {
+        game.tap("btn_right");
+        game.tap("row_123028/btn_get");
+    };
+    fillIn();
+    game.tap("btn_return");
+    CHECK(game.shows("row_123028"));
+    fillIn();
+    game.tap("btn_close");
+    CHECK(gNavigationController->GetLayerLength() == 0);
+}
+
 TEST_CASE("the main screen offers what can still be bought")
 {
     TestScreen game;

@@ -31,6 +31,16 @@ std::int64_t owned(int object)
     return playerMgr().GetGoodsCount(object);
 }
 
+// The first hero of a lord whom nobody has heard of before.
+void capture(Request& request, PlayerId lord, const char* name)
+{
+    Request other = request.as(lord);
+    other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?1, ?2, 1, ?2, ?2)", lord, name);
+    other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", lord, Build_Cate::Build_Castle);
+    Goods{other}.change(10004, 1);
+    REQUIRE(prison::capture(request, lord, heroes::all(other).front().id));
+}
+
 }
 
 TEST_CASE("the wall opens with those who would fight now, and keeps whom the player posts there")
@@ -174,13 +184,7 @@ TEST_CASE("a captured hero is held for ransom or set free")
 {
     TestScreen game;
     // A second lord, with heroes and no game of his own.
-    game.onHost([](Request& request) {
-        Request other = request.as(request.player + 1);
-        other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other.player);
-        other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
-        Goods{other}.change(10004, 1);
-        REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
-    });
+    game.onHost([](Request& request) { capture(request, request.player + 1, "Lady Maren"); });
     game.open("PrisonViewController");
     CHECK(game.text("lab_obj_lv").find("Lady Maren") != std::string::npos);
     CHECK_FALSE(isEnabled(game, "btn_kill"));  // the castle is too small
@@ -203,11 +207,7 @@ TEST_CASE("an execution is seen before anybody tells what it has brought")
     TestScreen game;
     game.onHost([](Request& request) {
         request.db().run("UPDATE building SET lv = 16 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
-        Request other = request.as(request.player + 1);
-        other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other.player);
-        other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
-        Goods{other}.change(10004, 1);
-        REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
+        capture(request, request.player + 1, "Lady Maren");
         request.db().run("UPDATE prisoner SET since = 0");
     });
     game.comeAnew();
@@ -251,13 +251,8 @@ TEST_CASE("of two captives who came as the first heroes of their lords, the chos
     TestScreen game;
     game.onHost([](Request& request) {
         request.db().run("UPDATE building SET lv = 5 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Prison);
-        for (const char* lord : {"Maren", "Tolvar"}) {
-            Request other = request.as(request.player + (*lord == 'M' ? 1 : 2));
-            other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?1, ?2, 1, ?2, ?2)", other.player, lord);
-            other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
-            Goods{other}.change(10004, 1);
-            REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
-        }
+        capture(request, request.player + 1, "Lady Maren");
+        capture(request, request.player + 2, "Tolvar");
     });
     game.open("PrisonViewController");
     CHECK(game.text("lab_obj_lv").find("Maren") != std::string::npos);

@@ -72,7 +72,11 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     REQUIRE(map.GetArmyList().size() == 1);
     CHECK(map.GetArmyList().front().peopleCount > 1000);
     CHECK(QueueLogic::GetBattleTimeQueue().size() == 1);
-    CHECK(game.tree().find("march_plate") != std::string::npos);
+    game.tap("btn_my");
+    game.wait(1s);
+    game.tap("march_plate");
+    CHECK(game.shows("march_info"));
+    game.back();
 
     game.wait(std::chrono::seconds{distance(tile, Tile{*map.GetCurrentCityPoint()}) * WholeDefine::Base_Move_Time + 2});
     REQUIRE(map.GetPointData(tile));

@@ -41,15 +41,16 @@ const AllianceEntry activityEntry{
      .open = [] { functionCommon::openListed("AlliancePayController"); },
      .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
-const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest",
-                  [] {
+const ToDo chests(
+    todoCate::alliancepay, "alliance_pay", "item_chest",
+    [] {
     return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
-                  },
-                  [] {
+    },
+    [] {
     if (!ownAlliance::id())
         return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
     functionCommon::openListed("AlliancePayController");
-}};
+});
 
 void goTo(int deed)
 {

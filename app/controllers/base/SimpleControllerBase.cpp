@@ -20,16 +20,22 @@ void SimpleControllerBase::setHorizon(std::string_view picture)
 
 void WritingPage::popConfirmExitWin(std::function<void()> goOn)
 {
-    screens().showTip({.title = textOf("tip_default_title"),
-                       .content = textOf("written_lost"),
-                       .callback =
-                           [page = NodeRef<WritingPage>(*this), goOn = std::move(goOn)] {
-        if (!page)
-            return;
-        page->isConfirmExit = false;
-        goOn();
-                       },
-                       .asks = true});
+    const NodeRef<WritingPage> page{*this};
+    isConfirmExit = false;  // who goes back from the question, too, has been warned
+    screens().showTip(
+        {.title = textOf("tip_default_title"),
+         .content = textOf("written_lost"),
+         .callback =
+             [page, goOn = std::move(goOn)] {
+        if (page)
+            goOn();
+         },
+         .asks = true,
+         .refused =
+             [page] {
+        if (page)
+            page->isConfirmExit = true;
+         }});
 }
 
 CommonController::CommonController(std::string_view img)

@@ -98,11 +98,11 @@ void TopLayer::backButtonCallback()
 void TopLayer::closeAll()
 {
     const auto close = [this] { navigation_.popToRootViewControllerAnimated(); };
-    UIViewController& top = *navigation_.topViewController();
-    if (top.isConfirmExit)
-        top.popConfirmExitWin(close);
-    if (navigation_.topViewController() == &top && !top.isConfirmExit)
-        close();  // it asks nothing, or has only gone a step back
+    UIViewController* const top = navigation_.topViewController();
+    if (top && top->isConfirmExit)
+        top->popConfirmExitWin(close);
+    else
+        close();
 }
 
 void TopLayer::btnInfoCallback()

@@ -124,6 +124,8 @@ void UINavigationController::popViewControllerAnimated()
             mainLayer->EnterMainHome();
         return;
     }
+    if (topViewController()->stepBack())
+        return;
     if (topViewController()->isConfirmExit) {
         topViewController()->popConfirmExitWin([this] { popViewControllerAnimated(); });
         return;

@@ -39,6 +39,7 @@ public:
     virtual void viewDidLoad() {}
     virtual void refreshViewdata() {}
     virtual void btnMoreInfoCallback() {}
+    virtual bool stepBack() { return false; }  // whether the way back stays on this screen
     virtual void popConfirmExitWin(std::function<void()> goOn)
     {
         isConfirmExit = false;

@@ -4,6 +4,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/battle/HeroBattleCard.h"
+#include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/battle/PVEPopCompleteLayer.h"
@@ -70,6 +71,7 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
         if (autoChanged)
             autoChanged();
     });
+    functionCommon::tapOnReturn(*this, [this] { return btn_next; });
     refreshButtons();
 }
 

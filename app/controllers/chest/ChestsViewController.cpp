@@ -35,11 +35,12 @@ using namespace std::chrono_literals;
 namespace {
 
 const ListedScreens chests{[](ScreenList& list) { list.add<ChestsViewController>("ChestsViewController"); }};
-const ToDo waiting{todoCate::box, "box_title", "chest_gold",
-                   [] {
+const ToDo waiting(
+    todoCate::box, "box_title", "chest_gold",
+    [] {
     return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}};
-                   },
-                   [] { functionCommon::openListed("ChestsViewController"); }};
+    },
+    [] { functionCommon::openListed("ChestsViewController"); });
 
 std::string timeText(std::int64_t seconds)
 {

@@ -10,9 +10,11 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/views/city/BuildingFactRow.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
 
 #include <algorithm>
 #include <array>
@@ -70,7 +72,8 @@ ResourceHomeController::ResourceHomeController(ObjectId building) : building_(bu
     showDescription(DescriptionLT::GetDes(kind));
     get<Label>("img_frame/lab_title").setText(textOf(kind == Build_Storehouse ? "store_house_lab_res_protected" : "resource_production_situation"));
 
-    get<Label>("lab_rule").setText(kind == Build_Gold ? textOf("lab_gold_limit", {{"goldCount", WholeDefine::GetGoldCount}}) : "");
+    if (kind == Build_Gold)
+        get<Label>("lab_rule").setText(textOf("lab_gold_limit", {{"goldCount", WholeDefine::GetGoldCount}}));
     if (kind == Build_Storehouse) {  // nothing to do there, so the list has its room
         get("panel_bottom_home").setVisible(false);
         Placement place = *get("column").placement();
@@ -92,6 +95,10 @@ void ResourceHomeController::viewDidLoad()
             refreshResource();
     }));
     refreshResource();
+    if (const Home& home = homeOf(building_.ObjectID); !home.button.empty()) {
+        keep(playerMgr().addObjectIDEventListener(home.resource, 0, [this] { showStore(); }));
+        showStore();
+    }
 }
 
 void ResourceHomeController::refreshResource()
@@ -114,6 +121,19 @@ void ResourceHomeController::refreshResource()
         btn_collect->setTitle(textOf("get"));
         btn_collect->setEnabled(BuildingLogic::GetFieldWoodData(*city, building_.PrivateID).curWood != 0);
     }
+}
+
+// Fields that stand still look like all others.
+void ResourceHomeController::showStore()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return;
+    const auto store = BuildingLogic::GetResourceInfo(*city, homeOf(building_.ObjectID).resource);
+    const bool isFull = store.TotalOwn >= store.TotalCapacity;
+    auto& hint = get<Label>("lab_rule");
+    hint.setText(isFull ? textOf("home_store_full") : "");
+    applyStyle(hint, isFull ? "label.missing" : "label.secondary");
 }
 
 void ResourceHomeController::getResource()

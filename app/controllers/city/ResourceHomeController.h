@@ -12,6 +12,7 @@ public:
 private:
     void viewDidLoad() override;
     void refreshResource();
+    void showStore();
     void getResource();
     void collect();
 

@@ -10,6 +10,9 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/OwnedGoods.h"
 #include "app/controllers/equip/Recipes.h"
+#include "app/controllers/equip/SuitInfoController.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -52,6 +55,20 @@ CraftController::CraftController(Craft kind)
                          gNavigationController->pushNew<EquipRecipesController>(kind);
                  }};
     get<Button>("btn_clear").onTap([this] { lay({}); });
+}
+
+void CraftController::viewDidLoad()
+{
+    GoodsPage::viewDidLoad();
+    keep(itemCenter().NOTICED.connect([this](ObjectId piece) { handOver(piece); }));
+}
+
+// Luck chooses the colour: whoever waits at the anvil sees what it has become.
+void CraftController::handOver(ObjectId piece)
+{
+    const bool isForged = ItemLibClassify::GetCateIDOID(piece.ObjectID) == objectCateID::EQUIPMENT && equipCardMgr().GetEquipInfo(piece);
+    if (isForged && gNavigationController->topViewController() == this)
+        functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(piece));
 }
 
 void CraftController::btnMoreInfoCallback()
@@ -161,6 +178,5 @@ void CraftController::offerWork(int recipe, bool isFree)
     };
     const bool mayCraft = isFree && hasMaterials && hasSilver;
     offer(1, textOf("craft"), mayCraft, [send] { send(false); });
-    offer(
-        2, textOf("craft_instant") + " " + functionCommon::convertkDecimalStyle(gold), mayCraft, [send] { send(true); }, "button_gold");
+    offerForGold(textOf("craft_instant"), gold, mayCraft, [send] { send(true); });
 }

@@ -11,10 +11,12 @@ public:
     void lay(EquipGemLogic::Materials materials);  // in place of what lies there
 
 private:
+    void viewDidLoad() override;
     std::vector<PveEquipCell::Cell> goods() const override;
     void show() override;
     void chosenNow(ObjectId good) override;
     void take(std::size_t place);
+    void handOver(ObjectId piece);
     void btnMoreInfoCallback() override;
     EquipGemLogic::Materials onAnvil() const;
     void offerWork(int recipe, bool isFree);

@@ -3,6 +3,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NodeEffects.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -130,9 +131,18 @@ void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::
     functionCommon::setButtonLook(button, style);
     button.setTitle(name);
     button.setEnabled(isEnabled);
-    if (Node* const coin = button.find("img_gold"))
-        coin->setVisible(style == "button_gold");
+    if (Node* const price = button.find("for_gold"))
+        price->setVisible(false);
     button.onTap(std::move(run));
+}
+
+void GoodsPage::offerForGold(const std::string& name, std::int64_t price, bool isEnabled, std::function<void()> run)
+{
+    offer(2, {}, isEnabled, std::move(run), "button_gold");
+    Node& words = get("btn_2/for_gold");
+    words.setVisible(true);
+    words.get<Label>("lab_title").setText(name);
+    words.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
 }
 
 void GoodsPage::offerNothing(int number)

@@ -31,6 +31,7 @@ protected:
     static void showCell(Node& place, int object, float width, std::function<void()> tap = {});  // in the upper part; 0: empty
     void tell(const std::string& name, const std::string& text, bool isLacking = false);
     void offer(int button, const std::string& title, bool isEnabled, std::function<void()> run, std::string style = "button_green");
+    void offerForGold(const std::string& title, std::int64_t price, bool isEnabled, std::function<void()> run);  // the second button
     void offerNothing(int button);
 
 private:

@@ -91,21 +91,21 @@ void addCommentStars(std::vector<Banner>& banners)
     const std::string page = Launcher::setting("storePage");
     if (page.empty() || !activityMgr().GetCommentStarStatus())
         return;
+    const auto comment = [page](int) {
+        activityMgr().RequestCommentStarReward();
+        nativeServices().openURL(page);
+    };
     banners.push_back({.id = soloType::Comment_Star,
                        .picture = "banner_savings",
                        .title = textOf("activity_comment_star_title"),
                        .about = textOf("activity_comment_star_desc"),
-                       .open = [page] {
+                       .open = [comment] {
                            functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
                                .title = textOf("activity_comment_star_title"),
                                .about = textOf("activity_comment_star_desc"),
                                .sections = {{.goods = activityMgr().GetCommentStarReward()}},
                                .act = textOf("activity_comment_star_btn_desc"),
-                               .tap =
-                                   [page](int) {
-            activityMgr().RequestCommentStarReward();
-            nativeServices().openURL(page);
-                               },
+                               .tap = comment,
                                .done = textOf("activity_comment_star_click_btn_desc")}));
                        }});
 }

@@ -197,9 +197,9 @@ void DiamondController::showRecords()
                             .about = functionCommon::localTime(record.time()),
                             .count = record.num(),
                             .picture = std::to_string(DiamondType::One_Diamond)});
-    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
-        textOf("diamond_record_title"), std::vector<RecordsWindow::Page>{{.title = textOf("diamonds_given"), .records = std::move(given)},
-                                                                         {.title = textOf("diamonds_got"), .records = std::move(got)}}));
+    std::vector<RecordsWindow::Page> pages{
+        {.title = textOf("diamonds_given"), .records = std::move(given)}, {.title = textOf("diamonds_got"), .records = std::move(got)}};
+    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(textOf("diamond_record_title"), std::move(pages)));
 }
 
 void DiamondController::btnMoreInfoCallback()

@@ -86,10 +86,10 @@ std::string titleOf(const NewEventRow& row)
 {
     switch (row.Type) {
     case NewEvent_Login: return textOf("newevent_login_reward_title", {{"day", row.Value}});
-    case NewEvent_Achievement:
-        return textOf("newevent_achievement_rank_reward",
-                      {{"rank", row.Stage.front() == row.Stage.back() ? std::to_string(row.Stage.front())
-                                                                      : std::to_string(row.Stage.front()) + "-" + std::to_string(row.Stage.back())}});
+    case NewEvent_Achievement: {
+        const std::string first = std::to_string(row.Stage.front()), last = std::to_string(row.Stage.back());
+        return textOf("newevent_achievement_rank_reward", {{"rank", first == last ? first : first + "-" + last}});
+    }
     default: return DescriptionLT::GetDes(row.ID);
     }
 }

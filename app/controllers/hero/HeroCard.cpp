@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -16,7 +15,6 @@
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/widget/Button.h"
-#include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
@@ -54,7 +52,6 @@ public:
             return;
         }
         card->setName("hero_" + std::to_string(rowId(shown)));
-        get<Image>("img_people").setPicture("hero_cell_race_bkg_" + std::to_string(HeroLT::GetHeroRace(rowId(shown))));
         card->setHeight(shown.task ? 218.0f : 156.0f);
         get("panel_worn").setVisible(shown.hero && !shown.task);
         get("panel_pieces").setVisible(!shown.hero);

@@ -211,13 +211,9 @@ void HeroSkillListLayer::refreshViewdata()
                      .hasPost = true,
                      .endsIt = skill->alive()}});
         } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
-            cards.push_back({.hero = hero,
-                             .line = HeroLine::Leader,
-                             .task = HeroCard::Task{.text = textOf("hero_unlock_skill", {{"lv", cond->value}}),
-                                                    .title = textOf("marchview_button_buy"),
-                                                    .isEnabled = false,
-                                                    .run = [] {},
-                                                    .hasPost = true}});
+            const std::string reason = textOf("hero_unlock_skill", {{"lv", cond->value}});
+            HeroCard::Task locked{.text = reason, .title = textOf("marchview_button_buy"), .isEnabled = false, .run = [] {}, .hasPost = true};
+            cards.push_back({.hero = hero, .line = HeroLine::Leader, .task = std::move(locked)});
         }
     }
     get("lab_none").setVisible(cards.empty());

@@ -3,6 +3,7 @@
 #include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -136,18 +137,18 @@ public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
 
-// What is set into a piece, along its lower edge: above stands the mark of what could rise.
+// What is set into a piece, in a row above its level: over it stands the mark of what could rise, below it the next piece.
 void showJewels(Node& cell, const EquipCardMgr::Record& piece)
 {
     constexpr float side = 21;
-    constexpr float below = 14;  // the level stays readable
+    constexpr float aboveLevel = 0.29f;
     float left = 8;
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid()) {
             auto& icon = cell.add<ItemIcon>(jewel, side);
             icon.setTouchable(false);
-            icon.setPlacement({.left = left, .bottom = -below});
-            left += side + 4;
+            icon.setPlacement({.left = left, .bottom = cell.height() * aboveLevel});
+            left += side + 2;
         }
 }
 
@@ -376,7 +377,8 @@ void HeroPage::showFacts(const HeroItem& item)
     functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
 }
 
-// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow behind his breast.
+// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow
+// behind his breast.
 void HeroPage::showPortrait(const HeroItem& item)
 {
     constexpr float besideSlots = 210;
@@ -386,7 +388,9 @@ void HeroPage::showPortrait(const HeroItem& item)
     const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.6f);
     constexpr Size usualLand{760, 665};
     const float widening = std::max(1.0f, scene.height / usualLand.height);
-    get("img_land").setSize({usualLand.width * widening, usualLand.height * widening});
+    auto& land = get<Image>("img_land");  // where his people live
+    land.setPicture("hero_cell_race_bkg_" + std::to_string(HeroLT::GetHeroRace(item.GetObjectID())));
+    land.setSize({usualLand.width * widening, usualLand.height * widening});
     auto& picture = get<Image>("img_hero");
     functionCommon::showPortrait(picture, item.GetObjectID(), {(scene.width - besideSlots) * growth, scene.height - behindPanel});
     Node& glow = get("panel_glow");

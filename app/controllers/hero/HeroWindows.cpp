@@ -393,9 +393,8 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
         bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));
         bar.setText(textOf(line == HeroLine::Leader ? "pub_pice_number_notown" : "pve_pub_pice_number_notown",
                            {{"pice_number", pieces.owned}, {"need_number", pieces.needed}}));
-        layout.get<Button>("btn_get").setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment"
-                                                      : line == HeroLine::Leader    ? "pub_recruit_title"
-                                                                                    : "get_equip_path_tip"));
+        const std::string_view where = line == HeroLine::Leader ? "pub_recruit_title" : "get_equip_path_tip";
+        layout.get<Button>("btn_get").setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment" : where));
     };
     keep(playerMgr().addObjectIDEventListener(piecesOf(kind, line).piece, 0, showPieces));
     showPieces();

@@ -51,13 +51,14 @@ constexpr float sideOfOffer = 52;
 
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
-const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
-                [] {
+const ToDo todo(
+    todoCate::pub, "todo_pub_title", "20017",
+    [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
     return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
-                },
-                [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
+    },
+    [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); });
 const ListedScreens pubScreen{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });
     list.add<PubAdventureTipLayer>("PubAdventureTipLayer");
@@ -224,12 +225,14 @@ void PubController::refreshViewdata()
     }
 }
 
-// A round for nothing must not lie below the display's edge.
+// A round for nothing must not lie below the display's edge. Its room stays in front as long as he is here: whoever taps once more
+// in the same place must not spend gold.
 void PubController::showFreeFirst()
 {
-    const bool isFree = heroMgr().GetFreeRecruitNum() > 0;
-    get("room_best").setOrder(isFree ? 1 : 0);
-    get("room_common").setOrder(isFree ? 0 : 1);
+    if (heroMgr().GetFreeRecruitNum() == 0)
+        return;
+    get("room_best").setOrder(1);
+    get("room_common").setOrder(0);
 }
 
 void PubController::showRounds()

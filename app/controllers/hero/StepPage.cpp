@@ -111,6 +111,7 @@ void StepPage::tick()
 void StepPage::choose(int tab)
 {
     chosen_ = tab;
+    leaving_.end();  // he has found something else to do here
     refreshViewdata();
 }
 

@@ -190,14 +190,12 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         step.isHintMissing = owned > 0 && !mayWear;
         if (step.isHintMissing)
             step.hint = textOf("hero_add_exp_err");
-        step.ways = {owned > 0 ? way(
-                                     textOf("hero_wear"),
-                                     [=] {
+        const auto wear = [=] {
             functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
             equipCardMgr().WearPveEquip(id, *kind, slot);
-                                     },
-                                     mayWear)
-                     : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
+        };
+        step.ways = {owned > 0 ? way(textOf("hero_wear"), wear, mayWear)
+                               : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
     const auto record = equipCardMgr().GetEquipInfo(worn);

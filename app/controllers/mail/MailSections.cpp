@@ -279,9 +279,8 @@ void mailSections::tellGifts(Report& report, const tutorial::Mail& letter)
     std::erase_if(gains, [](const Gain& gain) { return gain.count <= 0; });
     if (gains.empty())
         return;
-    report.heading(textOf(isPrice                                                   ? "text_email_extortion_title"
-                          : letter.messagetype() == MessageType::MAIL_ADD_EQUIPMENT ? "text_mail_equip_title"
-                                                                                    : "mail_attachment"));
+    const std::string_view usual = letter.messagetype() == MessageType::MAIL_ADD_EQUIPMENT ? "text_mail_equip_title" : "mail_attachment";
+    report.heading(textOf(isPrice ? "text_email_extortion_title" : usual));
     if (letter.messagetype() != MessageType::MAIL_DIAMOND_RANK)
         return report.gifts(gains);
     std::vector<Report::Line> lines;

@@ -56,19 +56,20 @@ const ListedScreens goblinShops{[](ScreenList& list) {
 }};
 
 // Who holds a plan fetches his gold each day; who holds none may buy one while they are sold.
-const ToDo savings{todoCate::growth, "lab_plane_title", "icon_growthplan",
-                   [] {
+const ToDo savings(
+    todoCate::growth, "lab_plane_title", "icon_growthplan",
+    [] {
     return ToDo::State{
         int{std::ranges::any_of(
             shopMgr().GetGrowPlanList(),
             [](const tutorial::GrowPlanData& plan) { return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy; })},
         {}};
-                   },
-                   [] {
+    },
+    [] {
     if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
         return ErrHandle::PopupTip({.content = textOf("newevent_over")});
     gNavigationController->pushNew<GrowthPlanController>();
-}};
+});
 
 }
 

@@ -212,22 +212,23 @@ void RedbagControllers::showTab(int tab, int product)
     panel_form->setVisible(isForm);
     btn_send->setVisible(isForm);
     coupons->setVisible(!isForm);
-    isConfirmExit = false;
     if (isForm)
         take(product);
 }
 
 // From a coupon's form the way back leads to the coupons.
-void RedbagControllers::popConfirmExitWin(std::function<void()>)
+bool RedbagControllers::stepBack()
 {
+    if (product_ == 0 || !panel_form->isVisible())
+        return false;
     tabs_.selectBtn(Bought);
     showTab(Bought);
+    return true;
 }
 
 void RedbagControllers::take(int product)
 {
     product_ = product;
-    isConfirmExit = product != 0;
     limitGold();
     count_gold->setCount(std::min<std::int64_t>(10 * RedBagLT::getRedPacklimit().MaxCount, count_gold->most()));
     showForm();

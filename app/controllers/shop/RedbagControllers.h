@@ -15,7 +15,7 @@ public:
 
     void viewDidLoad() override;
     void refreshViewdata() override;
-    void popConfirmExitWin(std::function<void()> goOn) override;
+    bool stepBack() override;
 
 private:
     void showTab(int tab, int product = 0);

@@ -78,13 +78,14 @@ const ListedScreens roulette{[](ScreenList& list) {
     list.add<RouletteExRewardWin>("RouletteExRewardWin", [] { return std::make_unique<RouletteExRewardWin>(exampleSpin()); });
 }};
 
-const ToDo lottery{todoCate::lottery, "roulette_title", "icon_bet",
-                   [] {
+const ToDo lottery(
+    todoCate::lottery, "roulette_title", "icon_bet",
+    [] {
     const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
     const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
     return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
-                   },
-                   [] { gNavigationController->pushNew<RouletteController>(); }};
+    },
+    [] { gNavigationController->pushNew<RouletteController>(); });
 
 }
 

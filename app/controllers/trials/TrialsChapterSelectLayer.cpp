@@ -51,7 +51,7 @@ Vec2 chapterPoint(int order)
 std::string_view chapterLand(int mapIndex)
 {
     constexpr std::array<std::string_view, 8> lands{
-        "chapter_desert", "chapter_steppe", "chapter_forest", "chapter_fen", "chapter_snow", "chapter_snow", "chapter_grave", "chapter_grave"};
+        "chapter_desert", "chapter_steppe", "chapter_forest", "chapter_fen", "chapter_snow", "chapter_ice", "chapter_grave", "chapter_moor"};
     return lands[std::size_t(std::clamp(mapIndex, 1, 8) - 1)];
 }
 

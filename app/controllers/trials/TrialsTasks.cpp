@@ -32,14 +32,15 @@ const TaskCheck zones(
     },
     isHeroZone);
 
-const ToDo staminaIsFull{todoCate::trials, "trials_select_title", "icon_virality_PVE",
-                         [] {
+const ToDo staminaIsFull(
+    todoCate::trials, "trials_select_title", "icon_virality_PVE",
+    [] {
     const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
     const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
     const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
     return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
-                         },
-                         [] { functionCommon::openListed("TrialsSelectController"); }};
+    },
+    [] { functionCommon::openListed("TrialsSelectController"); });
 
 const TaskWay toZones(
     TaskClass::EVENT_UNLOCK,

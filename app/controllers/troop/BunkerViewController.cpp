@@ -261,6 +261,7 @@ HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most
     chooser.setMost(most);
     chooser.setCount(chosen);
     get("lab_full").setVisible(most == 0);
+    get<Button>("btn_sure").setEnabled(most > 0);
     get<Button>("btn_sure").onTap([this, &chooser, done = std::move(done)] {
         done(chooser.count());
         closeWindow();

@@ -106,8 +106,9 @@ void CemeteryController::showTimes()
 
 void CemeteryController::revive()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = callOfTheAltar, .use = [this, hero = chosen_] {
-                                                                                            WaitingView::startWaiting(btn_main);
-                                                                                            heroMgr().ReqReviveHero(hero);
-                                                                                        }}));
+    const auto call = [this, hero = chosen_] {
+        WaitingView::startWaiting(btn_main);
+        heroMgr().ReqReviveHero(hero);
+    };
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = callOfTheAltar, .use = call}));
 }

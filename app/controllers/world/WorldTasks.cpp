@@ -98,14 +98,15 @@ bool isAnyMonster(int object)
 }
 
 // Every further army that could leave.
-const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
-                   [] {
+const ToDo marches(
+    todoCate::march, "todo_march_title", "icon_world",
+    [] {
     const auto armies = functionCommon::getTroopArmyMax();
     const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
     const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
     return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
-                   },
-                   [] { functionCommon::gotoWorldMap(); }};
+    },
+    [] { functionCommon::gotoWorldMap(); });
 
 const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) { return mayMarch() && (isFirstHarvest(target) || nearestField(target)); });
 // Nobody is sent into a fight that he can't win yet.

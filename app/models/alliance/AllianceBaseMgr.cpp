@@ -70,6 +70,7 @@ void AllianceBaseMgr::Refresh()
     post_ = PositionNum::AORG_APOS_NONE;
     alliances_.clear();
     asked_.clear();
+    ofPlayers_.clear();
     applied_.clear();
     invitations_.clear();
     recommended_.clear();

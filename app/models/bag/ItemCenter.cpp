@@ -5,6 +5,7 @@
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
+#include "app/config/object/ObjectLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineShop.h"
@@ -371,7 +372,10 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
     wish.set_useid(objectID);
     wish.set_pid(privateID);
     wish.set_count(count);
-    CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish);
+    CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish, [objectID] {
+        if (ObjectLT::GetNeedTime(objectID))  // a bonus brings nothing that one would see
+            screens().showToast({.type = InfoType::UseItem, .objectID = objectID});
+    });
 }
 
 ItemCenter& itemCenter()

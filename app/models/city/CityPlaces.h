@@ -21,8 +21,7 @@ constexpr bool isFixed(int tag)
 // The tag of the best place for a new one, if possible none that is worse for another reason; 0 when all are taken, or held
 // by monsters.
 int free(int kind, const std::function<bool(int tag)>& isWorse = {});
-int of(
-    int kind, int level,
-    const std::function<bool(int tag)>& isWorse = {});  // where a building of this kind comes to that level: the highest below it, else a free place
+// Where a building of this kind comes to that level: the highest below it, else a free place.
+int of(int kind, int level, const std::function<bool(int tag)>& isWorse = {});
 
 }

@@ -149,7 +149,6 @@ std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
     return shown;
 }
 
-// Each notice runs once in a game, twice over.
 void ActivityMgr::TestOne(int number)
 {
     CmdPB::ask(
@@ -164,6 +163,7 @@ void ActivityMgr::TestOneRsp(int number)
     lastNumber_ = number;
 }
 
+// Each notice runs once in a game, twice over.
 void ActivityMgr::ReqMarqueedata()
 {
     CmdPB::ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, [this](const tutorial::GMNoticeDataListPB& list) {

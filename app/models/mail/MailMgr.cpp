@@ -117,7 +117,9 @@ void MailMgr::ReqMailList(int start)
         forgetUnlisted();
         changed(OperateType::REFRESHLIST);
     };
-    const auto tryAgain = [this, start] {
+    const auto tryAgain = [this, start, reading = reading_] {
+        if (reading != reading_)
+            return;
         trace_.refused();
         if (++failures_ < mostFailures)
             ReqMailList(start);

@@ -13,6 +13,7 @@
 #include "app/models/push/PushLogic.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -46,6 +47,7 @@ void GoodsRequestMgr::Refresh()
 {
     resList_.clear();
     resTimeList_.clear();
+    hasCome_ = false;
     ending_.end();
 }
 
@@ -67,7 +69,7 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
     const auto isNew = [this](const auto& entry) { return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid()); };
-    if (std::ranges::any_of(reply.resourcehelplist(), isNew))
+    if (std::exchange(hasCome_, true) && std::ranges::any_of(reply.resourcehelplist(), isNew))
         PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource");
     resList_.clear();
     resTimeList_.clear();

@@ -29,6 +29,7 @@ private:
 
     std::vector<Request> resList_;
     std::vector<std::unique_ptr<TimerItem>> resTimeList_;
+    bool hasCome_ = false;     // what was asked for before the login is no news
     engine::Listener ending_;  // asks who still needs something
     engine::Listener moving_;  // to another alliance
     CommandCallbacks callbacks_;

@@ -21,6 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -49,6 +50,7 @@ void WarMgr::Refresh()
     beDeclareList_.clear();
     decTimeList_.clear();
     cityList_.clear();
+    hasCome_ = false;
 }
 
 void WarMgr::AllianceDeclareBattleData()
@@ -63,7 +65,7 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
     if (!ErrHandle::hasWorked(reply->err()))
         return;
     const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
-    if (std::ranges::any_of(reply->declarelist(), isNew))
+    if (std::exchange(hasCome_, true) && std::ranges::any_of(reply->declarelist(), isNew))
         PushLogic::tell(PushType::PushAllyRally, "push_allyRally");
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());

@@ -55,6 +55,7 @@ private:
     std::vector<War> beDeclareList_;
     std::vector<std::unique_ptr<TimerItem>> decTimeList_;
     std::vector<City> cityList_;
+    bool hasCome_ = false;  // rallies of before the login are no news
     CommandCallbacks callbacks_;
     engine::Listener moving_;  // to another alliance
 };

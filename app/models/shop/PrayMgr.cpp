@@ -163,13 +163,13 @@ void PrayMgr::sendGetShareReward(std::int64_t uniqueID)
 {
     tutorial::BlessingGiftsPB wish;
     wish.set_uniqueid(uniqueID);
-    CmdPB::ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish,
-                                          [this](const tutorial::BlessingGiftsPB& opened) {
+    const auto take = [this](const tutorial::BlessingGiftsPB& opened) {
         for (auto& gift : shares_)
             if (gift.uniqueid() == opened.uniqueid())
                 gift = opened;
         dispatchModuleEvent({PrayEvent::Opened, opened.uniqueid()});
-    });
+    };
+    CmdPB::ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish, take);
 }
 
 std::vector<tutorial::BlessingGiftsPB> PrayMgr::getShareList() const

@@ -101,7 +101,6 @@ std::int64_t RouletteMgr::getWheelRemainingTime() const
     return wheel_ ? std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(left).count()) : 0;
 }
 
-// The drawn or turned wheel takes its place among the others.
 void RouletteMgr::ReqGetSingleWheel()
 {
     askWheel(CTS_GET_SINGLE_WHEEL);
@@ -112,6 +111,7 @@ void RouletteMgr::ReqGetWheelReward()
     askWheel(CTS_GET_WHEEL_REWARD);
 }
 
+// The drawn or turned wheel takes its place among the others.
 void RouletteMgr::askWheel(int question)
 {
     const auto show = [this, question](const tutorial::SingleWheelPB& chosen) {

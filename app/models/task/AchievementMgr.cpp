@@ -139,11 +139,11 @@ void AchievementMgr::UseAchievementSpecial(int specialID)
 {
     tutorial::AchievementSpecialPB wish;
     wish.set_specialid(specialID);
-    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, wish,
-                                            [this](const tutorial::AchievementListPB& reply) {
+    const auto take = [this](const tutorial::AchievementListPB& reply) {
         takePowers(reply);
         dispatchModuleEvent({AchievementEvent::Powers});
-    });
+    };
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, wish, take);
 }
 
 AchievementMgr& achievementMgr()

@@ -92,6 +92,13 @@ void useFromBag(ObjectId item)
     });
 }
 
+std::string useTitle(int item)
+{
+    const ResultList* const held = ObjectLT::GetResult(item);
+    const bool isBox = held && held->size() > 1 && !ObjectLT::GetNeedTime(item);
+    return textOf(isBox ? "open" : "items_lab_use");
+}
+
 NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
 {
     const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
@@ -104,7 +111,7 @@ NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)>
         return {};
     }
     return NodeRef<>(functionCommon::addWidgetToCurWindow(
-        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .maxNum = most, .callback = use})));
+        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .title = useTitle(item), .maxNum = most, .callback = use})));
 }
 
 NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)

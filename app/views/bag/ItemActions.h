@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 struct ItemOffer;
 
@@ -13,6 +14,7 @@ struct ItemOffer;
 
 bool isUsedFromBag(int item);  // everything else is used where it helps
 void useFromBag(ObjectId item);
+std::string useTitle(int item);  // "Open" where it holds several things
 
 // Ask how many, if there is a choice. Whoever opened the window may have to close it.
 engine::NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);

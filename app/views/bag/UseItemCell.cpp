@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/object/ObjectLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemMgr.h"
@@ -10,6 +9,7 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/logic/general/TextRules.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/bag/ItemActions.h"
 #include "app/views/bag/SingleCell.h"
 
 #include <algorithm>
@@ -94,9 +94,7 @@ void UseItemCell::setData(const ItemOffer& offer)
     lab_detail->setText(DescriptionLT::GetDes(offer.item));
     lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(offer.owned)}}));
     lab_own->setVisible(offer.owned > 0);
-    const ResultList* const held = ObjectLT::GetResult(offer.item);
-    const bool isBox = !offer.contents.empty() || (held && held->size() > 1 && !ObjectLT::GetNeedTime(offer.item));
-    btn_use->setTitle(textOf(isBox ? "open" : "items_lab_use"));
+    btn_use->setTitle(offer.contents.empty() ? useTitle(offer.item) : textOf("open"));
     showButtons(offer);
     timeInfo_ = offer.timeInfo;
     isPerishing_ = offer.isPerishing;

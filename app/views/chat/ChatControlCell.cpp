@@ -30,9 +30,8 @@ constexpr float swipe = 50;
 void showTalk(Node& row, const ChatRow& talk)
 {
     row.get<Label>("lab_tittle").setText(talk.chatTitle);
-    row.get<ItemIcon>("icon").setIconName(talk.chatType == ChatType::COUNTRY_CHAT ? "icon_crown"
-                                          : talk.chatType == ChatType::UNION_CHAT ? AllianceLogic::badgePicture(talk.icon)
-                                                                                  : PlayerLT::GetIcon(talk.icon));
+    const std::string whose = talk.chatType == ChatType::UNION_CHAT ? AllianceLogic::badgePicture(talk.icon) : PlayerLT::GetIcon(talk.icon);
+    row.get<ItemIcon>("icon").setIconName(talk.chatType == ChatType::COUNTRY_CHAT ? "icon_crown" : whose);
     const tutorial::ChatDataPB line = talk.newest ? talk.newest->line : tutorial::ChatDataPB{};
     const int face = ChatTexts::faceOf(line);
     row.get<Label>("lab_content").setText(talk.newest && !face ? ChatTexts::previewOf(line) : "");

@@ -83,9 +83,10 @@ std::vector<Section> GetTechnologyMoreInfo(int technology)
             continue;
         }
         const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, lv);
-        for (std::size_t i = 0; result && i < result->size(); i += 4)
-            section.tbData.push_back({std::to_string(lv), valueText(DescriptionLT::GetName(static_cast<int>((*result)[i])),
-                                                                    functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1))});
+        for (std::size_t i = 0; result && i < result->size(); i += 4) {
+            const std::string gain = functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1);
+            section.tbData.push_back({std::to_string(lv), valueText(DescriptionLT::GetName(static_cast<int>((*result)[i])), gain)});
+        }
     }
     return {section};
 }

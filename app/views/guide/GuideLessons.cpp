@@ -341,7 +341,7 @@ void GuidePlayer::teachTaps()
     if (lead_->isOver() || (first.time && !lead_->target() && inStep_ > *first.time) ||
         lead_->lostFor() > (isInBattle() ? patienceInBattle : patience))
         return goTo(after);
-    if (const Node* const target = lead_->target()) {
+    if (Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];
         const bool isFightOver = engine::Play{screen()}.shows("btn_out");
         const bool isLearnt = answered_.contains(lead_->place());  // the next wave doesn't stop for it again

@@ -63,9 +63,9 @@ GuideMovie::GuideMovie() : words_(addChild(std::make_unique<GuideOverlay>(), Sce
     setPlacement(everywhere);
 }
 
-GuideMovie::~GuideMovie()
+void GuideMovie::onCleanup()
 {
-    if (moviePlaying_)
+    if (std::exchange(moviePlaying_, false))
         SetGuideType(guideType::nodeType);
 }
 
@@ -105,7 +105,8 @@ void GuideMovie::playeMovieNext()
     if (!moviePlaying_)
         return;
     if (global.gameStatus == gameStatusEnum::Disconnect) {  // the player is asked about the lost line
-        run(sequence(delay(1s), call([this] { playeMovieNext(); })));
+        timer_.stop();  // whoever taps meanwhile skips nothing
+        timer_ = run(sequence(delay(1s), call([this] { playeMovieNext(); })));
         return;
     }
     endStep();

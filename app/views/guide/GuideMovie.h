@@ -22,7 +22,6 @@ inline constexpr std::string_view nodeType = "NONETYPE", mainType = "MAINGUIDE",
 class GuideMovie final : public Node {
 public:
     GuideMovie();
-    ~GuideMovie() override;
 
     void playeMovie(int guide, std::vector<MovieStep> steps, std::function<void()> callback);
     void playeMovieNext();  // nothing once it is over
@@ -39,6 +38,7 @@ public:
     void FadeOutCusTomLayer(Node& layer, Duration time);
 
 private:
+    void onCleanup() override;
     void endStep();
     void begin(const MovieStep& step);
     void pause();

@@ -64,7 +64,7 @@ GuideOverlay::GuideOverlay()
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
     skip_->setTitle(textOf("skip_guid"));
-    functionCommon::tapOnReturn(*this, [this] { return speaker_; });
+    functionCommon::tapOnReturn(*this, [this] { return speaker_ ? speaker_ : meant_.get(); });
     clear();
     showSkip({});
 }
@@ -76,6 +76,7 @@ void GuideOverlay::clear()
     edge_->setVisible(false);
     hand_->setVisible(false);
     hole_ = {};
+    meant_ = {};
     back_.end();
     for (Node** const part : {&line_, &speaker_})
         if (*part)
@@ -111,15 +112,17 @@ void GuideOverlay::showHand(Vec2 place)
     hand_->setPosition(place);
 }
 
-void GuideOverlay::pointAt(const Node& target)
+void GuideOverlay::pointAt(Node& target)
 {
     showHand(fingerOn(target, holeFor(target)));
+    meant_ = target;
 }
 
-void GuideOverlay::light(const Node& target, int hero, const std::string& text)
+void GuideOverlay::light(Node& target, int hero, const std::string& text)
 {
     if (frame(target, hero, text))
         placeShade(hole_);
+    meant_ = target;
 }
 
 void GuideOverlay::hint(const Node& target, int hero, const std::string& text, std::function<void()> go)
@@ -127,6 +130,7 @@ void GuideOverlay::hint(const Node& target, int hero, const std::string& text, s
     const bool isNew = frame(target, hero, text);
     for (Node* const area : shade_)
         area->setVisible(false);
+    meant_ = {};
     if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");

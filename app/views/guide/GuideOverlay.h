@@ -14,8 +14,8 @@ public:
     GuideOverlay();
 
     void clear();
-    void pointAt(const Node& target);
-    void light(const Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
+    void pointAt(Node& target);
+    void light(Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
     void hint(const Node& target, int hero, const std::string& text, std::function<void()> go = {});  // without; maybe with a button
     void speakAbove(bool isAbove) { isAbove_ = isAbove; }  // at the top, where it hides nothing of what a fight has brought
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
@@ -38,6 +38,7 @@ private:
     Button* skip_ = nullptr;
     Listener back_;  // while somebody speaks
     Rect hole_{};
+    NodeRef<> meant_;  // the one thing to be tapped, also by Return
     bool isAbove_ = false;
     std::string said_;
 };

@@ -148,7 +148,7 @@ void GuidePlayer::tick()
 void GuidePlayer::followTask()
 {
     lead_->look(followed_.empty() ? Lead::Kind::Task : Lead::Kind::Hint);
-    const Node* const target = lead_->isOver() ? nullptr : lead_->target();
+    Node* const target = lead_->isOver() ? nullptr : lead_->target();
     const GuideStep* const step = target && !followed_.empty() ? followed_[lead_->place()] : nullptr;
     if (step && !step->text.empty())
         return overlay_.hint(*target, speaker(step->heroid), step->text);

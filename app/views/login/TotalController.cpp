@@ -5,6 +5,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Keys.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "engine/layout/Layout.h"
@@ -25,6 +26,7 @@ TotalController::TotalController()
     bindNodes(layout, {{"edit_username", edit_username}, {"lab_state", lab_state}, {"StartLogin", start_login}, {"StartTest", start_test}});
     edit_username->setText(preferences().text("username", "username7"));
     start_login->onTap([this] { login(); });
+    functionCommon::tapOnReturn(*this, [this] { return start_login; });
     start_test->onTap([] { playerMgr().PlayerProperty(); });
     keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
         lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));

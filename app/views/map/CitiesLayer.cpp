@@ -138,12 +138,22 @@ Name lordOf(const BlockData& block)
 CitiesLayer::CitiesLayer(BlockPtr block, Node& plates) : block_(std::move(block)), plates_(plates)
 {
     setName(nameOf(*block_));
-    const bool isCity = block_->GetBlockCate() == MapBlockCate::Block_City;
-    const bool isCompany = !placeLook(*block_).figure.empty();  // figures stand upon the tile: their heads are touched, too
-    constexpr float half = 48;
-    setSize(isCity ? Size{180, 150} : Size{150, isCompany ? half + 110 : 2 * half});
-    setAnchor({0.5f, isCompany ? half / height() : 0.5f});
     build();
+}
+
+// Heads and towers stand above the tile, and are touched, too.
+void CitiesLayer::fitArea()
+{
+    constexpr float half = 48;
+    float wide = 150, up = look_.figure.empty() ? half : 110, down = half;
+    if (!look_.picture.empty()) {
+        const Size drawn = engine::pictures().frame(look_.picture).size;
+        wide = std::max(wide, drawn.width);
+        up = std::max(up, drawn.height / 2 + pictureUp);
+        down = std::max(down, drawn.height / 2 - pictureUp);
+    }
+    setSize({wide, up + down});
+    setAnchor({0.5f, down / (up + down)});
 }
 
 void CitiesLayer::onCleanup()
@@ -169,6 +179,7 @@ void CitiesLayer::build()
             body_->remove();
         company_.clear();
         look_ = look;
+        fitArea();
         body_ = &add<Node>();
         body_->setPosition({width() * anchor().x, height() * anchor().y});
         if (block_->GetBlockCate() == MapBlockCate::Block_City)
@@ -323,6 +334,7 @@ void CitiesLayer::refreshPlate()
     point.setPosition(position() + Vec2{0, std::min(below, belowCompany)});
     Node& plate = point.addChild(loadLayout("map_plate"));
     plate.setPlacement({.middleX = true, .middleY = true});
+    plate.onTap([this] { tap(); });  // a name stands for its city
     plate.get("plate_level").setVisible(!level.empty());
     plate.get<Image>("img_level").setPicture(block_->GetBlockCate() == MapBlockCate::Block_Monster ? "level_monster" : "level");
     plate.get<Label>("lab_level").setText(level);

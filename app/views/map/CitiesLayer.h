@@ -25,6 +25,7 @@ public:
 private:
     void onCleanup() override;
     void build();
+    void fitArea();
     void layOutSuburb(float wall);
     void layOutAcres();
     void muster(const PlaceLook& look);

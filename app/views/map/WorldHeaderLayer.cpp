@@ -109,11 +109,12 @@ WorldPositionLayer::WorldPositionLayer(MainLayer& mainLayer)
         if (auto* const map = dynamic_cast<WorldMapView*>(mainLayer.mapLayer))
             map->jumpToHome();
     });
-    get<Button>("btn_search").onTap([&mainLayer] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<GotoPositionLayer>([&mainLayer](int x, int y) {
-            mainLayer.gotoWorldMapPos(Tile{playerMgr().GetKingdom(), x, y}.point());
-        }));
-    });
+    for (const char* const way : {"btn_search", "panel_pos"})
+        get(way).onTap([&mainLayer] {
+            functionCommon::addWidgetToCurWindow(std::make_unique<GotoPositionLayer>([&mainLayer](int x, int y) {
+                mainLayer.gotoWorldMapPos(Tile{playerMgr().GetKingdom(), x, y}.point());
+            }));
+        });
 }
 
 void WorldPositionLayer::setPos(const tutorial::MapPointPB& tile)

@@ -65,11 +65,14 @@ void MarchHeroListView::show()
     std::vector<MarchHeroCell::Entry> entries;
     for (std::size_t i = 0; i < choices_.size(); ++i)
         if (const HeroItem* const hero = heroMgr().GetHeroItemByID(choices_[i].heroID))
-            entries.push_back({hero, choices_[i].isSelect, [this, i] {
-                                   choices_[i].isSelect = !choices_[i].isSelect;
-                                   show();
-                                   if (param_.callback)
-                                       param_.callback(choices_[i]);
-                               }});
+            entries.push_back({hero, choices_[i].isSelect, [this, i] { toggle(i); }});
     get<ListView>("list").show<MarchHeroCell>(std::move(entries));
+}
+
+void MarchHeroListView::toggle(std::size_t place)
+{
+    choices_[place].isSelect = !choices_[place].isSelect;
+    show();
+    if (param_.callback)
+        param_.callback(choices_[place]);
 }

@@ -25,6 +25,7 @@ public:
 
 private:
     void show();
+    void toggle(std::size_t place);
 
     Param param_;
     std::vector<Choice> choices_;

@@ -12,8 +12,8 @@
 //     shopMgr().BuyInShop(shop, good, 1);
 //
 // A wait is for all that is asked, of the host or of a service, from its start until the tap has been dealt with. It ends by
-// itself when that is answered, when the line is lost for good, or after 15 seconds; if nothing was asked, at once. With a time of its own it is for no
-// answer: it ends then, or with stopWaiting().
+// itself when that is answered, when the line is lost for good, or after 15 seconds; if nothing was asked, at once. With a
+// time of its own it is for no answer: it ends then, or with stopWaiting().
 class WaitingView {
 public:
     using Time = std::optional<std::chrono::duration<double>>;

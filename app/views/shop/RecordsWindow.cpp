@@ -35,9 +35,9 @@ const ListedScreens recordsWindow{[](ScreenList& list) {
         const std::vector<Record> records{{.name = "Hedda Brook", .about = "12:30", .count = 120, .picture = gold, .isMarked = true},
                                           {.name = "Old Tobin", .about = "12:31", .count = 45, .picture = gold, .look = [] {}}};
         const std::string all = textOf("redbag_get_all_redbag_title");
-        return std::make_unique<RecordsWindow>(
-            textOf("redbag_records"), std::vector<RecordsWindow::Page>{{textOf("redbag_btn_collect_record"), all, 165, gold, records},
-                                                                       {textOf("redbag_btn_release_record"), all, 0, gold, {}}});
+        const std::vector<RecordsWindow::Page> pages{
+            {textOf("redbag_btn_collect_record"), all, 165, gold, records}, {textOf("redbag_btn_release_record"), all, 0, gold, {}}};
+        return std::make_unique<RecordsWindow>(textOf("redbag_records"), pages);
     });
 }};
 

@@ -9,8 +9,8 @@ class ItemIcon;
 struct PressingNeed;
 struct TaskRow;
 
-// The strip above the bottom bar names what to do next, or what can't wait, and its tap leads there. The chest beside it holds what a finished
-// task has earned.
+// The strip above the bottom bar names what to do next, or what can't wait, and its tap leads there. The chest beside it holds
+// what a finished task has earned.
 class EmpireRecommendTaskCell final : public RecommendedTaskView {
 public:
     EmpireRecommendTaskCell();

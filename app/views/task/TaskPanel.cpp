@@ -7,6 +7,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
+#include "app/config/technology/TechnologyLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
@@ -59,6 +60,12 @@ bool isNewBuilding(const TaskTarget& target)
            !city->GetBuildingLessThanLv(functionCommon::getBuildingType(target.object), int(target.targetNum));
 }
 
+// One of dozens, behind one of three doors.
+bool isResearch(const TaskTarget& target)
+{
+    return target.targetClass == TaskClass::EVENT_LEVEL && TechnologyLT::GetTechnologyMaxLevel(target.object) > 0;
+}
+
 } // namespace
 
 TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
@@ -108,7 +115,7 @@ void goToTask(int taskID)
     const TaskTarget& target = task->Target.front();
     if (isNewBuilding(target))
         gViewEvent.dispatchEvent(event_city_wants_covered_plot{target.object});
-    const bool isLed = isLedByHand() || isNewBuilding(target);
+    const bool isLed = isLedByHand() || isNewBuilding(target) || isResearch(target);
     if (Way way = isLed || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
         return isLed ? guide().lead(std::move(way)) : void();
     if (playerMgr().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))

@@ -67,11 +67,12 @@ void build()
         goToTask(task->TaskID);
 }
 
-const ToDo building{todoCate::build, "todo_build_title", "20000_1",
-                    [] {
+const ToDo building(
+    todoCate::build, "todo_build_title", "20000_1",
+    [] {
     return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)};
-                    },
-                    build};
+    },
+    build);
 
 bool canHireSecondBuilder()
 {
@@ -80,47 +81,52 @@ bool canHireSecondBuilder()
 
 // Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
 const GuideCheck foreman{guideID::op_SecondForeman, canHireSecondBuilder};
-const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
-                         [] {
+const ToDo secondBuilder(
+    todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
+    [] {
     if (!hasSecondBuilder())
         return ToDo::State{int{canHireSecondBuilder()}, {}};
     const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
     return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
-                         },
-                         [] {
+    },
+    [] {
     if (hasSecondBuilder())
         return build();
     functionCommon::openFor(AdditionWish{PropertyAdditionID::ExConstructQue});
-}};
+});
 
-const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
-                    [] {
+const ToDo research(
+    todoCate::tech, "todo_tech_title", "20009_1",
+    [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
     return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
-                    },
-                    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
+    },
+    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); });
 
-const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_crown",
-                        [] {
+const ToDo achievements(
+    todoCate::achieventment, "achieventment_title", "icon_crown",
+    [] {
     return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}};
-                        },
-                        [] { functionCommon::openListed("AchievementViewController"); }};
+    },
+    [] { functionCommon::openListed("AchievementViewController"); });
 
-const ToDo sevenDays{todoCate::reward, "todo_reward_title", "item_gold_coins_large",
-                     [] {
+const ToDo sevenDays(
+    todoCate::reward, "todo_reward_title", "item_gold_coins_large",
+    [] {
     return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}};
-                     },
-                     [] { functionCommon::openFor(LoginBonusWish{}); }};
+    },
+    [] { functionCommon::openFor(LoginBonusWish{}); });
 
-const ToDo quests{todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
-                  [] {
+const ToDo quests(
+    todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
+    [] {
     const TaskMgr& tasks = taskMgr();
     const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
     const int waiting = tasks.finishedCount(objectCateID::DAILY_TASK);
     const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();
     return ToDo::State{waiting ? waiting : int{mayBegin}, running};
-                  },
-                  [] { functionCommon::openListed("DaliyTaskController"); }};
+    },
+    [] { functionCommon::openListed("DaliyTaskController"); });
 
 } // namespace

@@ -43,27 +43,30 @@ int wounded()
     return cityIfAny() ? static_cast<int>(HospitalLogic::GetHospitalInfo(*cityIfAny(), barracksMgr()).InjuredCount) : 0;
 }
 
-const ToDo drillsToDo{todoCate::barrack, "todo_barrack_title", "20002_1",
-                      [] {
+const ToDo drillsToDo(
+    todoCate::barrack, "todo_barrack_title", "20002_1",
+    [] {
     const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
     return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
-                      },
-                      [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); }};
+    },
+    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); });
 
-const ToDo trapsToDo{todoCate::defence, "todo_defence_title", "20001_1",
-                     [] {
+const ToDo trapsToDo(
+    todoCate::defence, "todo_defence_title", "20001_1",
+    [] {
     const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
                                             BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
     const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
     return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
-                     },
-                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
+    },
+    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); });
 
-const ToDo patientsToDo{todoCate::hospital, "todo_hospital_title", "20003_1",
-                        [] {
+const ToDo patientsToDo(
+    todoCate::hospital, "todo_hospital_title", "20003_1",
+    [] {
     return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
-                        },
-                        [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
+    },
+    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 
 const PressingNeed hunger(
     1, objectCateID::FOOD,

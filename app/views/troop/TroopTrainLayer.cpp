@@ -22,6 +22,7 @@
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -210,6 +211,7 @@ void TroopTrainLayer::showStep()
     bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
     bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
     btn_stats->setTitle(textOf(isOpen ? "troop_btn_stats" : hasPieces ? "open" : "details"));
+    functionCommon::setButtonLook(*btn_stats, step.isReady ? "button_green" : "button_slate");
     get("img_upgrade_arrow").setVisible(step.isReady);
 }
 

@@ -71,6 +71,7 @@ void DetectCostWindow::send()
 void askForScout(const tutorial::MapPointPB& point, int site)
 {
     if (site == 0 && !worldMapMgr().CheckCanInvestigate())
-        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail")});
+        return ErrHandle::PopupTip(
+            {.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail"), .errcode = ErrDefine::Err_Technology_level});
     functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
 }

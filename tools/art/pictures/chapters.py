@@ -148,6 +148,46 @@ SCENES = {
             ("scenery/castle-ruins2", 0, 30, 1.4),
         ],
     ],
+    "ice": [
+        [
+            ("terrain/village/orc-snow", -60, -14, 1.35), ("terrain/village/orc-snow2", 30, -24, 1.3),
+            ("terrain/misc/fire-A01", -8, 20, 0.9), ("items/barrel", 76, 6, 1.0), ("items/box", 92, 18, 1.0),
+        ],
+        [
+            ("terrain/village/hut-snow2", -78, -46, 1.3), ("scenery/icepack-1", 48, 6, 1.1), ("scenery/snowbits2", -10, -52, 1.2),
+        ],
+        [
+            ("scenery/shipwreck-1", -30, -8, 1.4), ("scenery/icepack-1", 58, 18, 1.2), ("items/bones", 20, 34, 1.0),
+            ("scenery/snowbits", -96, 24, 1.2),
+        ],
+        [
+            ("terrain/village/igloo3", -64, -12, 1.3), ("terrain/village/igloo4", 8, -30, 1.3), ("terrain/misc/fire-A01", 4, 20, 0.9),
+            ("terrain/village/igloo", 74, -6, 1.3),
+        ],
+        [
+            ("terrain/village/elven-snow", -66, -10, 1.35), ("scenery/rock-cairn", 4, -24, 1.3), ("terrain/village/elven-snow2", 70, -12, 1.3),
+            ("items/dragonstatue", 2, 30, 1.1),
+        ],
+    ],
+    "moor": [
+        [
+            ("terrain/village/human-cottage-ruin3", -62, -14, 1.35), ("scenery/tent-ruin-1", 30, -22, 1.4),
+            ("items/burial", -8, 26, 1.1), ("items/scarecrow", 82, 2, 1.1),
+        ],
+        [("terrain/village/human-hills-ruin", -78, -46, 1.3), ("scenery/wreck-3", 56, 6, 1.1)],
+        [
+            ("scenery/temple-cracked1", -8, -14, 1.5), ("terrain/misc/brazier-A01", -82, 14, 1.1),
+            ("terrain/misc/brazier-A01", 66, 14, 1.1), ("items/burial", 0, 38, 1.1),
+        ],
+        [
+            ("scenery/summoning-circle1", 0, 6, 1.4), ("scenery/monolith1", -84, -8, 1.3), ("scenery/monolith2", -40, -38, 1.3),
+            ("scenery/monolith3", 42, -38, 1.3), ("scenery/monolith4", 86, -8, 1.3),
+        ],
+        [
+            ("scenery/castle-ruins", -56, -8, 1.5), ("items/coffin-open", 22, 4, 1.2), ("items/coffin-closed", 74, -10, 1.2),
+            ("items/bonestack", 4, 34, 1.2),
+        ],
+    ],
 }
 LITTER = {
     "forest": ["flowers-mixed-small", "flowers-mixed-small2", "flower-purple", "stones-small", "stones-small4", "mushroom2", "rocks3"],
@@ -156,13 +196,25 @@ LITTER = {
     "steppe": ["desert-plant4", "desert-plant8", "stones-small4", "flowers-mixed-small2", "rocks7"],
     "snow": ["snowbits-small", "snowbits-small3", "snowbits-small5", "snowbits-small7", "stones-small4", "stones-small7"],
     "grave": ["mushroom", "mushroom4", "rocks3", "rocks7", "stones-small", "stones-small7", "mushroom-farm-small"],
+    "ice": ["snowbits-small", "snowbits-small3", "snowbits-small7", "stones-small7"],
+    "moor": ["mushroom2", "rocks3", "rocks7", "stones-small", "stones-small4", "flower-purple"],
 }
 # Whose castle stands at the end of the road.
-LORDS = {"forest": "human", "fen": "human", "desert": "academy", "steppe": "academy", "snow": "dwarf", "grave": "undead"}
+LORDS = {
+    "forest": "human",
+    "fen": "human",
+    "desert": "academy",
+    "steppe": "academy",
+    "snow": "dwarf",
+    "ice": "snow",
+    "grave": "undead",
+    "moor": "undead",
+}
 HOUSES = {
     "human": ("human-city4", "human-city2"),
     "academy": ("desert6", "desert4"),
     "dwarf": ("dwarven4", "dwarven2"),
+    "snow": ("human-city-snow3", "human-snow2"),
     "undead": ("human-city-ruin4", "human-city-ruin2"),
 }
 CASTLE = (330, 128)

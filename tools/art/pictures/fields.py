@@ -117,6 +117,22 @@ LANDS = {
         path=("flat/stone-path", 3),
         trees=["great-tree-dead", "pine", "pine3", "great-tree-dead4"],
     ),
+    "ice": dict(
+        ground=("frozen/ice", 6),
+        patches=("frozen/snow", 4),
+        shore=("frozen/ice", 6),
+        light=(0.78, 0.88, 0.98),
+        path=("flat/road-icy", 3),
+        trees=["deciduous-winter-snow", "mixed-winter-snow", "deciduous-winter-snow2", "great-tree-snowy", "mixed-winter-snow2"],
+    ),
+    "moor": dict(
+        ground=("grass/semi-dry", 6),
+        patches=("flat/dirt-dark", 7),
+        shore=("flat/dirt-dark", 5),
+        light=(0.74, 0.72, 0.94),
+        path=("flat/stone-path", 2),
+        trees=["deciduous-winter", "great-tree-dead2", "deciduous-winter2", "great-oak-tree-dead2", "mixed-winter"],
+    ),
 }
 
 
@@ -354,18 +370,3 @@ def iron_bars(width=640, height=620):
             canvas.ellipse(x, y, 8, 8).fill("#141B1C")
             canvas.ellipse(x - 1, y - 1, 5, 5).fill("#7E8C8E")
     return Picture(canvas.pixels(), (0, 80, 0, 80))  # the bars grow with the cell, the rivets stay round
-
-
-@recipe
-def homeland(file, shift=0.5, down=0.4, scale=0.42, colour=(255, 255, 255), width=470, height=152):
-    """Where a people lives, faint behind one of its heroes: clear towards the right, where one reads about him."""
-    story = images.load(file).convert("RGB")
-    story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
-    left, top = round((story.width - width) * shift), round((story.height - height) * down)
-    view = ImageEnhance.Color(story.crop((left, top, left + width, top + height))).enhance(0.85)
-    pixels = numpy.array(view).astype(numpy.float32) * numpy.array(colour) / 255 * 0.5
-    across = numpy.arange(width) / width
-    clear = numpy.clip((1 - across) * 1.5, 0, 1) ** 1.4 * 0.8
-    shape = numpy.array(images.polygon_mask((width, height), octagon(width, height, 0, 9))).astype(numpy.float32)
-    alpha = Image.fromarray((shape * clear[None, :]).astype(numpy.uint8))
-    return Picture(premultiplied(images.with_alpha(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)), alpha)))

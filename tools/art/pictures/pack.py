@@ -20,7 +20,7 @@ from . import arms, carpentry, chapters, countryside, court, dusk, effects, face
 from . import film, frames, horizon, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "graveyard", "homeland", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "graveyard", "trodden", "workshop"}
 
 
 def digest(*parts):

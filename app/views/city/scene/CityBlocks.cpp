@@ -20,6 +20,16 @@ constexpr int plotLooks = 7;
 constexpr int fieldLooks = 3;
 constexpr Vec2 markPlace{0, -36};
 
+// Where roofs rise above the places of their buildings.
+class Roofs final : public Node {
+public:
+    explicit Roofs(std::function<bool(Vec2 point)> isThere) : isThere_(std::move(isThere)) {}
+    bool contains(Vec2 own) const override { return isThere_(convertToWorld(own)); }
+
+private:
+    std::function<bool(Vec2 point)> isThere_;
+};
+
 const CityItem* currentCity()
 {
     return cityMgr().GetCurrentCityItem();
@@ -52,9 +62,12 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
     roof.onTap([tapped] { tapped(castleTag); });
     touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
     stones_ = &ground_.addChild(std::make_unique<WallStones>(), 2);
-    stones_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    stones_->setSwallows(false);
-    stones_->onTap([this] { wallTap_ = scheduler().after({}, [this] { tapWall(); }); });
+    roofs_ = &ground_.addChild(std::make_unique<Roofs>([this](Vec2 point) { return roofAt(point) != nullptr; }), 2);
+    for (Node* const behind : {stones_, roofs_}) {
+        behind->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+        behind->setSwallows(false);
+        behind->onTap([this] { tapBehind_ = scheduler().after({}, [this] { tapBehind(); }); });
+    }
     showWalls();
 }
 
@@ -106,13 +119,31 @@ void CityBlocks::showWalls()
     }
 }
 
-// A building, a monster or somebody who walks there is meant before the wall behind him.
-void CityBlocks::tapWall()
+// The middle of a roof: beside it one sees what lies behind.
+const CityBlocks::Block* CityBlocks::roofAt(Vec2 point) const
 {
-    const bool isWallAlone =
-        std::ranges::none_of(input().touchableAt(touched_), [this](const Node* node) { return node->parent() == &ground_ && node != stones_; });
-    if (isWallAlone)
-        at(cityWallTag).button->tap();
+    constexpr float side = 0.2f;
+    for (const auto& [tag, block] : blocks_) {
+        if (!block.layer || !block.button->isVisible() || tag == cityWallTag)
+            continue;
+        const Image& house = block.layer->picture();
+        const float share = house.convertToNode(point).x / house.width();
+        if (house.contains(house.convertToNode(point)) && share > side && share < 1 - side)
+            return &block;
+    }
+    return nullptr;
+}
+
+// Whose place it is, a monster or somebody who walks there is meant first, then a roof, and last the wall behind it.
+void CityBlocks::tapBehind()
+{
+    const bool isNobodyThere = std::ranges::none_of(input().touchableAt(touched_), [this](const Node* node) {
+        return node->parent() == &ground_ && node != stones_ && node != roofs_;
+    });
+    if (!isNobodyThere)
+        return;
+    const Block* const house = roofAt(touched_);
+    (house ? *house : at(cityWallTag)).button->tap();
 }
 
 void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)

@@ -46,7 +46,8 @@ public:
 
 private:
     void showWalls();
-    void tapWall();
+    const Block* roofAt(Vec2 point) const;  // a point of the screen
+    void tapBehind();
     void showFree(Block& block);
 
     Node& ground_;
@@ -55,9 +56,10 @@ private:
     std::map<int, Block> blocks_;
     std::vector<Image*> walls_;
     Node* stones_;  // of the wall, to be touched
+    Node* roofs_;   // likewise, where they rise above the places of their buildings
     Vec2 touched_{};
     Listener touches_;
-    Listener wallTap_;
+    Listener tapBehind_;
     std::string_view people_;  // whose walls they are
     Listener bFiredHander_;
 };
