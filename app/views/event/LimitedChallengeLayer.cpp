@@ -49,6 +49,12 @@ int openTasks()
     return int(std::ranges::count(challenge().tasklist(), false, isDone));
 }
 
+// Of one run. The button is built anew after each battle, and what was done before a login is known already.
+struct Told {
+    int challenge = 0;
+    std::set<int> tasks;
+} told;
+
 const ListedScreens limitedChallengeWindow{[](ScreenList& list) { list.add<LimitedChallengeLayer>("LimitedChallengeLayer"); }};
 
 // Beside the city: how long it still runs and what is left to do, or that the reward waits.
@@ -90,12 +96,14 @@ private:
     // Each task once in a run.
     void tellDone()
     {
-        if (challenge().timeinfo().remaining() == 0) {
-            told_.clear();
+        const bool isRunning = challenge().timeinfo().remaining() > 0;
+        const bool isKnown = told.challenge == challenge().id();
+        if (!isRunning || !isKnown)
+            told = {.challenge = challenge().id(), .tasks = {}};
+        if (!isRunning)
             return;
-        }
         for (const auto& task : challenge().tasklist())
-            if (isDone(task) && told_.insert(task.taskid()).second)
+            if (isDone(task) && told.tasks.insert(task.taskid()).second && isKnown)
                 screens().showToast({.type = InfoType::LimitedChallenge, .objectID = task.taskid()});
     }
 
@@ -108,7 +116,6 @@ private:
 
     Node* button_ = nullptr;
     int seconds_ = 0;
-    std::set<int> told_;
 };
 const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::make_unique<LimitedChallengeButton>(); }};
 
