@@ -15,6 +15,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/task/ChallengeMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -26,6 +27,7 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -51,6 +53,7 @@ int openTasks()
 
 // Of one run. The button is built anew after each battle, and what was done before a login is known already.
 struct Told {
+    std::int64_t player = 0;
     int challenge = 0;
     std::set<int> tasks;
 } told;
@@ -97,9 +100,10 @@ private:
     void tellDone()
     {
         const bool isRunning = challenge().timeinfo().remaining() > 0;
-        const bool isKnown = told.challenge == challenge().id();
+        const std::int64_t player = playerMgr().GetPlayerid();
+        const bool isKnown = told.player == player && told.challenge == challenge().id();
         if (!isRunning || !isKnown)
-            told = {.challenge = challenge().id(), .tasks = {}};
+            told = {.player = player, .challenge = challenge().id(), .tasks = {}};
         if (!isRunning)
             return;
         for (const auto& task : challenge().tasklist())
