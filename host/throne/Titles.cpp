@@ -12,6 +12,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/buff/Buffs.h"
 #include "host/chat/Chat.h"
+#include "host/city/Construction.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -131,12 +132,15 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
                      players::dayOf(request.now));
     Request lord = request.as(wish.playerid());
     Goods stores{lord};
+    const PairList own = city::untouchable(lord);
     std::map<int, std::int64_t> taken;
-    for (const int resource : production::resources())
-        if (const auto part = static_cast<std::int64_t>(production::amount(lord, resource) * taxShare); part > 0) {
+    for (const int resource : production::resources()) {
+        const double stock = production::amount(lord, resource);
+        if (const auto part = static_cast<std::int64_t>(std::min(stock * taxShare, stock - own.value(resource))); part > 0) {
             stores.change(resource, -static_cast<double>(part));
             taken[resource] = part;
         }
+    }
     tellOfTax(request, request.player, wish.playerid(), true, taken);
     tellOfTax(request, wish.playerid(), request.player, false, {});
     tutorial::AllianceThroneWarPB answer;

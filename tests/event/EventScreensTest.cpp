@@ -7,6 +7,7 @@
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/PrizeDisc.h"
 #include "host/core/Goods.h"
@@ -160,6 +161,23 @@ TEST_CASE("the leader of the patrol says what could be done, and takes the playe
     game.wait(1s);
     game.tap("panel_chat");
     CHECK_FALSE(words.isVisible());
+}
+
+TEST_CASE("the leader of the patrol speaks less and less often, whatever battles come between")
+{
+    TestScreen game;
+    const auto silence = [&] {
+        int seconds = 0;
+        while (seconds < 300 && !engine::screen().root().get("city_talk/panel_chat").isVisible()) {
+            game.wait(1s);
+            ++seconds;
+        }
+        return seconds;
+    };
+    REQUIRE(silence() < 300);
+    app::enterScene("MainScene");
+    game.wait(1s);
+    CHECK(silence() > 30);
 }
 
 TEST_CASE("whoever tells others of the game is thanked, once")

@@ -2,6 +2,8 @@
 
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/task/ChallengeMgr.h"
+#include "app/util/Scenes.h"
 #include "app/views/task/ToDo.h"
 #include "proto/QuestPB.pb.h"
 
@@ -44,5 +46,25 @@ TEST_CASE("signs in the city leave the places for buildings free")
         game.bringIntoView(name);
         game.wait(1s);
         CHECK(game.reachable(name));
+    }
+}
+
+TEST_CASE("what is done of a dare is told once, and not after every battle again")
+{
+    TestScreen game;
+    challengeMgr().BeginLimtChallenge();
+    game.wait(10s);
+    challengeMgr().getLimtChallengeReward();
+    game.wait(10s);
+    challengeMgr().BeginLimtChallenge();  // of two tasks he has done the first long ago
+    game.wait(1s);
+    REQUIRE_FALSE(challengeMgr().getLimtChallengeTable()->isfinish());
+    CHECK(game.shows("panel_toast"));
+    game.wait(10s);
+    REQUIRE_FALSE(game.shows("panel_toast"));
+    app::enterScene("MainScene");
+    for (int i = 0; i < 10; ++i) {
+        game.wait(500ms);
+        CHECK_FALSE(game.shows("panel_toast"));
     }
 }

@@ -84,14 +84,11 @@ void HeroFigure::walkTo(Vec2 place, Seconds time)
     }
     figure_.play("walk");
     const Vec2 from = position();
-    run(sequence(eachPart(
-                     time,
-                     [this, from, place](float part) {
+    const auto walk = [this, from, place](float part) {
         setPosition(from + (place - from) * part);
         setOrder(-int(position().y));
-                     }),
-                 call([this] { standStill(); })),
-        Walking);
+    };
+    run(sequence(eachPart(time, walk), call([this] { standStill(); })), Walking);
 }
 
 void HeroFigure::act(std::string_view action)

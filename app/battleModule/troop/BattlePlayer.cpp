@@ -29,7 +29,7 @@ constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
 constexpr float widest = 0.8f, closest = 1.35f;
 constexpr float edge = 22, sway = 12;  // room beside the outermost, and how much of it the camera may take
 constexpr float landHeight = 1.25f;  // of the field's
-constexpr float belowField = 90;  // land behind the bar at the foot, which comes last
+constexpr float belowField = 90 / widest;  // land behind the bar at the foot, which comes last, from as far as the view may go
 constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;

@@ -22,20 +22,15 @@ void WritingPage::popConfirmExitWin(std::function<void()> goOn)
 {
     const NodeRef<WritingPage> page{*this};
     isConfirmExit = false;  // who goes back from the question, too, has been warned
-    screens().showTip(
-        {.title = textOf("tip_default_title"),
-         .content = textOf("written_lost"),
-         .callback =
-             [page, goOn = std::move(goOn)] {
+    const auto leave = [page, goOn = std::move(goOn)] {
         if (page)
             goOn();
-         },
-         .asks = true,
-         .refused =
-             [page] {
+    };
+    const auto stay = [page] {
         if (page)
             page->isConfirmExit = true;
-         }});
+    };
+    screens().showTip({.title = textOf("tip_default_title"), .content = textOf("written_lost"), .callback = leave, .asks = true, .refused = stay});
 }
 
 CommonController::CommonController(std::string_view img)

@@ -80,14 +80,12 @@ BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityH
 
     // A swipe to one side turns the cards that way.
     constexpr float leastSwipe = 20;
-    get("panel_race_choose")
-        .onTouch({.began = [](const Touch&) { return true; },
-                  .ended =
-                      [this](const Touch& touch) {
+    const auto swipe = [this](const Touch& touch) {
         const Vec2 way = touch.point - touch.start;
         if (std::abs(way.x) > std::abs(way.y) && std::abs(way.x) > leastSwipe)
             turn(way.x > 0);
-                  }});
+    };
+    get("panel_race_choose").onTouch({.began = [](const Touch&) { return true; }, .ended = swipe});
     get("btn_choose").onTap([this] { choose(); });
 }
 

@@ -225,12 +225,11 @@ void HeroPage::bindButtons()
             functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(item->id()));
     });
     Node& role = get("panel_role");
-    role.onTouch({.began =
-                      [this](const Touch& touch) {
+    const auto remember = [this](const Touch& touch) {
         touchedAt_ = touch.point.x;
         return true;
-                  },
-                  .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
+    };
+    role.onTouch({.began = remember, .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
     role.onTap([this] { get("img_hero").tap(); });  // he lies below
 }
 

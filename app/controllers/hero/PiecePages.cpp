@@ -22,6 +22,7 @@
 #include "app/views/overlay/WaitingView.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace stepParts;
 
@@ -53,6 +54,44 @@ std::optional<Worn> wornAt(ObjectId id, int slot)
         return std::nullopt;
     auto piece = equipCardMgr().followed(hero->slots(HeroLine::Leader).Get(slot - 1).object().privateid());
     return piece ? std::optional(Worn{hero, std::move(piece)}) : std::nullopt;
+}
+
+// The smith's work takes its time, or gold.
+void offerWork(Step& step, ObjectId hero, const Worn& worn, const Asked& asked, bool isLevel)
+{
+    const tutorial::EquipPB& piece = *worn.piece;
+    const ObjectId pieceID = toObjectId(piece.equipid());
+    const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
+    const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime
+                                 : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const auto time = shortenedTime(seconds.count(), city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+    std::int64_t gold = GeneralLogic::GetMinGlod(time).value_or(0);
+    bool hasMaterials = !asked.isHintMissing;
+    for (const auto& [key, amount] : asked.materials) {
+        if (key == objectCateID::SILVER && amount.owned < amount.needed)
+            gold += GeneralLogic::ExchangeCoin({{key, double(amount.needed - amount.owned)}}).gold;
+        else if (amount.owned < amount.needed)
+            hasMaterials = false;
+    }
+    const bool mayGrow = HeroLogic::mayGrow(worn.hero->data());
+    const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
+    const auto send = [=](bool isInstant) {
+        isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, hero, isInstant)
+                : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, hero, isInstant);
+    };
+    const std::string title = textOf(isLevel ? "upgrade" : "btn_upLayer_Title");
+    const bool mayHurry = hasMaterials && mayGrow && !isWorkedOn && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold;
+    auto atOnce = way(
+        title, [send] { send(true); }, mayHurry);
+    atOnce.style = "button_gold";
+    atOnce.above = textOf("upgrade_at_once");
+    atOnce.currency = objectCateID::GOLD;
+    atOnce.price = gold;
+    auto inTime = way(
+        title, [send] { send(false); }, asked.isMet && mayGrow && !running);
+    inTime.above = running ? textOf("smith_busy") : functionCommon::getTimeStringBySeconds(time);
+    step.ways = {std::move(atOnce), std::move(inTime)};
 }
 
 std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
@@ -98,35 +137,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     showJewels();
     const Asked asked = askedOf(*worn->hero, cond);
     fill(step, asked);
-
-    const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime
-                                 : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const auto time = shortenedTime(seconds.count(), city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
-    std::int64_t gold = GeneralLogic::GetMinGlod(time).value_or(0);
-    bool hasMaterials = !asked.isHintMissing;
-    for (const auto& [key, amount] : asked.materials) {
-        if (key == objectCateID::SILVER && amount.owned < amount.needed)
-            gold += GeneralLogic::ExchangeCoin({{key, double(amount.needed - amount.owned)}}).gold;
-        else if (amount.owned < amount.needed)
-            hasMaterials = false;
-    }
-    const bool mayGrow = HeroLogic::mayGrow(worn->hero->data());
-    const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
-    const auto send = [=](bool isInstant) {
-        isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
-                : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
-    };
-    step.ways = {way(
-                     textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
-                     hasMaterials && mayGrow && !isWorkedOn && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold),
-                 way(
-                     textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
-    step.ways[0].style = "button_gold";
-    step.ways[0].above = textOf("upgrade_at_once");
-    step.ways[0].currency = objectCateID::GOLD;
-    step.ways[0].price = gold;
-    step.ways[1].above = running ? textOf("smith_busy") : functionCommon::getTimeStringBySeconds(time);
+    offerWork(step, id, *worn, asked, isLevel);
     return step;
 }
 

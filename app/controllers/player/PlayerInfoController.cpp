@@ -120,17 +120,15 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
         get("btn_icon").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); });
     // What a number means is told as long as a finger rests on it.
     Node& tip = get("panel_tip");
-    for (const std::string stat : {"power", "kill", "loyalty", "rose"})
-        get("stat_" + stat)
-            .onTouch({.began =
-                          [this, &tip, stat](const Touch&) {
+    const auto hide = [&tip](const Touch&) { tip.setVisible(false); };
+    for (const std::string stat : {"power", "kill", "loyalty", "rose"}) {
+        const auto tell = [this, &tip, stat](const Touch&) {
             get<Label>("lab_tip").setText(textOf("player_info_tip_" + stat));
             tip.setVisible(true);
             return true;
-                      },
-                      .moved = {},
-                      .ended = [&tip](const Touch&) { tip.setVisible(false); },
-                      .cancelled = [&tip](const Touch&) { tip.setVisible(false); }});
+        };
+        get("stat_" + stat).onTouch({.began = tell, .moved = {}, .ended = hide, .cancelled = hide});
+    }
 }
 
 bool PlayerInfoController::isOwn() const

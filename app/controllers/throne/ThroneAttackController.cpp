@@ -353,20 +353,19 @@ void ThroneAttackController::showRows()
     std::vector<ThroneRow::Entry> rows;
     auto& others = otherMgr();
     const BlockPtr block = blockOf(site_);
-    for (const ArmyOnMap& army : block&& isWar() ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
+    const bool isFought = block && isWar();
+    for (const ArmyOnMap& army : isFought ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
         const std::int64_t id = army.march->armyinfo().armyid();
-        rows.push_back(
-            {.id = id,
-             .icon = "sign_flag_variant",
-             .name = textOf("throne_own_army"),
-             .number = functionCommon::convertkDecimalStyle(army.peopleCount),
-             .acts = {{textOf("throne_move"),
-                       [this, army] {
+        const auto choose = [this, army] {
             moving_ = army;
             refreshViewdata();
-                       }},
-                      {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
-             .isOwn = true});
+        };
+        rows.push_back({.id = id,
+                        .icon = "sign_flag_variant",
+                        .name = textOf("throne_own_army"),
+                        .number = functionCommon::convertkDecimalStyle(army.peopleCount),
+                        .acts = {{textOf("throne_move"), choose}, {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
+                        .isOwn = true});
     }
     if (garrison_ && garrison_->TroopListData.empty())
         rows.push_back({.id = -2, .icon = "sign_eye", .name = textOf("throne_intvestigate_tip")});

@@ -36,6 +36,8 @@ TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
 void TrialsChapterController::viewDidLoad()
 {
     keep(troopTrialsMgr().addModuleEventListener([this](const TroopTrialsEvent& event) {
+        if (event.kind == TroopTrialsEvent::Chapters)
+            return;  // may come while an army is on its way
         isConfirmExit = event.kind == TroopTrialsEvent::Marched;
         if (!isConfirmExit && exitWindow_)
             exitWindow_->remove();

@@ -56,7 +56,7 @@ public:
 private:
     void wait()
     {
-        next_ = scheduler().after(firstPause * pause_, [this] { speak(); });
+        next_ = scheduler().after(firstPause * toDoMgr().tipTime, [this] { speak(); });
     }
 
     void speak()
@@ -75,7 +75,7 @@ private:
         if (!isAtHome || isSilent_ || !toDoMgr().tipTag)
             return;
         const auto suggestion = suggest();
-        pause_ = std::min(pause_ + 1, longestPause);
+        toDoMgr().tipTime = std::min(toDoMgr().tipTime + 1, longestPause);
         if (!suggestion)
             return;
         category_ = suggestion->category;
@@ -130,7 +130,7 @@ private:
             return ToDoMgr::Suggestion{textOf("limited_reward_tip"), todoCate::challenge};
         if (left > 0 && left <= almostOver)
             return ToDoMgr::Suggestion{textOf("limited_time_end_tip"), todoCate::challenge};
-        if (left == 0 && std::exchange(offered_, limitedChallenge().id()) != limitedChallenge().id())
+        if (left == 0 && std::exchange(toDoMgr().toldChallenge, limitedChallenge().id()) != limitedChallenge().id())
             return ToDoMgr::Suggestion{textOf("limited_start_tip"), todoCate::challenge};
         return suggestion;
     }
@@ -146,9 +146,7 @@ private:
     Node* panel_chat = nullptr;
     Listener next_, shown_;
     int order_ = 0;  // his own
-    int pause_ = 1;
     int category_ = -1;
-    int offered_ = 0;  // the challenge of which he has told
     bool isSilent_ = false;
 };
 const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<LimitedChallengeChatTip>(); }};

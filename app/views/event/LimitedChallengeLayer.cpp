@@ -15,6 +15,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/task/ChallengeMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -26,6 +27,7 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -48,6 +50,13 @@ int openTasks()
 {
     return int(std::ranges::count(challenge().tasklist(), false, isDone));
 }
+
+// Of one run. The button is built anew after each battle, and what was done before a login is known already.
+struct Told {
+    std::int64_t player = 0;
+    int challenge = 0;
+    std::set<int> tasks;
+} told;
 
 const ListedScreens limitedChallengeWindow{[](ScreenList& list) { list.add<LimitedChallengeLayer>("LimitedChallengeLayer"); }};
 
@@ -90,12 +99,15 @@ private:
     // Each task once in a run.
     void tellDone()
     {
-        if (challenge().timeinfo().remaining() == 0) {
-            told_.clear();
+        const bool isRunning = challenge().timeinfo().remaining() > 0;
+        const std::int64_t player = playerMgr().GetPlayerid();
+        const bool isKnown = told.player == player && told.challenge == challenge().id();
+        if (!isRunning || !isKnown)
+            told = {.player = player, .challenge = challenge().id(), .tasks = {}};
+        if (!isRunning)
             return;
-        }
         for (const auto& task : challenge().tasklist())
-            if (isDone(task) && told_.insert(task.taskid()).second)
+            if (isDone(task) && told.tasks.insert(task.taskid()).second && isKnown)
                 screens().showToast({.type = InfoType::LimitedChallenge, .objectID = task.taskid()});
     }
 
@@ -108,7 +120,6 @@ private:
 
     Node* button_ = nullptr;
     int seconds_ = 0;
-    std::set<int> told_;
 };
 const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::make_unique<LimitedChallengeButton>(); }};
 

@@ -105,6 +105,7 @@ void MainBottomLayer::listen()
     auto& player = playerMgr();
     for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
         keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
+    keep(player.addModuleEventListener([this](const PlayerNameEvent&) { refreshChat(); }));  // the news may be about him
     keep(dataLoadMgr().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
 
     keep(gViewEvent.addEventListener<event_tiaozhuang_world_change>([this](const auto& event) { tiaozhuangEnable(event.point); }));

@@ -26,6 +26,8 @@ public:
 
     void setNeverPopCanDoDialogue() { isSilent_ = true; }  // until the next start of the game
     bool tipTag = true;  // off while a window is open that nobody may interrupt
+    int tipTime = 1;     // the patrol's pause in units of its first: it grows with each word, whatever battles come between
+    int toldChallenge = 0;  // the newest that the patrol has offered
 
 private:
     bool isSilent_ = false;

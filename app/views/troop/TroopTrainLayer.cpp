@@ -58,11 +58,9 @@ bool isGettable(int resource)
     return resource == objectCateID::SILVER || (resource >= objectCateID::FOOD && resource <= objectCateID::ORE);
 }
 
-// As many as the strip still asks for. A newcomer's barracks are busy for some minutes at a time.
+// As many as the strip still asks for, or whoever follows it comes back again and again for the rest.
 std::int64_t askedByTask(int troop)
 {
-    if (cityMgr().GetBuildCastleLv() < CastleLevel::withoutHands)
-        return 0;
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const TaskTarget* const target = task && !task->Target.empty() ? &task->Target.front() : nullptr;
     const bool isMeant =
