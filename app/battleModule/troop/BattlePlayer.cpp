@@ -217,9 +217,11 @@ void BattlePlayer::look(float seconds)
     const auto [left, right, low, high] = *seen_;
     zoom_ = std::clamp(std::min(width() / (right - left + 2 * edge), (height() - headRoom - footRoom) / (high - low)), widest, closest);
     const Vec2 wish = wished(), middle{width() / 2, height() / 2};
-    const float halfWidth = middle.x / zoom_, free = edge - sway;
-    const float fromLeft = right + free - halfWidth, fromRight = left - free + halfWidth;
-    const Vec2 whole{fromLeft > fromRight ? (left + right) / 2 : std::clamp(wish.x, fromLeft, fromRight),
+    // The front draws the view to its side, but those behind it don't end up at the edge.
+    constexpr float leaning = 0.4f;
+    const float free = middle.x / zoom_ - (right - left) / 2 - edge + sway, centre = (left + right) / 2;
+    const float mostAside = std::max(0.f, free * leaning);
+    const Vec2 whole{std::clamp(wish.x, centre - mostAside, centre + mostAside),
                      (low + high + (headRoom - footRoom) / zoom_) / 2 + wish.y - landMiddle()};
     eye_ = onLand(isDragged_ ? wish : whole);
     world_.setScale(zoom_);
