@@ -58,9 +58,11 @@ bool isGettable(int resource)
     return resource == objectCateID::SILVER || (resource >= objectCateID::FOOD && resource <= objectCateID::ORE);
 }
 
-// As many as the strip still asks for, or whoever follows it comes back again and again for the rest.
+// As many as the strip still asks for. A newcomer trains them in two rounds, or he would see nothing new for three minutes.
 std::int64_t askedByTask(int troop)
 {
+    if (cityMgr().GetBuildCastleLv() < CastleLevel::withoutHands)
+        return 0;
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const TaskTarget* const target = task && !task->Target.empty() ? &task->Target.front() : nullptr;
     const bool isMeant =
