@@ -40,38 +40,16 @@ std::optional<Queue> GetTimeQueue(QueueType kind, std::int64_t timeID);
 std::vector<Queue> GetAllTimeQueue();  // free ones first, then those the alliance may help with, each latest first
 bool CheckQueue(QueueType kind);       // true when nothing of the kind is running
 
-inline std::vector<Queue> GetBuildingTimeQueue()
-{
-    return GetTimeQueue(QueueType::BuildingProQue);
-}
-inline std::vector<Queue> GetTechnologyTimeQueue()
-{
-    return GetTimeQueue(QueueType::TechProQue);
-}
-inline std::vector<Queue> GetCreateTroopTimeQueue()
-{
-    return GetTimeQueue(QueueType::ArmyProQue);
-}
-inline std::vector<Queue> GetCreateTrapTroopTimeQueue()
-{
-    return GetTimeQueue(QueueType::TrapProQue);
-}
-inline std::vector<Queue> GetCureTroopTimeQueue()
-{
-    return GetTimeQueue(QueueType::CureProQue);
-}
-inline std::vector<Queue> GetMergeEquipTimeQueue()
-{
-    return GetTimeQueue(QueueType::EquipMergeProQue);
-}
-inline std::vector<Queue> GetBattleTimeQueue()
-{
-    return GetTimeQueue(QueueType::MarchQue);
-}
-inline std::vector<Queue> GetSlowQueue()
-{
-    return GetTimeQueue(QueueType::SlowProQue);
-}
+// clang-format off
+inline std::vector<Queue> GetBuildingTimeQueue() { return GetTimeQueue(QueueType::BuildingProQue); }
+inline std::vector<Queue> GetTechnologyTimeQueue() { return GetTimeQueue(QueueType::TechProQue); }
+inline std::vector<Queue> GetCreateTroopTimeQueue() { return GetTimeQueue(QueueType::ArmyProQue); }
+inline std::vector<Queue> GetCreateTrapTroopTimeQueue() { return GetTimeQueue(QueueType::TrapProQue); }
+inline std::vector<Queue> GetCureTroopTimeQueue() { return GetTimeQueue(QueueType::CureProQue); }
+inline std::vector<Queue> GetMergeEquipTimeQueue() { return GetTimeQueue(QueueType::EquipMergeProQue); }
+inline std::vector<Queue> GetBattleTimeQueue() { return GetTimeQueue(QueueType::MarchQue); }
+inline std::vector<Queue> GetSlowQueue() { return GetTimeQueue(QueueType::SlowProQue); }
+// clang-format on
 
 std::int64_t freeBuildingTime();  // seconds; whatever is shorter ends at once for nothing
 bool CheckQueueIsFree(const TimeInfo& timeInfo);
