@@ -46,7 +46,7 @@ SAYINGS = {
              ("على أقدامهم من جديد", "عالج {n|جنديًا واحدًا|جنديين|{n} جنود|{n} جنديًا|{n} جندي}.")],
     "more": [("More of the Same: {name}", "Own {some}."), ("多多益善：{name}", "拥有{some}。"), ("多多益善：{name}", "擁有{some}。"),
              ("المزيد: {name}", "امتلك {some}.")],
-    "foes": [("Clear the Roads", "Defeat {n|a monster|{n} monsters} on the map."), ("清平道路", "在地图上击败{n}次怪物。"),
+    "foes": [("Clear the Roads", "Defeat {n|a monster|{n} monsters} on the map."), ("清平道路", "在地图上击败怪物{n}次。"),
              ("清平道路", "在地圖上擊敗怪物{n}次。"), ("طرق آمنة", "اهزم {n|وحشًا واحدًا|وحشين|{n} وحوش|{n} وحشًا|{n} وحش} على الخريطة.")],
     "kills": [("A Hard Season", "Defeat {n} enemy soldiers."), ("艰难的季节", "击败{n}名敌军士兵。"),
               ("艱難的季節", "擊敗{n}名敵軍士兵。"), ("موسم قاسٍ", "اهزم {n} من جنود الأعداء.")],
