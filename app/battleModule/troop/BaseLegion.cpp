@@ -23,7 +23,6 @@ namespace {
 
 enum Tag : int { Walking = 1, Striking };
 
-constexpr int rows = 3, mostOnFoot = 12, mostRiding = 9;
 constexpr Seconds flight = 450ms;
 
 std::string_view shotOf(int troop)
@@ -37,10 +36,27 @@ bool rides(int troop)
     return type == TroopType::Cavalry || type == TroopType::Flight || type == TroopType::Siege;
 }
 
-// Between two who stand beside and behind each other.
-Vec2 roomOf(bool isRiding)
+// An engine has its crew beside it.
+bool isEngine(int troop)
 {
-    return isRiding ? Vec2{46, 36} : Vec2{34, 29};
+    constexpr float cartAndCrew = 105;
+    return TroopLT::GetTroopType(troop) == TroopType::Siege && widthOf(BaseLegion::figureOf(troop, true)) > cartAndCrew;
+}
+
+struct Formation {
+    Vec2 room;  // between two who stand behind and beside each other
+    int rows, ranks;
+    float slant;  // how far each row stands behind the one in front of the viewer
+};
+
+// Few rows lean a little; of many that would make a leaning wall, so every second man steps aside.
+Formation formationOf(int troop, int rows)
+{
+    if (isEngine(troop))
+        return {.room = {110, 44}, .rows = BaseLegion::fewestRows, .ranks = 1, .slant = 9};
+    const float slant = rows > BaseLegion::fewestRows ? 0.f : 9.f;
+    return rides(troop) ? Formation{.room = {46, 36}, .rows = rows, .ranks = 3, .slant = slant}
+                        : Formation{.room = {34, 29}, .rows = rows, .ranks = 4, .slant = slant};
 }
 
 }
@@ -53,24 +69,35 @@ std::string BaseLegion::figureOf(int troop, bool isOwn)
     return std::to_string(troop) + (isOwn ? "" : "_red");
 }
 
-float BaseLegion::heightOf(int troop)
+float BaseLegion::heightOf(int troop, int rows)
 {
-    return rides(troop) || TroopLT::GetTroopType(troop) == TroopType::Trap ? 172.f : 138.f;
+    const Formation formation = formationOf(troop, rows);
+    const bool isTall = rides(troop) || TroopLT::GetTroopType(troop) == TroopType::Trap;
+    return float(formation.rows) * formation.room.y + (isTall ? 64.f : 51.f);
 }
 
-BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight)
+float BaseLegion::footOf(int troop, int rows)
+{
+    const Formation formation = formationOf(troop, rows);
+    return float(formation.rows - 1) * formation.room.y / 2 + 10;
+}
+
+BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows)
     : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1)
 {
     isRiding_ = rides(troop);
     isShooter_ = TroopLT::GetRange(troop, 1).value_or(0) > 0;
-    const int most = std::min({figures, isRiding_ ? mostRiding : mostOnFoot, int(std::min<std::int64_t>(count, mostOnFoot))});
+    const auto [room, mostRows, ranks, slant] = formationOf(troop, rows);
+    rows_ = mostRows;
+    const int most = std::min({figures, mostRows * ranks, int(std::min<std::int64_t>(count, mostRows * ranks))});
     const std::string figure = figureOf(troop, isOwn);
-    const Vec2 room = roomOf(isRiding_);
-    const int deep = (most + rows - 1) / rows;
+    const int deep = (most + mostRows - 1) / mostRows;
+    const float toTheFront = isEngine(troop) ? 40.f : 0.f;  // from the foot of whoever is so long
     for (int i = 0; i < most; ++i) {
-        const int rank = i / rows, inRank = std::min(rows, most - rank * rows);
-        const float row = float(i % rows) - float(inRank - 1) / 2;
-        const Vec2 home{-side_ * (room.x * float(rank) + 9 * (row + 1)), room.y * row};
+        const int rank = i / mostRows, inRank = std::min(mostRows, most - rank * mostRows);
+        const float row = float(i % mostRows) - float(inRank - 1) / 2;
+        const float aside = slant > 0 ? slant * (row + 1) : 7.f * float(i % mostRows % 2);
+        const Vec2 home{-side_ * (toTheFront + room.x * float(rank) + aside), room.y * row};
         auto& soldier = add<Figure>(figure);
         soldier.lookLeft(!looksRight);
         soldier.setPosition(home);
@@ -84,14 +111,15 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     lab_count_ = &plate_->get<Label>("lab_count");
     bar_ = &plate_->get<ProgressBar>("bar_count");
     applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
-    middle_ = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
+    middle_ = -side_ * (toTheFront + room.x * float(std::max(0, deep - 1)) / 2);
     depth_ = room.x * float(std::max(1, deep)) + 20;
     auto& ground = add<Image>(isOwn ? "stand_own" : "stand_foe");
-    ground.setSize({room.x * float(deep) + 70, room.y * rows + 40});
+    ground.setSize({room.x * float(deep) + 70, room.y * float(mostRows) + 40});
     ground.setPosition({middle_, 16});
     ground.setOrder(-2000);
     ground_ = &ground;
-    plate_->setPosition({middle_ - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
+    const float highest = room.y * float(std::min(most, mostRows) - 1) / 2;
+    plate_->setPosition({middle_ - plate_->width() / 2, highest + std::max(34.f, headOf(figure)) + 4});
     plate_->setOrder(2000);
     setCount(count);
 }
@@ -206,7 +234,7 @@ void BaseLegion::strike(BaseLegion& enemy, Seconds until)
 {
     int number = 0;
     for (const Soldier& soldier : soldiers_) {
-        constexpr int mostStrike = 2 * rows;  // those in front
+        const int mostStrike = 2 * rows_;  // those in front
         if (!soldier.stands || (!isShooter_ && number >= mostStrike))
             continue;
         Figure& figure = *soldier.figure;

@@ -17,10 +17,12 @@ class ProgressBar;
 class BaseLegion : public Node {
 public:
     BaseLegion(int troop, std::int64_t count, bool isOwn, int figures) : BaseLegion(troop, count, isOwn, figures, isOwn) {}
-    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight);
+    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows = fewestRows);
 
+    static constexpr int fewestRows = 3;
     static std::string figureOf(int troop, bool isOwn);
-    static float heightOf(int troop);  // of the lane that it needs, before it is scaled
+    static float heightOf(int troop, int rows = fewestRows);  // of the lane that it needs, before it is scaled
+    static float footOf(int troop, int rows = fewestRows);    // of its position above the foot of that lane
     bool isShooter() const { return isShooter_; }
     bool isRiding() const { return isRiding_; }
 
@@ -49,6 +51,7 @@ private:
 
     int troop_;
     std::int64_t count_, full_;
+    int rows_ = fewestRows;
     float middle_ = 0;
     float depth_ = 0;
     float side_;  // 1 where the enemy is on the right

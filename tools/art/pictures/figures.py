@@ -5,7 +5,7 @@ import hashlib
 import os
 import re
 
-from . import images
+from . import engines, images
 
 SCALE = 1.2
 LARGE = 2.5  # as heroes fight
@@ -37,7 +37,12 @@ PEOPLES = {
 
 
 def people_of(unit):
+    unit = unit.split()[-1]
     return next((people for people, starts in PEOPLES.items() if unit.startswith(starts)), "monster")
+
+
+def exists(unit):
+    return images.exists("units/" + unit.split()[-1])
 
 
 @functools.cache
@@ -75,6 +80,9 @@ def unit_of(portrait):
 def frames_of(unit):
     """The files of each action: [base] where the package has nothing of the kind."""
     folder, base = os.path.split("units/" + unit)
+    if base.endswith("-1"):  # the first of a row: it flaps its wings whatever else it does
+        row = [f"{folder}/{name}" for name in all_units()[folder] if re.fullmatch(re.escape(base[:-1]) + r"\d", name)]
+        return {action: row if action in ("stand", "walk") else row[:1] for action in ACTIONS}
     others = [name[len(base) :] for name in all_units().get(folder, ()) if name.startswith(base + "-")]
     result = {}
     for action, (signs, _) in ACTIONS.items():
@@ -108,7 +116,10 @@ def looks(unit):
 
 
 def figure(name, unit):
-    """(pictures, motions) of one unit in both colours; the motions are named after `name`."""
+    """(pictures, motions) of one unit in both colours; the motions are named after `name`. "thrower dwarves/fighter" is an
+    engine with its crew."""
+    if " " in unit:
+        return manned_engine(name, *unit.split())
     actions, files, room, foot, wears_colour = looks(unit)
     pictures, motions = {}, []
     for ending, team in TEAMS.items():
@@ -118,6 +129,32 @@ def figure(name, unit):
             pictures.setdefault(frame_name(file, look), entry)
         for action, frames in actions.items():
             motions.append((name + ending, action, ACTIONS[action][1], [frame_name(file, look) for file in frames]))
+    return pictures, motions
+
+
+def manned_engine(name, engine, crew):
+    """Whoever serves it walks beside it, stands while it shoots, and falls with it."""
+    actions, _, _, _, wears_colour = looks(crew)
+    man = images.load("units/" + crew).getbbox()
+    far = 13 if man[3] - man[1] > 36 else 0  # tall people stand further out
+    base, walk, falls = f"units/{crew}", actions["walk"][:: max(1, len(actions["walk"]) // 4)], actions["die"][-3:]
+    plans = {
+        "stand": [(base, {})],
+        "walk": [(file, {"roll": 24 * i}) for i, file in enumerate(walk)],
+        "attack": [(base, {"shot": shot}) for shot in range(engines.shots(engine))],
+        "hit": [(actions["hit"][0], {})],
+        "die": [(file, {"falls": (i + 1) / len(falls)}) for i, file in enumerate(falls)],
+    }
+    plans["cast"] = plans["attack"]
+    pictures, motions = {}, []
+    for ending, team in TEAMS.items():
+        look = ending if wears_colour else ""
+        for action, frames in plans.items():
+            names = []
+            for file, state in frames:
+                names.append(frame_name(f"{engine} {file} {state}", look))
+                pictures[names[-1]] = {"draw": "engine", "kind": engine, "crew": file, "far": far, "team": team, "scale": SCALE, **state}
+            motions.append((name + ending, action, ACTIONS[action][1], names))
     return pictures, motions
 
 

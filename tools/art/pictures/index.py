@@ -122,7 +122,7 @@ class Index:
     def _add_figures(self):
         if images.ROOT:
             for number, unit in self.units.items():
-                if not images.exists("units/" + unit):
+                if not figures.exists(unit):
                     raise SystemExit(f"res/art: {number} is to look like units/{unit}, which the art package lacks")
                 pictures, motions = figures.figure(number, unit)
                 group = "figures-" + figures.people_of(unit)
@@ -159,8 +159,8 @@ class Index:
                     continue
                 if kind in TROOPS and name.endswith("_r"):  # one's own are looked at closely
                     continue
-                group = "finer-" + unit.replace("/", "-") + ("-red" if entry["team"] == "red" else "")
-                self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, "smooth": False}
+                group = "finer-" + unit.replace("/", "-").replace(" ", "-") + ("-red" if entry["team"] == "red" else "")
+                self.groups.setdefault(group, {})[f"{name}@fine"] = {**entry, "scale": figures.LARGE, **({"smooth": False} if "file" in entry else {})}
                 self.options.setdefault(group, {"drawn_whole": True})
 
     def _add_copies(self):
