@@ -21,9 +21,10 @@ constexpr float pace = 1.7f;
 BattleLayerMoviePVP::BattleLayerMoviePVP()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    std::vector<RoundBattle::Troops> own{{80000, 7, 15'000}, {80002, 7, 12'000}, {80001, 5, 9'000}, {82000, 7, 14'000}};
-    std::vector<RoundBattle::Troops> theirs{{83000, 5, 9'000}, {83002, 5, 7'000}, {83001, 5, 6'000}, {83004, 4, 5'000}, {86001, 3, 300}};
-    auto& field = add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(own, theirs).record));
+    std::vector<RoundBattle::Troops> theirs{{83000, 7, 15'000}, {83002, 7, 12'000}, {82001, 5, 9'000}, {81007, 7, 6'000}};
+    std::vector<RoundBattle::Troops> own{{82004, 5, 9'000}, {82002, 5, 7'000}, {81001, 5, 6'000}, {80003, 4, 3'000}, {86001, 3, 300}};
+    constexpr int defenders = 1;
+    auto& field = add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(theirs, own).record), defenders);
     field.setLand(landscapePicture(forest));
     field.buildWall(1500ms);
     setPace(field, pace);
