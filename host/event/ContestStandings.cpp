@@ -16,11 +16,16 @@
 // Lords whom nobody plays take part: whoever is alone in his kingdom would win every day, and no prize could stand that.
 namespace {
 
-constexpr int recruits = 16;           // the contest that is as hard at every castle
+constexpr int spending = 11, recruits = 16;  // the day of gold, and the contest that is as hard at every castle
 constexpr double castleOfTables = 10;  // the steps are made for it
 constexpr double growth = 3.5;
 constexpr int standingsShown = 150;
-constexpr double roundsOfRecruits = 8;  // the steps of that day are low, for beginners; its first prize isn't theirs
+
+// On some days the steps are low, for beginners. The first prize isn't theirs, nor anybody's who spends what one evening brings.
+double keenness(int content)
+{
+    return content == recruits ? 8 : content == spending ? 3 : 1;
+}
 
 std::int64_t twoDigits(double number)
 {
@@ -91,9 +96,8 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
     auto best = request.db().query(
         "SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
     const int castle = best.step() ? best.get<int>(0) : 0;
-    const double more = occasion.content == recruits ? roundsOfRecruits : 1;
     for (const PlayerId lord : people::lordsOf(kingdom))
-        all.push_back({lord, more * pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
+        all.push_back({lord, keenness(occasion.content) * pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
     return sorted(std::move(all));
 }
 

@@ -26,7 +26,7 @@ std::string textOfLines(const std::vector<BuildingFacts::Line>& lines)
 TEST_CASE("the same facts tell about now, the next level and all levels")
 {
     TestGame game;
-    CHECK(textOfLines(BuildingFacts::upgradeLines({Build_Barrack, 1})) == "Soldiers at a time 370 > 410; Defence of the troops 1.6% > 1.8%");
+    CHECK(textOfLines(BuildingFacts::upgradeLines({Build_Barrack, 1})) == "Soldiers at a time 1,400 > 1,700; Defence of the troops 1.6% > 1.8%");
     CHECK(textOfLines(BuildingFacts::detailLines({Build_Castle, 1})) == "Army size 18,000");
     CHECK(textOfLines(BuildingFacts::upgradeLines({Build_Watchtower, 1})).empty());  // its levels are told in words
     CHECK(textOfLines(BuildingFacts::detailLines({Build_Pray, 1})).empty());

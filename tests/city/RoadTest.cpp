@@ -173,9 +173,9 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
     game.tap(barracksPlace);
     game.wait(1s);
     CHECK(game.text("fact_1/lab_now") == "0");    // of these barracks
-    CHECK(game.text("fact_1/lab_next") == "370");
-    CHECK(game.text("fact_2/lab_now") == "260");  // of all
-    CHECK(game.text("fact_2/lab_next") == "630");
+    CHECK(game.text("fact_1/lab_next") == "1,400");
+    CHECK(game.text("fact_2/lab_now") == "1,200");  // of all
+    CHECK(game.text("fact_2/lab_next") == "2,600");
 
     game.server.on<tutorial::BuildingDataPB>(CTS_END_PARALYSIS, [&](tutorial::BuildingDataPB& wish) {
         CHECK(wish.timeinfo().timeid() == 900);

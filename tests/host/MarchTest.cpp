@@ -467,7 +467,7 @@ TEST_CASE("an army that nobody has called eats its friend's food, and not his so
     kingdom.ally();
     const PlayerId guest = kingdom.players[0], lord = kingdom.players[3];
     const std::int64_t own = kingdom.soldiers(lord), his = kingdom.soldiers(guest);
-    kingdom.on(lord, [](Request& request) { Goods{request}.change(objectCateID::FOOD, 100'000 - Goods{request}.ownedCount(objectCateID::FOOD)); });
+    kingdom.on(lord, [](Request& request) { Goods{request}.change(objectCateID::FOOD, 60'000 - Goods{request}.ownedCount(objectCateID::FOOD)); });
     REQUIRE(kingdom.march(guest, kingdom.city(lord), 2500, {}, BattleQueue_Cate::BattleQueue_Help) == 0);
     kingdom.pass(36h, 1h);
     CHECK(kingdom.soldiers(lord) == own);

@@ -15,9 +15,9 @@ TOP = 10
 ARMS = {
     INFANTRY: dict(life=1, close=1, ranged=0, siege=1, load=10, speed=80, reach=0, cost={FOOD: 75, WOOD: 75, ORE: 50}),
     CAVALRY: dict(life=0.95, close=1.2, ranged=0, siege=0.7, load=14, speed=120, reach=0, cost={FOOD: 110, ORE: 90}),
-    RANGED: dict(life=0.7, close=0.4, ranged=1.3, siege=0.6, load=8, speed=70, reach=60, cost={FOOD: 70, WOOD: 130}),
+    RANGED: dict(life=0.7, close=0.4, ranged=1.3, siege=0.6, load=8, speed=70, reach=60, cost={FOOD: 70, WOOD: 70, STONE: 60}),
     SIEGE: dict(life=0.8, close=0.2, ranged=0.9, siege=2.6, load=22, speed=40, reach=100,
-                cost={WOOD: 90, STONE: 70, ORE: 40}),
+                cost={WOOD: 50, STONE: 110, ORE: 40}),
     TRAP: dict(life=0.9, close=0.6, ranged=0.6, siege=0, load=0, speed=0, reach=100, cost={WOOD: 60, STONE: 90, ORE: 30}),
     FLIGHT: dict(life=0.85, close=1.3, ranged=0, siege=0.8, load=6, speed=140, reach=0, cost={FOOD: 130, ORE: 70}),
 }

@@ -19,7 +19,7 @@ TROOP_ATTACK, DEFENSE, HEALTH = 432, 411, 410
 # The level of the castle is the measure of a city, so its curves are the ones to tune.
 TIME = [None, 0, 280, 420, 600, 900, 1500, 2800, 4800, 7800, 12000] + \
     [12000 * 1.32 ** (level - 10) for level in range(11, TOP + 1)]
-COST = [None, 2800] + grow(2800, [1.38] * 8 + [1.39] * (TOP - 10))
+COST = [None, 2800] + grow(2800, [1.38] * 8 + [1.37] * (TOP - 10))
 
 # Past level 10 power keeps up with the time that a level takes.
 POWER_GROWTH = [1 if level <= 10 else 1.1 ** (level - 10) for level in range(TOP + 1)]
@@ -79,7 +79,7 @@ def prop(item, start=2):
 
 
 # Orders grow with the barracks until one lasts a night.
-NIGHTLY = steps((1, 1), (5, 1), (8, 2.3))
+NIGHTLY = steps((1, 1), (5, 1), (6, 8), (10, 10), (20, 3.2), (30, 2.3))
 MARCH = steps((1, 10000), (10, 19000), (15, 27000), (20, 40000), (25, 60000), (30, 90000))
 PRODUCE = dict(ProductTime=lambda level: 3600, Capacity=growing(2500, 1.33))
 
@@ -140,11 +140,11 @@ KINDS = {
     PUB: Kind(0, 0.4, 0.2, 40, castle=2, first=(5, 300), props=lambda level: {102029: 5} if level == 1 else {}, broken=False,
               ExploreHeroNum=lambda level: 1 + (level >= 5) + (level >= 12) + (level >= 20) + (level >= 28),
               ExploreHeroTime=lambda level: 28800 - 600 * (level - 1)),
-    FARM: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(FOOD)),
-    LOGGING: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(WOOD),
+    FARM: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(FOOD, 500)),
+    LOGGING: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(WOOD),
                   FairyReward=lambda level: {100652: 1 + level // 4}, TreeCapacity=lambda level: 6 + 2 * level),
-    QUARRY: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(STONE)),
-    ORE_FIELD: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(ORE, 262)),
+    QUARRY: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(STONE)),
+    ORE_FIELD: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(ORE, 262)),
     GOLD_MINE: Kind(2, 0.6, 0.5, 50, castle=8, first=(600, 2000),
                     ProductReward=lambda level: {GOLD: 1 + level // 3}, ProductTime=lambda level: 3600,
                     Capacity=lambda level: 20 + 10 * (level // 3)),

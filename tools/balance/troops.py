@@ -1,5 +1,7 @@
 """Troops as fighters: what one soldier is worth in a battle, by arms, rank and grade. Also the lineups of the troop trials."""
 
+from army import PIECES_BY_RANK, piece
+from curves import nice
 from keys import *
 from skills import *
 from tables import read
@@ -147,9 +149,26 @@ def defenders(number):
     return [(kind, round(soldiers(number) / 3)) for kind in kinds]
 
 
+# Who joins with each chapter from the second on.
+RECRUITS = [81004, 81005, 81006, 82004, 82010, 82013, 82018, 82006, 82017, 82016, 83005, 83006, 83007, 83008, 83014, 83010, 83016, 83012, 83017]
+
+
 def chest(chapter):
-    """What waits at the last zone of a chapter, in gold, stamina and silver."""
-    return [(342, 30 + 10 * chapter, 1), (346, 20, 1), (341, 2000 * (chapter + 1), 1)]
+    """What waits at the last zone of a chapter: gold, stamina, silver, and all muster scraps of one kind of soldiers."""
+    recruits = RECRUITS[chapter - 1:chapter] if chapter else []
+    return [(342, 30 + 10 * chapter, 1), (346, 20, 1), (341, 2000 * (chapter + 1), 1)] + \
+        [(piece(troop), PIECES_BY_RANK[rank(troop)], 1) for troop in recruits]
+
+
+def spoils(number):
+    """One good in turn, so that whoever sweeps a zone has chosen what for. The first six are given: a little of everything."""
+    # Late zones give hardly more than those before them, or nobody would need farms, the map or friends.
+    amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 20) - 5) * 1.017 ** max(0, number - 20)
+    amount = round(amount, -1)
+    if number < 6:
+        return [(resource, int(amount), 0.12) for resource in (357, 358, 359, 360)] + [(341, int(amount // 20 * 10), 0.12)]
+    resource = (357, 358, 359, 360, 341)[number % 5]
+    return [(resource, nice(amount * (2.25 if resource == 341 else 4.5)), 0.3)]
 
 
 def trial_zones():
@@ -158,17 +177,12 @@ def trial_zones():
     for number in range(TRIAL_CHAPTERS * TRIAL_ZONES):
         chapter, zone = divmod(number, TRIAL_ZONES)
         zone_id, troops = 300000 + number, defenders(number)
-        # Late zones give hardly more than those before them, or nobody would need farms, the map or friends.
-        amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 35) - 5) * 1.02 ** max(0, number - 35)
-        amount = round(amount, -1)
         common = {"ZoneID": zone_id, "ChapterID": 310000 + chapter, "UnlockCond": [(1, zone_id - 1)] if number else None,
                   "EnterCond": [(346, 2)]}
-        chance = 0.12 if number < 6 else 0.3  # the first six are given
         screens.append(common | {
             "SweepCond": None,
             "TroopList": GIVEN_TROOPS[number] if number < 6 else [(kind, 1, count) for kind, count in troops],
-            "BaseReward": [(resource, int(amount), chance) for resource in (357, 358, 359, 360)] +
-                          [(341, int(amount // 20 * 10), chance)],
+            "BaseReward": spoils(number),
             "SpecialReward": chest(chapter) if zone == TRIAL_ZONES - 1 else None, "Vitality": 20, "ExpRatio": 0.1, "Lv": number + 1, "Coordinate": list(PLACES[zone]),
             "Map": chapter % 6 + 1})  # six lands
         leader = 10000 + (0, 4, 3, 10, 22, 23, 26)[chapter % 7] if zone in (4, 6) else 0

@@ -29,7 +29,7 @@ def horde(level):
     # The better rank comes in at level 12: fewer of them keep the step from level to level even.
     rank, first = (82000, 3000) if level < 12 else (83000, 1950)
     each = nice(first * 1.25 ** (level - 6), 2)
-    return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 4 for step in range(3))]
+    return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 3 for step in range(2))]
 
 
 def ring(level):

@@ -179,7 +179,7 @@ std::int64_t soldiersOfMonster(int monster, double progress)
 // No luck is in a battle, so it is simply fought.
 bool WinsEasily(const ResultList& enemies)
 {
-    constexpr double mostLost = 1.0 / 3;
+    constexpr double mostLost = 0.1;
     std::vector<RoundBattle::Troops> own, theirs;
     std::int64_t heads = 0, enemyHeads = 0;
     double room = GetCurCityBattlePeopleLimit();
