@@ -5,13 +5,6 @@
 #include <string>
 #include <string_view>
 
-// A line to a host that has a certificate.
-class Certified {
-public:
-    virtual ~Certified() = default;
-    virtual std::string fingerprint() const = 0;  // of the host's certificate, at either end; none on a plain line
-};
-
 // What a player signs to enter names the host that asks. So a host that he visits can't have him sign what another one has
 // asked, and enter there in his place.
 std::string makeChallenge(const Pipe& line);

@@ -30,6 +30,7 @@ public:
     }
 
     std::string receive() override { return std::exchange(line_->waiting[end_], {}); }
+    std::string fingerprint() const override { return {}; }
     bool hasNews() const override { return !other() || !line_->waiting[end_].empty(); }
     std::size_t waiting() const override { return line_->waiting[1 - end_].size(); }
 

@@ -18,6 +18,10 @@ public:
     virtual void flush() {}                         // a host's end sends what has gathered until here as one
     virtual std::string receive() = 0;              // what has come since the last call, or a part of it
 
+    // Of the host's certificate, at either end; none on a plain line. What players sign names it, so whoever wraps a line
+    // passes it on.
+    virtual std::string fingerprint() const = 0;
+
     // Whether there is anything to see: something came, or the line changed. Between two calls of `onNews` the answer is no
     // once everything has been received, so a host with thousands of lines looks at those only that have news.
     virtual bool hasNews() const { return true; }

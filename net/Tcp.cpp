@@ -1,7 +1,6 @@
 #include "net/Tcp.h"
 
 #include "engine/base/Log.h"
-#include "net/Challenge.h"
 #include "net/KnownHosts.h"
 
 #include <openssl/err.h>
@@ -279,7 +278,7 @@ void makeQuick(int socket)
     ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
 }
 
-class ClientPipe final : public TcpPipe, public Certified {
+class ClientPipe final : public TcpPipe {
 public:
     ClientPipe(const std::string& host, int port, std::shared_ptr<KnownHosts> known, TlsContext tls, Secrecy secrecy)
         : TcpPipe(-1, std::numeric_limits<std::size_t>::max()),
@@ -372,7 +371,7 @@ private:
     std::string fingerprint_;
 };
 
-class HostPipe final : public TcpPipe, public Certified {
+class HostPipe final : public TcpPipe {
 public:
     HostPipe(int socket, const Address& peer, TlsContext tls)
         : TcpPipe(socket, mostReadAtOnce), remote_(!peer.isThisMachine()), from_(peer.household()), tlsContext_(std::move(tls))

@@ -10,36 +10,13 @@
 #include "host/core/Goods.h"
 #include "host/web/WebPage.h"
 #include "launcher/Launcher.h"
+#include "net/CuttablePipe.h"
 #include "net/Tcp.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace {
-
-// A line that can be cut, as on a train that enters a tunnel.
-class Line final : public Pipe {
-public:
-    Line(std::unique_ptr<Pipe> inner, const bool& isCut) : inner_(std::move(inner)), isCut_(isCut) {}
-
-    State state() override
-    {
-        isBroken_ |= isCut_;
-        return isBroken_ ? State::Closed : inner_->state();
-    }
-    void send(std::string_view bytes) override
-    {
-        if (state() != State::Closed)
-            inner_->send(bytes);
-    }
-    std::string receive() override { return state() == State::Closed ? std::string{} : inner_->receive(); }
-    bool isOfAnother() const override { return inner_->isOfAnother(); }
-
-private:
-    std::unique_ptr<Pipe> inner_;
-    const bool& isCut_;
-    bool isBroken_ = false;
-};
 
 // The one service that no world has an answer for.
 bool isTranslator(const std::string& address)
@@ -113,7 +90,7 @@ PipeOpener Session::opener()
 {
     const PipeOpener far = local_ ? PipeOpener{} : tcpOpener(engine::writableFolder() / "known_hosts");
     return [this, far](const std::string& host, int port) -> std::unique_ptr<Pipe> {
-        return std::make_unique<Line>(local_ ? local_->opener()(host, port) : far(host, port), isCut_);
+        return std::make_unique<CuttablePipe>(local_ ? local_->opener()(host, port) : far(host, port), isCut_);
     };
 }
 

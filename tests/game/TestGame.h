@@ -16,6 +16,7 @@
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
 #include "host/web/WebPage.h"
+#include "net/CuttablePipe.h"
 #include "net/LNetCenter.h"
 #include "proto/BuildPB.pb.h"
 
@@ -104,8 +105,8 @@ public:
         });
     }
 
-    void cutLine() { reachable_ = false; }
-    void mendLine() { reachable_ = true; }
+    void cutLine() { isCut_ = true; }
+    void mendLine() { isCut_ = false; }
     void restartHost()  // with the world that it had
     {
         for (const char* const part : {"", "-wal", "-shm", ".lock"})
@@ -162,35 +163,16 @@ public:
 
 private:
     // A line that can be cut without either end knowing at first.
-    struct Line final : Pipe {
-        Line(std::unique_ptr<Pipe> inner, const bool& reachable) : inner(std::move(inner)), reachable(reachable) {}
-        State state() override
-        {
-            broken |= !reachable;
-            return broken ? State::Closed : inner->state();
-        }
-        void send(std::string_view bytes) override
-        {
-            if (state() == State::Open)
-                inner->send(bytes);
-        }
-        std::string receive() override { return state() == State::Open ? inner->receive() : std::string{}; }
-
-        std::unique_ptr<Pipe> inner;
-        const bool& reachable;
-        bool broken = false;
-    };
-
     struct VirtualTime {
         VirtualTime() { engine::useScheduler(std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual)); }
     };
 
     VirtualTime time_;
     const std::filesystem::path world_ = engine::writableFolder() / "restarted.db";
-    bool reachable_ = true;
+    bool isCut_ = false;
     std::optional<LocalHost> local_{std::in_place, ":memory:", engine::scheduler()};
     LNetCenter net_{[this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
-                        return std::make_unique<Line>(local_->opener()(host, port), reachable_);
+                        return std::make_unique<CuttablePipe>(local_->opener()(host, port), isCut_);
                     },
                     engine::scheduler()};
     std::vector<engine::Listener> pushes_;

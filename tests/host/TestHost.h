@@ -66,6 +66,7 @@ public:
     State state() override { return inner_->state(); }
     void send(std::string_view bytes) override { inner_->send(bytes); }
     std::string receive() override { return inner_->receive(); }
+    std::string fingerprint() const override { return inner_->fingerprint(); }
     bool hasNews() const override { return inner_->hasNews(); }
     std::string from() const override { return address_; }
 

@@ -31,6 +31,7 @@ struct Line {
                 inner->send(bytes);
         }
         std::string receive() override { return line.reachable && !line.deaf ? inner->receive() : std::string{}; }
+        std::string fingerprint() const override { return inner->fingerprint(); }
         std::unique_ptr<Pipe> inner;
         Line& line;
     };

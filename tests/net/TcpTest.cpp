@@ -1,6 +1,7 @@
 #include "engine/base/Scheduler.h"
 #include "net/AccountKey.h"
 #include "net/Challenge.h"
+#include "net/CuttablePipe.h"
 #include "net/LNetCenter.h"
 #include "net/NetServer.h"
 #include "net/Tcp.h"
@@ -40,7 +41,9 @@ TEST_CASE("a client talks to a host over TCP, plainly or in secret")
         TcpListener listener{"127.0.0.1", 0, folder.path / "host"};
         NetServer host;
         host.limits = NetServer::Limits::none();
-        LNetCenter client{tcpOpener(folder.path / "known-hosts", secrecy), time};
+        const PipeOpener open = tcpOpener(folder.path / "known-hosts", secrecy);
+        const bool isCut = false;
+        LNetCenter client{[&](const std::string& address, int port) { return std::make_unique<CuttablePipe>(open(address, port), isCut); }, time};
         REQUIRE(meet(client, listener, host, time) == SOCKETCONNECTED);
 
         CommandMessage large{1, 2};
