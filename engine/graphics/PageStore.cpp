@@ -3,9 +3,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 
+#include <zlib.h>
+
 #include <algorithm>
 #include <array>
 #include <fstream>
+#include <mutex>
 
 namespace engine {
 namespace {
@@ -15,10 +18,20 @@ constexpr std::size_t roomForPages = 4 * 2048 * 2048 * 4;
 constexpr int stripHeight = 32;
 constexpr std::uint64_t longUnused = 60;  // frames
 
+std::size_t bytesOfRows(const AtlasPage& page, int rows)
+{
+    return std::size_t(page.width) * std::size_t(rows) * 4;
+}
+
 std::size_t bytesOf(const AtlasPage& page)
 {
-    const std::size_t bytes = std::size_t(page.width) * std::size_t(page.height) * 4;
+    const std::size_t bytes = bytesOfRows(page, page.height);
     return page.isShownSmall ? bytes * 5 / 4 : bytes;
+}
+
+void tellDamaged(const std::filesystem::path& path)
+{
+    logWarning("pictures: {} is missing or cut short", path.string());
 }
 
 // Whatever was read once comes out of the system's memory the next time.
@@ -30,26 +43,51 @@ void readThrough(const std::filesystem::path& path)
     }
 }
 
-// In strips, straight into the texture: a whole page beside it would be most of what the game takes at its peak.
-std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::path& path)
+std::vector<char> unpacked(const std::filesystem::path& path, std::size_t size)
+{
+    static std::mutex turn;  // one page after the other, or the ten of a battle would lie here together
+    const std::lock_guard lock(turn);
+    std::vector<char> pixels(size);
+    const std::unique_ptr<gzFile_s, int (*)(gzFile)> file{gzopen(path.c_str(), "rb"), [](gzFile open) { return gzclose(open); }};
+    if (!file || gzread(file.get(), pixels.data(), unsigned(size)) != int(size))
+        tellDamaged(path);
+    return pixels;
+}
+
+// What another thread does: it unpacks a page, or lets the system read what isn't packed.
+std::vector<char> prepare(const std::filesystem::path& path, std::size_t size)
+{
+    if (path.extension() == ".gz")
+        return unpacked(path, size);
+    readThrough(path);
+    return {};
+}
+
+// What isn't packed comes in strips, straight into the texture: a whole page beside it would be most of what the game takes
+// at its peak.
+std::unique_ptr<Texture> textureOf(const AtlasPage& page, const std::filesystem::path& path, const std::vector<char>& unpacked)
 {
     auto texture = std::make_unique<Texture>(page.width, page.height);
     if (page.isShownSmall)
         texture->keepHalfSize();
-    std::ifstream file(path, std::ios::binary);
-    std::vector<char> strip(std::size_t(page.width) * stripHeight * 4);
+    std::ifstream file;
+    std::vector<char> strip;
+    if (unpacked.empty()) {
+        file.open(path, std::ios::binary);
+        strip.resize(bytesOfRows(page, stripHeight));
+    }
     bool isWhole = true;
     for (int y = 0; y < page.filled; y += stripHeight) {
         const int rows = std::min(stripHeight, page.filled - y);
-        const std::size_t size = std::size_t(page.width) * std::size_t(rows) * 4;
-        if (isWhole && !file.read(strip.data(), std::streamsize(size))) {
+        if (unpacked.empty() && isWhole && !file.read(strip.data(), std::streamsize(bytesOfRows(page, rows)))) {
             isWhole = false;
-            logWarning("pictures: {} is missing or cut short", path.string());
+            tellDamaged(path);
             std::ranges::fill(strip, char{0});
         }
-        texture->write(0, y, page.width, rows, strip.data());
+        const char* const pixels = unpacked.empty() ? strip.data() : unpacked.data() + bytesOfRows(page, y);
+        texture->write(0, y, page.width, rows, pixels);
         if (page.isShownSmall)
-            texture->writeHalfSize(y, rows, reinterpret_cast<const std::uint8_t*>(strip.data()));
+            texture->writeHalfSize(y, rows, reinterpret_cast<const std::uint8_t*>(pixels));
     }
     return texture;
 }
@@ -72,12 +110,17 @@ void PageStore::begin(std::size_t number)
     page.lastUse = frame_;
     if (page.texture || page.file.valid())
         return;
-    page.file = std::async(std::launch::async, [this, path = atlas_.folder() / atlas_.pages()[number].file, alive = std::weak_ptr(alive_)] {
-        readThrough(path);
-        scheduler().post([this, alive] {
-            if (!alive.expired())
-                finishRead();
+    const AtlasPage& source = atlas_.pages()[number];
+    const std::size_t size = bytesOfRows(source, source.filled);
+    page.file = std::async(std::launch::async, [this, number, size, path = atlas_.folder() / source.file, alive = std::weak_ptr(alive_)] {
+        std::vector<char> pixels = prepare(path, size);
+        scheduler().post([this, number, alive] {
+            if (alive.expired())
+                return;
+            finish(number);
+            tellWhoWaited();
         });
+        return pixels;
     });
 }
 
@@ -86,22 +129,16 @@ void PageStore::finish(std::size_t number)
     Page& page = pages_[number];
     if (!page.file.valid())
         return;
-    page.file.get();
+    const std::vector<char> unpacked = page.file.get();
     const AtlasPage& source = atlas_.pages()[number];
     makeRoom(bytesOf(source));
-    page.texture = readPage(source, atlas_.folder() / source.file);
+    page.texture = textureOf(source, atlas_.folder() / source.file, unpacked);
     page.lastUse = frame_;
     changed_();
 }
 
-// Uploads what has been read by now, then tells those whose group is complete.
-void PageStore::finishRead()
+void PageStore::tellWhoWaited()
 {
-    for (std::size_t i = 0; i < pages_.size(); ++i) {
-        // The reader posts just before it hands over its pixels, so the last few moments are worth waiting for.
-        if (pages_[i].file.valid() && pages_[i].file.wait_for(std::chrono::milliseconds{20}) == std::future_status::ready)
-            finish(i);
-    }
     std::vector<std::function<void()>> complete;
     std::erase_if(waiting_, [&](Waiting& waiting) {
         for (std::size_t i = 0; i < pages_.size(); ++i) {
@@ -130,7 +167,7 @@ void PageStore::loadGroup(std::string_view group, std::function<void()> done)
     waiting_.push_back({std::string(group), std::move(done)});
     scheduler().post([this, alive = std::weak_ptr(alive_)] {
         if (!alive.expired())
-            finishRead();
+            tellWhoWaited();
     });
 }
 

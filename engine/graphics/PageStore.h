@@ -33,7 +33,7 @@ public:
 private:
     struct Page {
         std::unique_ptr<Texture> texture;
-        std::future<void> file;  // ready once the system has read it
+        std::future<std::vector<char>> file;  // its pixels if it was packed; else the system has read it by then
         std::uint64_t lastUse = 0;
     };
     struct Waiting {
@@ -43,7 +43,7 @@ private:
 
     void begin(std::size_t number);
     void finish(std::size_t number);
-    void finishRead();
+    void tellWhoWaited();  // whose groups are complete
     void makeRoom(std::size_t bytes);
 
     Atlas& atlas_;

@@ -2,10 +2,12 @@
 
 import contextlib
 import fcntl
+import gzip
 import hashlib
 import inspect
 import json
 import multiprocessing
+import multiprocessing.pool
 import os
 import pathlib
 import pickle
@@ -148,6 +150,7 @@ class Packer:
         for group in changed:
             pages[group] += self._write_pages(group, seals[group], ready[group])
             written[group] = {"seal": seals[group], "pages": pages[group]}
+        self._squeeze([page for group in seals for page in written[group]["pages"] if not self.index.options[group].get("at_hand")])
         self._write_index({group: written[group] for group in seals})
         return len(todo)
 
@@ -208,6 +211,17 @@ class Packer:
             )
         return pages
 
+    def _squeeze(self, pages):
+        """Two thirds of the room on the disk, for 3 ms more when a page of 1 MB is read."""
+
+        def squeeze(page):
+            packed = page["file"] + ".gz"
+            replace(self.target / packed, gzip.compress((self.target / page["file"]).read_bytes(), 3, mtime=0))
+            page["file"] = packed
+
+        with multiprocessing.pool.ThreadPool(helpers()) as pool:
+            pool.map(squeeze, [page for page in pages if page["file"].endswith(".rgba")], 1)
+
     def _write_index(self, groups):
         pages = [(page, int(self.index.options[name].get("shown_small", False))) for name, group in groups.items() for page in group["pages"]]
         lines, there = [["art", 1]], set()
@@ -222,7 +236,7 @@ class Packer:
         replace(self.target / "index.txt", text.encode())
         replace(self.target / "pages.json", json.dumps(groups).encode())
         used = {page["file"] for page, _ in pages}
-        for file in self.target.glob("*.rgba"):
+        for file in self.target.glob("*.rgba*"):
             if file.name not in used:
                 file.unlink()
 
