@@ -142,6 +142,7 @@ class Packer:
             entries = self.index.groups[group].items()
             todo += [((group, name), entry) for name, entry in entries if name not in there and available(entry)]
         if todo:
+            print(f"Drawing {len(todo)} pictures. All of them together take a minute or two.", flush=True)
             with alone(), multiprocessing.Pool(helpers()) as pool:
                 for made in pool.imap_unordered(render, pieces(todo)):
                     for (group, name), picture in made:
