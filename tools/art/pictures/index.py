@@ -4,7 +4,7 @@ import json
 import pathlib
 import re
 
-from . import dyes, figures, images
+from . import dyes, figures, forms, images
 
 HEROES = range(10000, 15000)
 FOES = range(180000, 189000)  # of heroes
@@ -54,7 +54,7 @@ class Index:
                 entry = {**entries[entry["like"]], **{key: value for key, value in entry.items() if key != "like"}}
             elif "file" in entry:
                 entry = {**defaults, **entry}
-            entries[name] = entry
+            entries[name] = forms.spelled_out(entry) if entry.get("draw") == "forms" else entry
         for group, changes in sheet.get("again", {}).items():  # the same pictures once more in another group, changed
             name_form = changes.pop("name")
             for name in sheet.get("pictures", {}):
@@ -146,6 +146,8 @@ class Index:
             if "file" in entry and "size" in entry:
                 larger = {key: round(entry[key] * fine) for key in ("inside",) if key in entry}
                 entries[f"{name}@fine"] = {**entry, **larger, "size": [round(side * fine) for side in entry["size"]], "fine": fine, "smooth": False}
+            elif entry.get("draw") == "forms":
+                entries[f"{name}@fine"] = {**entry, "size": round(entry["size"] * fine)}
         for name, entry in self.groups["map"].items():
             if name.startswith("30000_"):  # a lord's city fills the page about its prosperity
                 parts = [[file, 2 * right, 2 * down, *(2 * size for size in own)] for file, right, down, *own in entry["parts"]]

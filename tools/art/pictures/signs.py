@@ -153,19 +153,6 @@ def outline(tone="#E0B566", width=2.5):
 
 
 @recipe
-def feather(size=80):
-    canvas = Canvas(size, size)
-    canvas.pen.scale(size / 80, size / 80)
-    vane = "M18 62 C14 40 30 16 66 10 C70 34 54 60 28 66 Z"
-    canvas.path(vane).stroke(INK, 6, keep=True).fill(["#FFE9B0", "#E8743A", "#9A2F22"])
-    canvas.path("M66 10 C48 26 32 44 20 60 L28 66 C54 60 70 34 66 10 Z").fill("#000000", 0.16)
-    for x, y, left, right in ((50, 25, (40, 17), (66, 26)), (40, 36, (27, 28), (61, 40)), (31, 47, (19, 42), (50, 52))):
-        canvas.points([left, (x, y), right], False).stroke("#5C1D14", 1.6, 0.6)
-    canvas.path("M66 10 C46 28 28 48 10 74").stroke(INK, 6).path("M66 10 C46 28 28 48 10 74").stroke("#FFF3D0", 2.6)
-    return Picture(canvas.pixels())
-
-
-@recipe
 def belt(leather=("#9A6338", "#5A3820"), metal=("#F7E3AE", "#D9AC5B", "#8A5E26"), studs=0, size=80):
     """A belt with its buckle, its end hanging down; finer ones have studs or an embroidered line."""
     canvas = Canvas(size, size)
