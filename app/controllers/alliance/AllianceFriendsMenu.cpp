@@ -57,6 +57,6 @@ const AllianceEntry goods{
      .picture = "item_grain_sheaf",
      .open = [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); },
      .count = wantedGoods}};
-const AllianceEntry letter{{.place = 100, .name = "btn_mail_all", .title = "mail_all", .picture = "sign_email", .open = writeToAll}};
+const AllianceEntry letter{{.place = 100, .name = "btn_mail_all", .title = "mail_all", .picture = "icon_letter", .open = writeToAll}};
 
 }

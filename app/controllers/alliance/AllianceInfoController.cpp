@@ -27,7 +27,7 @@ const ListedScreens allianceInfo{[](ScreenList& list) {
     list.add<AlianceStaAndPropertyController>("AlianceStaAndPropertyController");
 }};
 const MakerOf<AllianceInfoWish, UIViewController> page{[](const AllianceInfoWish& wish) { return std::make_unique<AllianceInfoController>(wish); }};
-const AllianceEntry record{{.place = 110, .name = "btn_record", .title = "alliance_statistic_property", .picture = "sign_trophy_variant", .open = [] {
+const AllianceEntry record{{.place = 110, .name = "btn_record", .title = "alliance_statistic_property", .picture = "icon_trophy", .open = [] {
                                 functionCommon::openListed("AlianceStaAndPropertyController");
                             }}};
 

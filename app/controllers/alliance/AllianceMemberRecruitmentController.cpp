@@ -23,7 +23,7 @@ const AllianceEntry call{
     {.place = 120,
      .name = "btn_recruit",
      .title = "alliance_member_recruitment",
-     .picture = "sign_volume_high",
+     .picture = "good_herald_horn",
      .open = [] { functionCommon::openListed("AllianceMemberRecruitmentController"); },
      .lowest = PositionNum::AORG_APOS_ELITE}};
 

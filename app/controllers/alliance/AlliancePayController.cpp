@@ -37,12 +37,12 @@ const AllianceEntry activityEntry{
     {.place = 60,
      .name = "btn_activity",
      .title = "alliance_pay",
-     .picture = "item_chest",
+     .picture = "good_rosette_gold",
      .open = [] { functionCommon::openListed("AlliancePayController"); },
      .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
 const ToDo chests(
-    todoCate::alliancepay, "alliance_pay", "item_chest",
+    todoCate::alliancepay, "alliance_pay", "good_rosette_gold",
     [] {
     return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
     },

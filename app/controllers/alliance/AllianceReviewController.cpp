@@ -46,7 +46,7 @@ AllianceBoardMgr& boards()
     return allianceBoardMgr();
 }
 
-const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red", .open = [] {
+const AllianceEntry boardEntry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_board", .open = [] {
                                     functionCommon::openListed("AllianceReviewController");
                                 }}};
 

@@ -28,7 +28,7 @@ namespace {
 
 const ListedScreens allianceTech{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
 
-const AllianceEntry researchEntry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216", .open = [] {
+const AllianceEntry researchEntry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "good_open_book", .open = [] {
                                        functionCommon::openListed("AllianceTechController");
                                    }}};
 

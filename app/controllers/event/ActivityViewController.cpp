@@ -181,7 +181,7 @@ void addMeals(std::vector<Banner>& banners)
          .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
-const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
+const ToDo toDo{todoCate::activity, "todo_activity_title", "icon_fair",
                 [] { return ToDo::State{activityMgr().GetNewEventGetRewardNum() + activityMgr().GetRanadanNum() + mealsThatWait()}; },
                 [] { gNavigationController->pushNew<ActivityViewController>(); }};
 

@@ -50,7 +50,7 @@ public:
     NewPlayerEvent()
     {
         setName("new_player_event");
-        button_ = &addChild(makeSideButton("btn_first_days", "item_chest", textOf("main_first_days"), [] {
+        button_ = &addChild(makeSideButton("btn_first_days", "good_parcel", textOf("main_first_days"), [] {
             functionCommon::openListed("NewPlayerActivityViewController");
         }));
         setSize(button_->size());

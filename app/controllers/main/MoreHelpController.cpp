@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/main/MainNews.h"
@@ -14,6 +15,7 @@
 #include "app/models/task/AchievementMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/player/SetIconWindow.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
@@ -40,6 +42,8 @@ struct Entry {
     std::function<void()> open;
     bool isShown = true;
     int badge = 0;
+    std::string name{};     // of its button, where that isn't the picture's
+    bool isOfRealm = true;  // else it belongs to the program, and stands below the rest
 };
 
 Entry toScreen(std::string title, std::string picture, std::string_view screen)
@@ -60,7 +64,17 @@ Entry toBuilding(std::string title, std::string picture, int kind)
 
 Entry toAlliance()
 {
-    return toScreen(textOf("alliance_title"), "icon_alliance_big", ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
+    const auto* const own = ownAlliance::id() != 0 ? allianceBaseMgr().GetAllianceInfo() : nullptr;
+    Entry entry = toScreen(textOf("alliance_title"), AllianceLogic::badgePicture(own ? own->info.topurl() : 0),
+                           ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
+    entry.name = "icon_alliance_big";
+    return entry;
+}
+
+Entry ofProgram(Entry entry)
+{
+    entry.isOfRealm = false;
+    return entry;
 }
 
 bool onChannel(std::initializer_list<std::string_view> channels)
@@ -98,15 +112,18 @@ std::vector<Entry> entries()
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
-        {textOf("more_help_seticon"), playerMgr().GetIconPng(), [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
-        toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
-        toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
-        withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"), commentMgr().getNewComment()),
-        toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
-        toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
-        {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(forum); }, !forum.empty()},
-        {textOf("more_help_loginout"), "icon_loginout", leave,
-         !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})},
+        {.title = textOf("more_help_seticon"),
+         .picture = playerMgr().GetIconPng(),
+         .open = [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); },
+         .name = "portrait"},
+        ofProgram(toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController")),
+        ofProgram(toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController")),
+        ofProgram(withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"), commentMgr().getNewComment())),
+        ofProgram(toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController")),
+        ofProgram(toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController")),
+        ofProgram({textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(forum); }, !forum.empty()}),
+        ofProgram({textOf("more_help_loginout"), "icon_loginout", leave,
+                   !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})}),
     };
 }
 
@@ -119,19 +136,20 @@ MoreHelpController::MoreHelpController()
     keep(playerMgr().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
     redrawOn(commentMgr());
     redrawOn(achievementMgr());
+    redrawOn(allianceBaseMgr());
     refreshViewdata();
     keep(mainNews().changed.connect([this](int) { redrawLater(); }));
 }
 
 void MoreHelpController::refreshViewdata()
 {
-    Node& cells = get("entries");
-    cells.removeChildren();
+    for (const char* const group : {"entries", "program"})
+        get(group).removeChildren();
     for (const Entry& entry : entries()) {
         if (!entry.isShown)
             continue;
-        Node& cell = cells.addChild(loadLayout("more_cell"));
-        cell.setName("btn_" + (entry.title == textOf("more_help_seticon") ? std::string{"portrait"} : entry.picture));
+        Node& cell = get(entry.isOfRealm ? "entries" : "program").addChild(loadLayout(entry.isOfRealm ? "more_cell" : "more_row"));
+        cell.setName("btn_" + (entry.name.empty() ? entry.picture : entry.name));
         cell.get<Image>("img_icon").setPicture(entry.picture);
         cell.get<Label>("lab_name").setText(entry.title);
         cell.onTap(entry.open);

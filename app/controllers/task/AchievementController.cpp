@@ -113,6 +113,7 @@ public:
     {
         const AchievementMgr::Power state = achievementMgr().powerOf(power.SpecailID);
         showAchievement(get<ItemIcon>("icon"), power.AchievementID);
+        get<ItemIcon>("icon").setIconName(DescriptionLT::GetIcon(power.SpecailID));
         get<Label>("lab_name").setText(DescriptionLT::GetName(power.SpecailID));
         get<Label>("lab_des").setText(DescriptionLT::GetDes(power.SpecailID));
         get("img_lock").setVisible(state == AchievementMgr::Power::Locked);

@@ -33,7 +33,7 @@ const TaskCheck zones(
     isHeroZone);
 
 const ToDo staminaIsFull(
-    todoCate::trials, "trials_select_title", "icon_virality_PVE",
+    todoCate::trials, "trials_select_title", "trials_pvp_logo",
     [] {
     const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
     const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;

@@ -99,7 +99,7 @@ bool isAnyMonster(int object)
 
 // Every further army that could leave.
 const ToDo marches(
-    todoCate::march, "todo_march_title", "icon_world",
+    todoCate::march, "todo_march_title", "good_route",
     [] {
     const auto armies = functionCommon::getTroopArmyMax();
     const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();

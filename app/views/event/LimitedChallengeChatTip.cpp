@@ -152,7 +152,7 @@ private:
 const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<LimitedChallengeChatTip>(); }};
 
 const ToDo toDo(
-    todoCate::challenge, "limited_title", "sign_timer_sand",
+    todoCate::challenge, "limited_title", "icon_hourglass",
     [] {
     const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
     return ToDo::State{.number = isWaiting ? 1 : 0, .running = challengeMgr().time(), .isOver = limitedChallenge().id() == 0};

@@ -66,7 +66,7 @@ public:
     LimitedChallengeButton()
     {
         setName("limited_challenge");
-        button_ = &addChild(makeSideButton("btn_challenge", "sign_timer_sand", textOf("main_challenge"), [] {
+        button_ = &addChild(makeSideButton("btn_challenge", "icon_hourglass", textOf("main_challenge"), [] {
             functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>());
         }));
         setSize(button_->size());

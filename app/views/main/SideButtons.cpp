@@ -45,9 +45,9 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     setGap(6);
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
-    reward_ = &addChild(
-        makeSideButton("btn_reward", "item_chest", textOf("main_reward"), [this] { mainLayer_.initNavigationController("TimeRewardController"); }),
-        SideSlot::Reward);
+    reward_ = &addChild(makeSideButton("btn_reward", "good_coin_purse", textOf("main_reward"),
+                                       [this] { mainLayer_.initNavigationController("TimeRewardController"); }),
+                        SideSlot::Reward);
     help_ = &addChild(
         makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"),
                        [this] { mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController"); }),
@@ -64,7 +64,6 @@ void SideButtons::refresh()
 {
     const int rewards = MainNews::count(MainPart::Rewards);
     BadgeLayer::show(*reward_, rewards);
-    reward_->get<Image>("img_icon").setPicture(rewards ? "item_chest_open" : "item_chest");
     reward_->get("img_glow").setVisible(rewards > 0);
     const int requests = MainNews::count(MainPart::AllianceHelp);
     BadgeLayer::show(*help_, requests);
@@ -80,7 +79,7 @@ void SideButtons::updateTreasureData()
         return;
     }
     if (!treasureBtn_)
-        treasureBtn_ =
-            &addChild(makeSideButton("btn_treasure", "chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }), SideSlot::HolidayBox);
+        treasureBtn_ = &addChild(makeSideButton("btn_treasure", "good_paper_lantern", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }),
+                                 SideSlot::HolidayBox);
     BadgeLayer::show(*treasureBtn_, static_cast<int>(boxes.size()));
 }

@@ -9,7 +9,7 @@
 
 // Beside a screen: what waits there for the player, for the list of all that waits. The list looks once a second.
 //
-//     const ToDo wounded{todoCate::hospital, "todo_hospital_title", "20003_1", [] { return ToDo::State{woundedCount(), healing()}; },
+//     const ToDo wounded{todoCate::hospital, "todo_hospital_title", "icon_herb_bag", [] { return ToDo::State{woundedCount(), healing()}; },
 //                        [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 class ToDo {
 public:

@@ -68,7 +68,7 @@ void build()
 }
 
 const ToDo building(
-    todoCate::build, "todo_build_title", "20000_1",
+    todoCate::build, "todo_build_title", "attack_hammer",
     [] {
     return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)};
     },
@@ -82,7 +82,7 @@ bool canHireSecondBuilder()
 // Nobody is asked for ever to hire one, but whoever has one in his bag hears of it.
 const GuideCheck foreman{guideID::op_SecondForeman, canHireSecondBuilder};
 const ToDo secondBuilder(
-    todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
+    todoCate::buildadditional, "todo_buildadditional_title", "head_humans_peasant",
     [] {
     if (!hasSecondBuilder())
         return ToDo::State{int{canHireSecondBuilder()}, {}};
@@ -96,7 +96,7 @@ const ToDo secondBuilder(
 });
 
 const ToDo research(
-    todoCate::tech, "todo_tech_title", "20009_1",
+    todoCate::tech, "todo_tech_title", "good_open_book",
     [] {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
@@ -105,14 +105,14 @@ const ToDo research(
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); });
 
 const ToDo achievements(
-    todoCate::achieventment, "achieventment_title", "icon_crown",
+    todoCate::achieventment, "achieventment_title", "icon_trophy",
     [] {
     return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}};
     },
     [] { functionCommon::openListed("AchievementViewController"); });
 
 const ToDo sevenDays(
-    todoCate::reward, "todo_reward_title", "item_gold_coins_large",
+    todoCate::reward, "todo_reward_title", "good_coin_purse",
     [] {
     return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}};
     },

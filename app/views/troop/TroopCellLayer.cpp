@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 std::string_view raceEmblem(int troop)
 {
     static constexpr std::array<std::string_view, 6> emblems{
-        "icon_shield_steel", "icon_orc_roundshield", "icon_tunic_elven", "icon_book2", "attack_hammer_dwarven", "icon_skull_ring"};
+        "people_human", "people_orc", "people_elf", "people_academy", "people_dwarf", "people_undead"};
     return emblems.at(std::size_t(TroopLT::GetTroopRace(troop).value_or(0)));
 }
 

@@ -44,7 +44,7 @@ int wounded()
 }
 
 const ToDo drillsToDo(
-    todoCate::barrack, "todo_barrack_title", "20002_1",
+    todoCate::barrack, "todo_barrack_title", "attack_sword_steel",
     [] {
     const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
     return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
@@ -52,7 +52,7 @@ const ToDo drillsToDo(
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); });
 
 const ToDo trapsToDo(
-    todoCate::defence, "todo_defence_title", "20001_1",
+    todoCate::defence, "todo_defence_title", "icon_shield_steel",
     [] {
     const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
                                             BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
@@ -62,7 +62,7 @@ const ToDo trapsToDo(
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); });
 
 const ToDo patientsToDo(
-    todoCate::hospital, "todo_hospital_title", "20003_1",
+    todoCate::hospital, "todo_hospital_title", "icon_herb_bag",
     [] {
     return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
     },
