@@ -27,7 +27,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr float figureScale = 1.05f;
-constexpr float belowCompany = -46;
+constexpr float belowCompany = -30;
 constexpr float pictureUp = 8;  // above the tile's middle
 
 // Some of the looks that a lord can buy for his city shine.
