@@ -14,6 +14,7 @@ vec4 shade(vec2 place)
     vec4 color = picture(place + air) * _Color;
     float noise = pictureOf(_MotionTex3, _MotionTex3_area, fract(place * 2.0 + vec2(0.0, _CurTime * 4.0))).a;
     float line = place.x + place.y * 0.4 - fract(_CurTime * 5.0) * 2.4 + 0.5;
-    float light = exp(-line * line * 60.0) * 0.1 * _ColorParam2.y + noise * 0.02 * _ColorParam3.y;
+    float light = exp(-line * line * 60.0) * 0.2 * _ColorParam2.y + noise * 0.02 * _ColorParam3.y;
+    light *= 1.0 - smoothstep(0.45, 0.8, max(color.r, max(color.g, color.b)));  // steel and cloth shine, no faces
     return vec4(color.rgb * (1.0 + light), color.a);
 }
