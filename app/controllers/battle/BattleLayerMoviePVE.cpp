@@ -1,9 +1,11 @@
 #include "app/controllers/battle/BattleLayerMoviePVE.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/core/Landscape.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/views/guide/MovieStep.h"
 
 using namespace HBattleWholeDefine;
 
@@ -26,7 +28,7 @@ std::vector<FightMemberRow> cast()
             hero.UnlockSkill->insert(hero.UnlockSkill->end(), {skill, 40});
         members.push_back(std::move(hero));
     }
-    members.push_back({.ArmyCate = HArmyCate::HDefArmy, .MonsterID = captain, .MonsterLv = 54, .RoleType = 1});
+    members.push_back({.ArmyCate = HArmyCate::HDefArmy, .MonsterID = captain, .MonsterLv = 90, .RoleType = 1});
     for (const int id : {180004, 180604, 180904})
         members.push_back({.ArmyCate = HArmyCate::HDefArmy, .MonsterID = id, .MonsterLv = 50});
     return members;
@@ -46,7 +48,13 @@ BattleLayerMoviePVE::BattleLayerMoviePVE() : battle_(battleTables()), members_(c
     battle_.SetAutoCast(true, true);
     keep(scheduler().eachFrame([this](engine::Duration time) {
         const double passed = face_->pass(std::chrono::duration<double>(time).count());
-        if (!face_->field().isBusy() && !battle_.IsBattleEnd())
+        if (!hasFled_ && !face_->field().isBusy() && !battle_.IsBattleEnd())
             battle_.ClientUpdate(passed);
+    }));
+    keep(gViewEvent.addEventListener<event_movie_callback>([this](const auto& event) {
+        if (event.param.name != "dragonFlees")
+            return;
+        hasFled_ = true;
+        face_->field().flyAway(captain);
     }));
 }

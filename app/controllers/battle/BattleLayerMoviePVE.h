@@ -12,4 +12,5 @@ private:
     HBaseBattlePVE battle_;
     std::vector<FightMemberRow> members_;
     HeroBattleFace* face_;
+    bool hasFled_ = false;  // the dragon; then nobody fights on
 };

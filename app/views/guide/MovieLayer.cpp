@@ -113,6 +113,8 @@ std::vector<MovieStep> MovieLayer::script()
     wait(12s);
     say(dragon, 6);
     say(knight, 7);
+    show({.name = "dragonFlees"});
+    wait(2500ms);
     say(steward, 8);
     say(steward, 9);
     steps.push_back({.type = GuideStepType::type_fadein_black_screen, .time = 1s});
