@@ -59,7 +59,7 @@ std::vector<tutorial::HeroDetailPB> team()
     return heroes;
 }
 
-constexpr float quake = 25;
+constexpr float quake = 50;  // the heaviest blow shakes it so much
 
 }
 
@@ -92,6 +92,46 @@ TEST_CASE("the view of a battle of heroes glides, from wave to wave and to whoev
         CHECK(casts > 3);
         CHECK(battle.GetCurBattleTimes() == 3);
         CHECK(jerks.largest() < quake);
+    }
+}
+
+// With his arms, his head and his feet, also while the view turns to somebody else.
+TEST_CASE("every hero who fights is in view")
+{
+    constexpr int battles = 10, zone = 345018;
+    constexpr float glide = 10;  // the view takes a moment
+    constexpr Duration tick = 100ms;
+    constexpr double seconds = std::chrono::duration<double>(tick).count();
+    for (int number = 0; number < battles; ++number) {
+        const Scene scene;
+        auto& field = scene.root().add<HeroField>();
+        field.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = number % 2 ? 244.f : 420.f});
+        field.keepFree(244);
+        HBaseBattlePVE battle{battleTables()};
+        battle.SetRecordEventListener([&](const HRecordList& all, std::span<const HSingleRecord> records) { field.show(all, records); });
+        auto members = fightArmy(team(), zone + 3 * number);
+        battle.BeginBattle(members, number);
+        battle.SetAutoCast(true, true);
+        while (!battle.IsBattleEnd()) {
+            if (!field.isBusy())
+                battle.ClientUpdate(seconds);
+            if (battle.GetBattleState() == HBattleWholeDefine::HBState_EndSingleBattle)
+                battle.BeginNextBattle();
+            field.look(seconds);
+            scene.wait(tick);
+            for (const bool isOwn : {true, false})
+                for (const HeroField::Fighter* const fighter : field.fighters(isOwn)) {
+                    const auto* const figure = dynamic_cast<const HeroFigure*>(field.Node::find("fighter_" + std::to_string(fighter->uid)));
+                    if (!fighter->stands || !figure || (figure->position() - figure->goal()).length() > 1)
+                        continue;  // who walks comes into view
+                    const auto seen = [figure](Vec2 way) { return figure->convertToWorld(way); };
+                    CAPTURE(number);
+                    CHECK(seen({-figure->reach(-1), 0}).x >= -glide);
+                    CHECK(seen({figure->reach(1), 0}).x <= field.width() + glide);
+                    CHECK(seen({}).y >= field.worldBox().y);
+                    CHECK(seen({0, figure->height()}).y <= field.worldBox().top());
+                }
+        }
     }
 }
 

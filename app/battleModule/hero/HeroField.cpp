@@ -26,7 +26,8 @@ constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
 constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
 constexpr Seconds descent = 2s;
-constexpr float closest = 1.3f, widest = 0.8f;
+constexpr float closest = 1.45f, widest = 0.7f;
+constexpr float highest = 176, lowest = 16;  // what stays free above them and below, on the screen
 
 // The land reaches from the first wave to the third.
 constexpr Vec2 landFrom{-130, -360};
@@ -49,6 +50,11 @@ Vec2 asSeen(Vec3 way)
 float within(float at, float from, float to)
 {
     return from > to ? (from + to) / 2 : std::clamp(at, from, to);
+}
+
+float smooth(float part)
+{
+    return part * part * (3 - 2 * part);
 }
 
 std::string_view spellOf(int key)
@@ -116,37 +122,30 @@ HeroField::View HeroField::view() const
 void HeroField::look(double seconds)
 {
     time_ += seconds;
-    Vec2 low{1e6f, 1e6f}, high{-1e6f, -1e6f};
-    bool hasOwn = false, hasFoes = false;
-    for (const auto& [uid, stander] : standers_) {
-        const auto place = lookedAt(stander);
-        if (!place)
-            continue;
-        if (stander.fighter.stands)
-            (stander.fighter.isOwn ? hasOwn : hasFoes) = true;
-        const Vec2 goal = *place - origin_;
-        low = {std::min(low.x, goal.x), std::min(low.y, goal.y)};
-        high = {std::max(high.x, goal.x), std::max(high.y, goal.y)};
-    }
+    const auto stands = [this](bool isOwn) { return std::ranges::any_of(fighters(isOwn), &Fighter::stands); };
+    const bool hasOwn = stands(true), hasFoes = stands(false);
+    const std::optional<Box> all = everybody();
     const Vec2 middle{width() / 2, height() / 2};
     const View seen = view();
     const Vec2 aside = seen.aside * (1 / seen.nearness);
     Vec2 eye = eye_;
     float zoom = zoom_;
-    if ((hasOwn && hasFoes) || (isCheering_ && hasOwn != hasFoes)) {  // between two waves it stays where they have won
-        constexpr float headRoom = 160, edge = 170;
-        eye = (low + high) * 0.5f + Vec2{0, headRoom};
+    if (all && ((hasOwn && hasFoes) || (isCheering_ && hasOwn != hasFoes))) {  // between two waves it stays where they have won
+        constexpr float edges = 72;  // of both sides together
+        eye = (all->low + all->high) * 0.5f + Vec2{0, (highest - lowest) / (2 * zoom_)};
         constexpr float sway = 14;  // so much of the camera's drift is seen; more would leave somebody behind
         if (!controller_.isLunging())
             eye = eye + aside - Vec2{std::clamp(aside.x, -sway, sway), std::clamp(aside.y, -sway, sway)};
-        zoom = std::clamp(std::min(width() / (high.x - low.x + edge), height() / (high.y - low.y + 2 * edge)), widest, closest);
+        zoom = std::clamp(std::min(width() / (all->high.x - all->low.x + edges), (height() - highest - lowest) / (all->high.y - all->low.y)), widest,
+                          closest);
     }
     const float part = std::min(1.f, 2.2f * float(seconds));
     eye_ = eye_ + (eye - eye_) * part;
     zoom_ += (zoom - zoom_) * part;
     float scale = zoom_ * seen.nearness;
     Vec2 shown = eye_ + seen.middle - aside;
-    attend(float(seconds), seen.nearness, scale, shown);
+    attend(float(seconds), seen.nearness, shown);
+    keepInView(float(seconds), seen.middle, scale, shown);
     // The land's edge stays out of sight.
     const Vec2 half = middle * (1 / scale);
     shown = {within(shown.x, landFrom.x + half.x, landFrom.x + landSize.width - half.x),
@@ -155,45 +154,66 @@ void HeroField::look(double seconds)
     world_.setPosition(middle - shown * scale);
 }
 
-// A lunge goes to whoever has his moment, as far as everybody stays in view, below the band that names him.
-void HeroField::attend(float seconds, float nearness, float& scale, Vec2& shown)
+// A lunge goes to whoever has his moment.
+void HeroField::attend(float seconds, float nearness, Vec2& shown)
 {
     constexpr float turning = 3;  // a third of a second
     const float wish = controller_.isLunging() ? 1.f : 0.f;
     attention_ += std::clamp(wish - attention_, -turning * seconds, turning * seconds);
     if (attention_ <= 0)
         return;
-    const float part = std::min(1.f, 6 * seconds), attention = attention_ * attention_ * (3 - 2 * attention_);
-    const auto turn = [part](Vec2& from, Vec2 to) { from = from + (to - from) * part; };
-    turn(attended_.who, moment_.who);
-    turn(attended_.all.low, moment_.all.low);
-    turn(attended_.all.high, moment_.all.high);
-    const auto [low, high] = attended_.all;
-    constexpr float farthest = 0.7f;
-    scale = std::min(scale, std::max(farthest, width() / (high.x - low.x)));
-    scale += (std::min(scale, std::max(farthest, (height() - bandFoot_) / (high.y - low.y))) - scale) * attention;
-    shown = shown + (attended_.who - shown) * (attention * std::max(0.f, 2 - 2 / nearness));
+    attended_ = attended_ + (moment_ - attended_) * std::min(1.f, 6 * seconds);
+    shown = shown + (attended_ - shown) * (smooth(attention_) * std::max(0.f, 2 - 2 / nearness));
+}
+
+// Whatever the camera wishes, nobody is cut, nor hidden behind the band that names whoever has his moment.
+void HeroField::keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown)
+{
+    const std::optional<Box> now = everybody();
+    if (!now)
+        return;
+    // The next wave's places lie far ahead at once; the camera goes there with the victors, and is never more than a row aside.
+    const Vec2 ahead = origin_ - camera, row = asSeen({rowOnStage, 0, 0});
+    const Vec2 drift{std::clamp(ahead.x, -std::abs(row.x), std::abs(row.x)), std::clamp(ahead.y, -std::abs(row.y), std::abs(row.y))};
+    drift_ = drift_ + (drift - drift_) * std::min(1.f, 3 * seconds);
+    if (!kept_)
+        kept_ = now;
+    const auto follow = [seconds](float& kept, float at, bool isOutwards) {
+        kept += (at - kept) * std::min(1.f, (isOutwards ? 7.f : 2.f) * seconds);
+    };
+    follow(kept_->low.x, now->low.x, now->low.x < kept_->low.x);
+    follow(kept_->low.y, now->low.y, now->low.y < kept_->low.y);
+    follow(kept_->high.x, now->high.x, now->high.x > kept_->high.x);
+    follow(kept_->high.y, now->high.y, now->high.y > kept_->high.y);
+    const Vec2 low = kept_->low + camera + drift_, high = kept_->high + camera + drift_;
+
+    constexpr float side = 12;
+    const float top = highest + std::max(0.f, bandFoot_ - highest) * smooth(attention_);
+    scale = std::min({scale, (width() - 2 * side) / (high.x - low.x), (height() - top - lowest) / (high.y - low.y)});
     const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
-    shown.x = within(shown.x, high.x - half.x, low.x + half.x);
-    shown.y += (within(shown.y, high.y - half.y + bandFoot_ / scale, low.y + half.y) - shown.y) * attention;
+    shown = {within(shown.x, high.x + side / scale - half.x, low.x - side / scale + half.x),
+             within(shown.y, high.y + top / scale - half.y, low.y - lowest / scale + half.y)};
 }
 
 std::optional<Vec2> HeroField::lookedAt(const Stander& stander) const
 {
-    constexpr double lies = 0.9;
     if (stander.fighter.stands)
         return stander.figure->goal();
-    return time_ - stander.fellAt < lies ? std::optional{stander.fellOn} : std::nullopt;
+    return time_ < stander.liesUntil ? std::optional{stander.fellOn} : std::nullopt;
 }
 
-HeroField::Box HeroField::everybody() const
+std::optional<HeroField::Box> HeroField::everybody() const
 {
-    constexpr Vec2 feet{62, 20}, head{62, 140};
-    Box box{{1e6f, 1e6f}, {-1e6f, -1e6f}};
-    for (const auto& [uid, stander] : standers_)
-        if (const auto place = lookedAt(stander))
-            box = {{std::min(box.low.x, place->x), std::min(box.low.y, place->y)}, {std::max(box.high.x, place->x), std::max(box.high.y, place->y)}};
-    return {box.low - feet, box.high + head};
+    std::optional<Box> box;
+    for (const auto& [uid, stander] : standers_) {
+        const auto place = lookedAt(stander);
+        if (!place)
+            continue;
+        const Vec2 low = *place - origin_ + stander.painted.low, high = *place - origin_ + stander.painted.high;
+        box = box ? Box{{std::min(box->low.x, low.x), std::min(box->low.y, low.y)}, {std::max(box->high.x, high.x), std::max(box->high.y, high.y)}}
+                  : Box{low, high};
+    }
+    return box;
 }
 
 Vec2 HeroField::placeAt(int pos) const
@@ -236,6 +256,17 @@ void HeroField::cheer()
     for (auto& [uid, stander] : standers_)
         if (stander.fighter.stands)
             stander.figure->cheer();
+}
+
+void HeroField::flyAway(int oid)
+{
+    for (auto& [uid, stander] : standers_)
+        if (stander.fighter.oid == oid && stander.fighter.stands) {
+            stander.fighter.stands = false;
+            stander.figure->flyAway();
+            controller_.shake(2);
+        }
+    cheer();
 }
 
 void HeroField::show(const HRecordList& all, std::span<const HSingleRecord> records)
@@ -361,11 +392,13 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     entering.figure = &dynamic_cast<HeroFigure&>(addCreature(CreatureFactory::createCreature("hero", vo, this, figure)));
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
+    constexpr float below = 20, bar = 20;
+    entering.painted = {{-entering.figure->reach(-1), -below}, {entering.figure->reach(1), entering.figure->height() + bar}};
     const Vec2 place = placeFor(entering, per.pos);
     const bool isCalled = record.step > 0;
     if (isCalled) {
         entering.figure->walkTo(place, {});
-        return effectAt(entering.figure->chest(), "summon", 0.8f);
+        return effectAt(*entering.figure, entering.figure->chest(), "summon", 0.8f);
     }
     entering.figure->walkTo(place + Vec2{210, 135} * (fighter.isOwn ? -1.f : 1.f), {});
     entering.figure->setOpacity(0);

@@ -6,6 +6,7 @@
 #include "app/core/CameraController.h"
 #include "engine/widget/Label.h"
 
+#include <array>
 #include <chrono>
 #include <deque>
 #include <functional>
@@ -45,6 +46,7 @@ public:
     void look(double seconds);  // once a frame
     void keepFree(float height) { bandFoot_ = height; }  // at the top, while somebody has his moment
     void cheer();
+    void flyAway(int oid);  // he leaves, and the others have won
 
     const Fighter* find(int uid) const;
     std::vector<const Fighter*> fighters(bool isOwn) const;  // of this wave, also the fallen
@@ -61,13 +63,17 @@ protected:
     void layOut() override;
 
 private:
+    struct Box {
+        Vec2 low, high;
+    };
     struct Stander {
         Fighter fighter;
         HeroFigure* figure = nullptr;
         int skill = 0;  // that he is casting
         std::vector<int> targets{};
         Vec2 fellOn{};
-        double fellAt = 0;
+        double liesUntil = 0;
+        Box painted{};  // from his foot
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         double numberTime = 0;
@@ -95,7 +101,7 @@ private:
     Vec2 roomForNumber(Vec2 place, float length) const;
     void say(Vec2 place, const std::string& text, Color color);
     void die(Stander& dying);
-    void effectAt(Vec2 place, std::string_view effect, float scale);
+    void effectAt(HeroFigure& figure, Vec2 place, std::string_view effect, float scale);
     static constexpr int linesOfRow = 5, middleRow = 7;
     static int rowOf(int pos) { return (pos - 1) / linesOfRow + 1; }
     Vec2 placeAt(int pos) const;
@@ -122,20 +128,17 @@ private:
     bool isHeld_ = false;
     double time_ = 0;
     double lastMoment_ = -100;
-    struct Box {
-        Vec2 low, high;
-    };
     std::optional<Vec2> lookedAt(const Stander& stander) const;  // where he stands, or falls
-    Box everybody() const;
-    void attend(float seconds, float nearness, float& scale, Vec2& shown);
-    struct Moment {
-        Vec2 who;
-        Box all;
-    };
-    Moment moment_{};    // the last one that somebody had
-    Moment attended_{};  // as far as the view has turned to it
-    float attention_ = 0;        // of the view for that, from 0 to 1
+    std::optional<Box> everybody() const;  // as they are painted, from the middle of this wave's places
+    void attend(float seconds, float nearness, Vec2& shown);
+    void keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown);
+    Vec2 moment_{};          // where the last one who had one stands
+    Vec2 attended_{};        // as far as the view has turned to him
+    float attention_ = 0;    // of the view for that, from 0 to 1
     float bandFoot_ = 0;
+    std::optional<Box> kept_;  // in view
+    Vec2 drift_;               // of the camera from this wave's places
+    std::array<NodeRef<>, 2> lights_{};  // on whoever has his moment
 
     Stage& sight_;  // has no bodies
     Camera camera_;

@@ -6,6 +6,7 @@
 #include "app/core/Shot.h"
 #include "app/util/NumberTexts.h"
 #include "engine/effect/Blow.h"
+#include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -13,6 +14,8 @@
 #include "engine/widget/Label.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 using namespace HBattleWholeDefine;
 using namespace std::chrono_literals;
@@ -36,6 +39,21 @@ std::string_view actionOf(int skill)
     constexpr int attackState = 6;
     const SkillArtRow* const art = PVPLT::getSkillConfig(skill);
     return art && art->actionName == attackState ? "attack" : "cast";
+}
+
+constexpr int nightTag = 1;
+
+// What lies on the ground is lit, not covered.
+Image& lightOn(Node& ground, Vec2 place, Size size, Color color)
+{
+    constexpr int belowAll = -10'000;
+    auto& light = ground.add<Image>("fx_glow");
+    light.setBlend(Blend::Add);
+    light.setSize(size);
+    light.setTint(color);
+    light.setPosition(place);
+    light.setOrder(belowAll);
+    return light;
 }
 
 constexpr Color ownLoss = Color::hex(0xFFB3A2), othersLoss = Color::hex(0xFFD27A), gain = Color::hex(0xA9FF9C);
@@ -102,14 +120,14 @@ std::vector<int> HeroField::aimOf(const Stander& caster) const
     return uids;
 }
 
-// Everybody else goes dark, time stands still, then it breaks loose. Whoever casts right behind him has to do without, or
+// Night falls, he alone stands in light, time stands still, then it breaks loose. Whoever casts right behind him has to do without, or
 // five ready heroes would stop the fight five times.
 void HeroField::beginMoment(Stander& caster)
 {
     const int uid = caster.fighter.uid;
     constexpr float closer = -100;
     if (caster.fighter.isOwn) {
-        moment_ = {caster.figure->chest(), everybody()};
+        moment_ = caster.figure->chest();
         if (attention_ <= 0)
             attended_ = moment_;
         controller_.showCameraEffect2(closer);
@@ -125,7 +143,17 @@ void HeroField::beginMoment(Stander& caster)
     for (auto& [other, stander] : standers_)
         if (other != uid && stander.fighter.stands)
             stander.figure->setDark(true);
-    effectAt(caster.figure->position() + Vec2{0, 20}, "power_up", 0.8f);
+    land_.stopActions(nightTag);
+    land_.run(tintTo(160ms, Color::hex(0x39414E)), nightTag);
+    const Color light = caster.fighter.isOwn ? Color::hex(0xFFDCA0) : Color::hex(0xFF9A78);
+    const Vec2 feet = caster.figure->position();
+    lights_ = {NodeRef<>{lightOn(ground_, feet, {420, 190}, light)}, NodeRef<>{lightOn(ground_, feet + Vec2{0, 200}, {190, 620}, light)}};
+    constexpr std::array strength{0.75f, 0.4f};
+    for (std::size_t i = 0; i < lights_.size(); ++i) {
+        lights_[i]->setOpacity(0);
+        lights_[i]->run(fadeTo(200ms, strength[i]));
+    }
+    effectAt(*caster.figure, feet + Vec2{0, 20}, "power_up", 0.8f);
     constexpr Seconds stillness = 420ms, action = 360ms;
     run(sequence(delay(stillness), call([this, uid] {
                      if (const Stander* const acting = stander(uid))
@@ -141,9 +169,16 @@ void HeroField::endMoment(int uid)
     for (auto& [other, stander] : standers_)
         if (stander.fighter.stands)
             stander.figure->setDark(false);
+    land_.stopActions(nightTag);
+    land_.run(tintTo(60ms, Color{}), nightTag);
+    for (const NodeRef<>& light : lights_)
+        if (light)
+            light->run(sequence(fadeOut(420ms), removeSelf()));
     if (Stander* const caster = stander(uid))
         showSkill(*caster, caster->skill, 1.5f);
-    controller_.shake(1);
+    controller_.shake(1.5f);
+    if (slowed)
+        slowed(0.3f, 260ms);
     while (!held_.empty() && !isHeld_) {
         const HSingleRecord record = held_.front();
         held_.pop_front();
@@ -163,6 +198,8 @@ void HeroField::showSkill(Stander& caster, int skill, float scale)
     if (art->FirstName == leap && skill == caster.fighter.skill && fightsCloseBy(caster.fighter) && first && first != &caster)
         caster.figure->leapAt(first->figure->position());
     const bool isOnEach = art->PlayMulti == 1;
+    if (art->FirstName == art->BuffName && PVPLT::GetLastedSkillName(art->BuffName))
+        return;  // it comes with its effect, and stays
     showPart(caster, art->FirstName, isOnEach && art->SecondName.empty(), scale);
     if (art->SecondName.empty())
         return;
@@ -180,10 +217,10 @@ void HeroField::showPart(const Stander& caster, const std::string& effect, bool 
         if (!target || !target->fighter.stands || !(isFirst || isOnEach))
             continue;
         isFirst = false;
-        effectAt(target->figure->chest(), effect, 0.7f * scale);
+        effectAt(*target->figure, target->figure->chest(), effect, 0.7f * scale);
     }
     if (isFirst)
-        effectAt(caster.figure->chest(), effect, 0.7f * scale);
+        effectAt(*caster.figure, caster.figure->chest(), effect, 0.7f * scale);
 }
 
 // Poison and curses hurt without one.
@@ -194,10 +231,17 @@ bool HeroField::isSparkShown(int cell) const
     return !art || !art->attackEdPu.empty();
 }
 
-void HeroField::effectAt(Vec2 place, std::string_view effect, float scale)
+// It goes along with him.
+void HeroField::effectAt(HeroFigure& figure, Vec2 place, std::string_view effect, float scale)
 {
     Node& spot = above_.add<Node>();
-    spot.setPosition(place);
+    const auto follow = [&spot, him = NodeRef<HeroFigure>{figure}, way = place - figure.position()](float) {
+        if (him)
+            spot.setPosition(him->position() + way);
+    };
+    follow(0);
+    constexpr Seconds longest = 10s;
+    spot.animate(longest, follow);
     spot.setScale(scale);
     playEffect(spot, effect, {}, [&spot] { spot.remove(); });
 }
@@ -211,6 +255,16 @@ void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool has
     hurt.figure->flinch(float(double(loss) / full));
 
     if (hasSpark) {
+        const Vec2 feet = hurt.figure->position();
+        lightOn(ground_, feet, {260, 110}, Color::hex(0xFFC070)).run(sequence(fadeOut(300ms), removeSelf()));
+        const auto share = float(double(loss) / full);
+        constexpr float heavy = 0.1f;
+        if (share > heavy) {
+            auto& dust = above_.add<Particles>("hit_dust");
+            dust.setPosition(feet);
+            dust.run(sequence(delay(2s), removeSelf()));
+            controller_.shake(std::min(1.6f, 0.5f + 2.5f * share));
+        }
         auto& spark = above_.add<Image>("fx_spark");
         spark.setBlend(Blend::Add);
         spark.setPosition(hurt.figure->chest());
@@ -230,9 +284,10 @@ void HeroField::heal(Stander& healed, std::int64_t life)
     if (life <= 0)
         return;
     Fighter& fighter = healed.fighter;
-    fighter.life = std::min(fighter.fullLife, fighter.life + double(life));
+    const double before = std::exchange(fighter.life, std::min(fighter.fullLife, fighter.life + double(life)));
     healed.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
-    addNumber(healed, life, false);
+    if (const auto gained = std::int64_t(fighter.life - before); gained > 0)
+        addNumber(healed, gained, false);
 }
 
 void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
@@ -266,7 +321,7 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
 Vec2 HeroField::roomForNumber(Vec2 place, float length) const
 {
     constexpr float wide = 90, high = 30;
-    const float edge = length * world_.scale().x / 2 + 6;
+    const float edge = length * world_.scale().x / 2 + 16;
     constexpr int mostSteps = 3;
     const auto isInTheWay = [&](const auto& other) {
         const Vec2 between = other->position() - place;
@@ -293,11 +348,16 @@ void HeroField::die(Stander& dying)
     dying.fighter.stands = false;
     dying.fighter.life = 0;
     dying.fellOn = dying.figure->goal();
-    dying.fellAt = time_;
+    dying.liesUntil = time_ + (dying.figure->breaksDown() ? 2 : 0.9);
+    const float lying = dying.figure->breaksDown() ? 0 : dying.figure->height();  // on his back
+    float& back = dying.fighter.isOwn ? dying.painted.low.x : dying.painted.high.x;
+    back = dying.fighter.isOwn ? std::min(back, -lying) : std::max(back, lying);
     dying.figure->fall([figure = NodeRef<HeroFigure>{*dying.figure}] {
         if (figure)
             figure->remove();
     });
+    if (dying.figure->breaksDown())
+        run(sequence(delay(HeroFigure::trembles + 200ms), call([this] { controller_.shake(2.2f); })));
     const bool isLast = std::ranges::none_of(standers_, [&](const auto& other) {
         return other.second.fighter.isOwn == dying.fighter.isOwn && other.second.fighter.stands;
     });

@@ -2,6 +2,7 @@
 
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/core/FigureHeight.h"
+#include "engine/Canvas.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Streak.h"
 #include "engine/effect/Timeline.h"
@@ -50,6 +51,11 @@ HeroFigure::HeroFigure(std::string_view figure, Kind kind, bool isOwn)
     figure_.setScale(scale);
     figure_.lookLeft(!isOwn);
     height_ = std::max(60.f, headOf(figure) * scale);
+    width_ = widthOf(figure) * scale;
+    middle_ = middleOf(figure) * scale * side_;
+    const engine::Motion* const death = engine::pictures().motion(figure, "die");
+    constexpr float large = 150;
+    breaksDown_ = width_ > large && death && death->frames.size() == 1;
     applyStyle(bar_, isOwn ? "bar.blue" : "bar.red");
     bar_.setSize({kind == Kind::Captain ? 1.4f * barWidth : barWidth, 10});
     bar_.setPosition({0, height_ + 12});
@@ -65,6 +71,12 @@ Vec2 HeroFigure::chest() const
 Vec2 HeroFigure::head() const
 {
     return position() + Vec2{0, height_};
+}
+
+float HeroFigure::reach(float side) const
+{
+    constexpr float least = 60;
+    return std::max(least, width_ / 2 + side * middle_);
 }
 
 void HeroFigure::standStill()
@@ -167,10 +179,40 @@ void HeroFigure::fall(std::function<void()> gone)
         if (spell)
             spell->remove();
     spells_.clear();
+    if (breaksDown_) {
+        figure_.play("stand");
+        constexpr int trembling = 9;
+        constexpr Seconds down = 240ms;
+        const auto tremble = [] { return sequence(moveBy(trembles / (2 * trembling), Vec2{5, 0}), moveBy(trembles / (2 * trembling), Vec2{-5, 0})); };
+        body_.run(sequence(repeat(trembling, tremble()), call([this] { add<Particles>("fallen_dust").setScale(2.4f); }),
+                           eased(ease::in, together(scaleTo(down, Vec2{1.12f, 0.62f}), rotateTo(down, 7 * side_), moveBy(down, Vec2{0, -10}),
+                                                    tintTo(down, Color::hex(0x4A3A34))))));
+        run(sequence(delay(1700ms), fadeOut(500ms), call(std::move(gone))));
+        return;
+    }
     figure_.play("die", false);
     add<Particles>("dust").setScale(1.3f);
-    body_.run(eased(ease::out, moveTo(260ms, Vec2{-34 * side_, -12 * side_})));
+    body_.run(eased(ease::out, moveTo(260ms, Vec2{-8 * side_, -4 * side_})));
     run(sequence(delay(700ms), fadeOut(500ms), call(std::move(gone))));
+}
+
+// Towards the right, over everybody's heads.
+void HeroFigure::flyAway()
+{
+    isFalling_ = true;
+    stopActions();
+    body_.stopActions();
+    bar_.setVisible(false);
+    for (auto& [cause, spell] : spells_)
+        if (spell)
+            spell->remove();
+    spells_.clear();
+    add<Particles>("fallen_dust").setScale(2);
+    figure_.play("walk");
+    figure_.lookLeft(false);
+    constexpr Seconds flight = 1700ms;
+    body_.run(eased(ease::in, together(moveBy(flight, Vec2{420, 760}), scaleTo(flight, 1.7f))));
+    run(sequence(delay(flight), hide()));
 }
 
 void HeroFigure::cheer()
@@ -199,10 +241,11 @@ void HeroFigure::hold(int cause, std::string_view effect)
     release(cause);
     auto& spell = add<Effect>(effect);
     spell.setAnchor({0.5f, 0.5f});
-    spell.setScale(0.8f);
+    constexpr float usual = 125;
+    spell.setScale(0.8f * std::max(1.f, height_ / usual));
     spell.setPosition({0, 0.5f * height_});
     spell.setOrder(-1);  // an aura: he himself stays to be seen
-    spell.loop();
+    spell.play("open", [&spell] { spell.loop("hold"); });
     spells_.insert_or_assign(cause, NodeRef<>{spell});
 }
 

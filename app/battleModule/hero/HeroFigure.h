@@ -31,6 +31,9 @@ public:
 
     void flinch(float lostShare);  // away from the other side
     void fall(std::function<void()> gone);
+    bool breaksDown() const { return breaksDown_; }  // too large to tip over: he falls on the spot
+    static constexpr Seconds trembles = std::chrono::milliseconds{630};  // before that
+    void flyAway();
     void cheer();
 
     void setLife(float share);
@@ -41,6 +44,8 @@ public:
 
     Vec2 chest() const;  // in the field
     Vec2 head() const;
+    float reach(float side) const;  // of what is painted of him, to the left (-1) or to the right
+    float height() const { return height_; }
 
 private:
     void standStill();
@@ -51,6 +56,8 @@ private:
     std::map<int, NodeRef<>> spells_;
     Vec2 goal_;
     float height_;
+    float width_, middle_;
+    bool breaksDown_ = false;
     float side_;  // 1 towards the right, where the foes of the own side stand
     bool isFalling_ = false;
 };

@@ -7,7 +7,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleResult.h"
 #include "app/core/Landscape.h"
-#include "app/core/Landscape.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/trials/TrialsLogic.h"

@@ -46,10 +46,7 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
     field_->changed = [this] { refresh(); };
     field_->cast = [this](const HeroField::Fighter& caster, int skill) { showCast(caster, skill); };
     field_->fell = [this](const HeroField::Fighter& fighter) { somebodyFell(fighter); };
-    field_->slowed = [this](float pace, Seconds time) {
-        slowPace_ = pace;
-        slowFor_ = std::max(slowFor_, time.count());
-    };
+    field_->slowed = [this](float pace, Seconds time) { slow_.push_back({pace, time.count()}); };
     lab_own->setText(own.name);
     icon_own->setIconByOid(own.picture);
 
@@ -87,9 +84,14 @@ double HeroBattleFace::pass(double seconds)
     constexpr double longest = 0.1;
     seconds = std::min(seconds, longest);
     float pace = isHeld_ || paceOf(*panel_field) == 0 ? 0.f : float(speed_);  // a lesson may hold the field, too
-    if (!isHeld_ && slowFor_ > 0) {
-        slowFor_ -= seconds;
-        pace *= slowPace_;
+    if (!isHeld_) {
+        float slowest = 1;
+        for (Slow& slow : slow_) {
+            slow.seconds -= seconds;
+            slowest = std::min(slowest, slow.pace);
+        }
+        std::erase_if(slow_, [](const Slow& slow) { return slow.seconds <= 0; });
+        pace *= slowest;
     }
     setPace(*field_, pace);
     field_->look(seconds * double(pace));
@@ -207,8 +209,12 @@ void HeroBattleFace::showBand(const std::string& above, const std::string& title
     lab_caster->setText(title.empty() ? "" : above);
     lab_skill->setText(title.empty() ? above : title);
     img_portrait->setVisible(!portrait.empty());
-    if (!portrait.empty())
+    if (!portrait.empty()) {
         img_portrait->setPicture(portrait);
+        const bool isHead = !portrait.starts_with("portrait_");
+        img_portrait->setSize(isHead ? Size{132, 132} : Size{250, 250});
+        img_portrait->setPlacement({.left = isHead ? 46.f : -14.f, .top = isHead ? 2.f : 0.f});
+    }
     panel_band->setVisible(true);
     panel_band->stopActions(Band);
     panel_band->setOpacity(0);

@@ -74,6 +74,9 @@ private:
     bool isHeld_ = false;
     bool isAuto_ = false;
     bool isFilm_ = false;
-    float slowPace_ = 1;
-    double slowFor_ = 0;
+    struct Slow {
+        float pace;
+        double seconds;
+    };
+    std::vector<Slow> slow_;  // the slowest counts
 };

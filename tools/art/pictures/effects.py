@@ -34,6 +34,17 @@ def soft_ring(size=128, width=0.12):
 
 
 @recipe
+def soft_dome(width=180, height=220):
+    """A clear bubble, lit from above and from the right, that fades towards its foot."""
+    x, y = plane(width, height)
+    far = numpy.hypot(x, y) * 1.08
+    lit = 0.45 + 0.55 * numpy.clip(0.5 + (x - y) / 2.8, 0, 1)
+    rim = numpy.exp(-(((far - 0.92) / 0.045) ** 2)) * 0.6
+    inside = numpy.where(far < 0.92, far**2.6 * 0.5, 0)
+    return white((rim + inside) * lit * numpy.clip((1 - y) * 2.2, 0, 1))
+
+
+@recipe
 def soft_rays(size=256, count=12):
     x, y = plane(size, size)
     distance = numpy.hypot(x, y)
