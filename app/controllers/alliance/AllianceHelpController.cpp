@@ -33,7 +33,7 @@ const AllianceEntry helpEntry{
 
 std::string_view pictureOf(int queue)
 {
-    return queue == QueueType::TechProQue ? "icon_book2" : queue == QueueType::CureProQue ? "icon_potion_red_medium" : "attack_hammer";
+    return queue == QueueType::TechProQue ? "good_open_book" : queue == QueueType::CureProQue ? "icon_herb_bag" : "attack_hammer";
 }
 
 }

@@ -148,7 +148,7 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
-        functionCommon::setButtonLook(button, task.endsIt ? "button_slate_small" : "button_green_small");
+        functionCommon::setButtonLook(button, task.isQuiet ? "button_slate_small" : "button_green_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);
         get("btn_second").setVisible(task.second.has_value());

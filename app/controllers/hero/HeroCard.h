@@ -26,7 +26,7 @@ struct HeroCard {
         };
         std::optional<Second> second{};
         bool hasPost = false;  // a button that gives him another post
-        bool endsIt = false;   // what he does: a quiet button
+        bool isQuiet = false;  // its button: what ends something, or what each row offers
     };
     const HeroItem* hero = nullptr;
     int kind = 0;           // of a hero whom the player hasn't met

@@ -209,7 +209,7 @@ void HeroSkillListLayer::refreshViewdata()
                      .isEnabled = call.isEnabled,
                      .run = call.run,
                      .hasPost = true,
-                     .endsIt = skill->alive()}});
+                     .isQuiet = skill->alive()}});
         } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero->GetObjectID(), 1)) {
             const std::string reason = textOf("hero_unlock_skill", {{"lv", cond->value}});
             HeroCard::Task locked{.text = reason, .title = textOf("marchview_button_buy"), .isEnabled = false, .run = [] {}, .hasPost = true};
@@ -276,7 +276,7 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
         gNavigationController->popViewControllerAnimated();
         },
         .hasPost = !isCurrent,
-        .endsIt = isCurrent};
+        .isQuiet = isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
         task.text = heroTexts::rolled(*skill) + "\n" + heroTexts::call(*skill);
         task.time = hero.liveSkillTime();

@@ -287,13 +287,12 @@ void PubController::showAdventures()
 HeroCard PubController::cardOf(const HeroItem& hero) const
 {
     const ObjectId id = hero.id();
-    HeroCard::Task task;
+    HeroCard::Task task{.isQuiet = true};
     if (!hero.data().skillsoltdatalist().empty())
         task.text = heroTexts::rolled(hero.data().skillsoltdatalist().Get(0).skilldata());
     if (hero.state() == HeroState::Expore) {
         task.time = hero.adventure();
         task.title = textOf("btn_title_cancel");
-        task.endsIt = true;
         task.run = [id] {
             ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
                                     WaitingView::startWaiting();

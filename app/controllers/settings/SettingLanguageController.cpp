@@ -63,7 +63,11 @@ SettingLanguageController::SettingLanguageController()
         auto& button = static_cast<Button&>(get("choices").addChild(loadLayout("language")));
         button.setName("language_" + std::to_string(offered.language));
         button.setTitle(std::string{offered.name});
-        button.setEnabled(offered.language != functionCommon::getGameLanguage());
+        if (offered.language == functionCommon::getGameLanguage()) {
+            button.setPictures("tab_open");
+            button.get("img_spoken").setVisible(true);
+            continue;
+        }
         button.onTap([&offered] {
             functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
                 .title = std::string{offered.title},

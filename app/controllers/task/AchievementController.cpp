@@ -27,7 +27,7 @@
 namespace {
 
 // A picture for each kind.
-constexpr std::array pictures{363, 20002, 357, 80000, 30500, 1000000, 427};
+constexpr std::array pictures{363, 20002, 357, 80000, 30500, 1000000, 424};
 constexpr std::size_t latestCount = 10;
 
 const ListedScreens achievementScreen{[](ScreenList& list) {

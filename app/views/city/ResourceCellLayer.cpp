@@ -110,7 +110,7 @@ void ResourceCellLayer::show()
         showState(false, "btn_title_getresource");
         break;
     case What::QueueFull:
-        img_icon->setPicture(condition_.isResearch ? "icon_book" : "icon_building_queue");
+        img_icon->setPicture(condition_.isResearch ? "icon_academy" : "icon_building_queue");
         lab_name->setText(textOf(condition_.isResearch ? "research_queue_full" : "build_queue_full") + "\n" +
                           textOf("build_queue_endtime", {{"time", functionCommon::momentText(condition_.text)}}));
         showState(false, remedyTitle());
