@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/alliance/AllianceLT.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/ErrDefine.h"
@@ -155,7 +156,7 @@ void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
     Learnt learnt = learntBy(request, aid)[technology];
     learnt.exp += exp;
     const int before = learnt.lv;
-    const auto needed = [&] { return AllianceLT::AllianceTechnology().find(technology, learnt.lv)->UpgradeCond; };
+    const auto needed = [&] { return certain(AllianceLT::AllianceTechnology().find(technology, learnt.lv)).UpgradeCond; };
     while (needed() && learnt.exp >= *needed())
         learnt.exp -= *needed(), ++learnt.lv;
     if (!needed())
@@ -211,7 +212,7 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
     const AllianceTechnologyDonateRow* const row = AllianceLT::AllianceTechnologyDonate().find(technology);
     const auto learnt = learntBy(request, aid);
     const auto level = [&] { return alliances::research(request.db(), aid, technology); };
-    if (!row || !isOpen(learnt, technology) || !AllianceLT::AllianceTechnology().find(technology, level())->UpgradeCond)
+    if (!row || !isOpen(learnt, technology) || !certain(AllianceLT::AllianceTechnology().find(technology, level())).UpgradeCond)
         refuse(ErrDefine::Err_Research_Closed);
     if (const int err = pay(request, *row, wish.donatetype()))
         refuse(err);
@@ -258,7 +259,7 @@ void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
     if (level < 1 || item == 0)
         refuse(ErrDefine::Err_Research_Closed);
     PairList additions;
-    for (const Result& addition : *ObjectLT::GetBuffResult(item))
+    for (const Result& addition : certain(ObjectLT::GetBuffResult(item)))
         additions.set(addition.key, addition.value);
     if (buffs::has(request, additions.front().key, buffType::BT_AllianceTech))
         refuse(ErrDefine::Err_Research_Active);
@@ -267,7 +268,7 @@ void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
         refuse(isStrong && Goods{request}.ownedCount(objectCateID::GOLD) < price.value(objectCateID::GOLD)
                    ? ErrDefine::Err_Gold
                    : ErrDefine::Err_Not_Enough);
-    buffs::add(request, buffType::BT_AllianceTech, additions, std::chrono::seconds{*ObjectLT::GetNeedTime(item)}, {wish.technologyid(), 0});
+    buffs::add(request, buffType::BT_AllianceTech, additions, std::chrono::seconds{certain(ObjectLT::GetNeedTime(item))}, {wish.technologyid(), 0});
     answer.set_lv(level);
     request.reply(answer);
 }
@@ -278,7 +279,7 @@ void addLearnt(const Request& request, tutorial::BuffPropertyListPB& list)
     if (aid == 0)
         return;
     for (const auto& [technology, learnt] : learntBy(request, aid)) {
-        const PairList& additions = AllianceLT::AllianceTechnology().find(technology, learnt.lv)->AddBuffProp;
+        const PairList& additions = certain(AllianceLT::AllianceTechnology().find(technology, learnt.lv)).AddBuffProp;
         // Some are rules of the alliance, which whoever needs them asks for.
         if (additions.empty() || additions.front().key == technology)
             continue;

@@ -1,6 +1,7 @@
 #include "host/arena/ArenaRecords.h"
 #include "host/arena/ArenaTeams.h"
 
+#include "app/config/Certain.h"
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
@@ -70,7 +71,7 @@ void changePlaces(Request& request, Fighter& winner, PlayerId beaten, int rank)
     const int before = winner.rank;
     if (!people::isMadeUp(beaten)) {
         Request theirs = request.as(beaten);
-        Fighter loser = *arena::find(theirs);
+        Fighter loser = certain(arena::find(theirs));
         request.db().run("DELETE FROM arena_fighter WHERE player = ?", request.player);  // no place belongs to two
         loser.rank = before;
         loser.offered.Clear();

@@ -1,5 +1,6 @@
 #include "host/arena/ArenaTeams.h"
 
+#include "app/config/Certain.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/logic/hero/HeroPower.h"
 #include "app/logic/player/People.h"
@@ -47,7 +48,7 @@ tutorial::HeroDetailPB heroAt(int id, int level)
     data.mutable_baseproperty()->set_pvestar(1 + level / 25);
     *hero.mutable_heroid() = data.object();
     constexpr int opens[] = {310, 311, 314, 318};
-    const auto& skills = HeroLT::GetPveHeroPropertyBase(id)->SkillID;
+    const auto& skills = certain(HeroLT::GetPveHeroPropertyBase(id)).SkillID;
     for (std::size_t slot = 0; slot < skills.size(); ++slot) {
         if (layer < opens[slot])
             continue;

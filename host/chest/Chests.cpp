@@ -1,5 +1,6 @@
 #include "host/chest/Chests.h"
 
+#include "app/config/Certain.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
@@ -113,7 +114,7 @@ bool isOpening(const Chest& chest)
 
 std::int64_t secondsToOpen(const Chest& chest, HostTime now)
 {
-    return isOpening(chest) ? secondsTo(chest.until, now) : ChestsLT::GetChest(chest.id)->UnlockTime.count();
+    return isOpening(chest) ? secondsTo(chest.until, now) : certain(ChestsLT::GetChest(chest.id)).UnlockTime.count();
 }
 
 tutorial::ChestDataPB data(const Request& request)
@@ -176,7 +177,7 @@ void gainByLuck(Goods& goods, const PairList& lists, int times)
 
 void openChest(Request& request, int chest)
 {
-    const ChestInfoRow& row = *ChestsLT::GetChest(chest);
+    const ChestInfoRow& row = certain(ChestsLT::GetChest(chest));
     Goods goods{request, SystemCate::ChestSys};
     goods.change(objectCateID::GOLD, chance::between(row.gold.low, row.gold.high));
     for (const Pair& list : row.RegularDrop)
@@ -225,7 +226,7 @@ private:
         State state = stateOf(request_);
         if (state.chosen == 0 || state.freeAt > request_.now)
             refuse(ErrDefine::Err_CanNot_Receive);
-        const ChestFreeRow& gift = *std::ranges::find(ChestsLT::Boxfreereward(), state.chosen, &ChestFreeRow::ID);
+        const ChestFreeRow& gift = certainOf(ChestsLT::Boxfreereward(), &ChestFreeRow::ID, state.chosen);
         Goods{request_, SystemCate::ChestSys}.change(gift.key, gift.value);
         state.chosen = 0;
         keep(request_, state);
@@ -263,7 +264,7 @@ private:
             std::ranges::any_of(chests, [&](const auto& other) { return other.first < firstTemp && other.second.until > request_.now; });
         if (isOpening(chest) || isBusy)
             refuse(ErrDefine::Err_CanNot_Receive);
-        chest.until = request_.now + ChestsLT::GetChest(chest.id)->UnlockTime;
+        chest.until = request_.now + certain(ChestsLT::GetChest(chest.id)).UnlockTime;
         put(request_, place, chest);
     }
 
@@ -366,9 +367,9 @@ void afterWin(Request& request, int level, double lostShare, bool againstPlayer)
 {
     const int grades = ChestsLT::GetChestsAllRankLen();
     int grade = 1;
-    while (grade < grades && level > (againstPlayer ? ChestsLT::GetDropout(grade)->PVPLv : ChestsLT::GetDropout(grade)->PVELv).high)
+    while (grade < grades && level > (againstPlayer ? certain(ChestsLT::GetDropout(grade)).PVPLv : certain(ChestsLT::GetDropout(grade)).PVELv).high)
         ++grade;
-    const ChestDropoutRow& row = *ChestsLT::GetDropout(grade);
+    const ChestDropoutRow& row = certain(ChestsLT::GetDropout(grade));
     const std::vector<double>& steps = againstPlayer ? row.PVPLost : row.PVELost;  // a share of losses and its chance, in turn
     std::size_t step = 0;
     while (step + 2 < steps.size() && lostShare > steps[step])

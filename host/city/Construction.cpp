@@ -1,5 +1,6 @@
 #include "host/city/Construction.h"
 
+#include "app/config/Certain.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
@@ -411,14 +412,14 @@ std::int64_t place(const Request& request, int kind, int lv, int tag)
 
 void ruin(Request& request, ObjectId building, HostTime length)
 {
-    const std::int64_t row = HostCity{request}.find(building)->row;
+    const std::int64_t row = certain(HostCity{request}.find(building)).row;
     setState(request, row, BlockState::Paralysis, due::begin(request, QueueType::ParalysisProQue, length, row));
     tellBuilding(request, row);
 }
 
 void slow(Request& request, ObjectId building, double share, HostTime length)
 {
-    const std::int64_t row = HostCity{request}.find(building)->row;
+    const std::int64_t row = certain(HostCity{request}.find(building)).row;
     request.db().run("UPDATE building SET beforeState = ?, deBuff = ?, slow = ? WHERE row = ?", int{BlockState::Slow}, share,
                      due::begin(request, QueueType::SlowProQue, length, row), row);
     tellBuilding(request, row);

@@ -1,5 +1,6 @@
 #include "host/city/Prison.h"
 
+#include "app/config/Certain.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
@@ -375,7 +376,7 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
                     nextNumber(captor), owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
     const std::chrono::seconds term{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)};
     const auto sentence = due::begin(loser, HostDueKind::SentenceEnds, term, heroID.PrivateID);
-    *hero->base().mutable_revivetime() = due::find(loser, sentence)->info(loser.now);
+    *hero->base().mutable_revivetime() = certain(due::find(loser, sentence)).info(loser.now);
     hero->base().set_state(HeroState::BeCaptured);
     hero->base().set_capturedplayerid(captor.player);
     setObjectId(hero->base().mutable_capturedcityid(), cityID);

@@ -1,5 +1,6 @@
 #include "host/core/Host.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
@@ -270,6 +271,9 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, const std::function<v
         throw;
     } catch (const BadMessage& error) {
         engine::logWarning("player {} sent {}", player, error.what());
+        return Outcome::Failed;
+    } catch (const UnknownNumber& error) {
+        engine::logWarning("player {} met {}", player, error.what());
         return Outcome::Failed;
     } catch (...) {
         engine::reportError(std::current_exception());

@@ -1,7 +1,9 @@
 #include "host/core/Orders.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 
@@ -26,6 +28,8 @@ int orders::give(const Request& lord, CommandMessage wish)
         err = refused.err;
     } catch (const engine::DiskError&) {
         throw;
+    } catch (const UnknownNumber& error) {
+        engine::logWarning("player {} met {}", lord.player, error.what());
     } catch (...) {
         engine::reportError(std::current_exception());
     }

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
@@ -81,7 +82,7 @@ void make(Request& request, const Work& work)
         colours.push_back(colour);
         chances.push_back(chance);
     }
-    const PairList& results = *EquipGemLT::GetMergeResult(work.recipe);
+    const PairList& results = certain(EquipGemLT::GetMergeResult(work.recipe));
     const int colour = colours[chance::drawn(chances)];
     const int piece = static_cast<int>(results.value(colour, results.front().value));
     Goods{request}.change(piece, 1);
@@ -168,7 +169,7 @@ void melt(Request& request, const EquipPB& piece, const MergeEquipRow& recipe)
 {
     const int colour = EquipGemLogic::GetColor(piece.equipid().objectid());
     const int known = std::min<int>(colour, Colors::PURPLE);
-    const PairList& rates = *EquipGemLT::GetBreakRate(known);
+    const PairList& rates = certain(EquipGemLT::GetBreakRate(known));
     std::vector<double> chances;
     for (const Pair& rate : rates)
         chances.push_back(rate.value);

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
@@ -190,7 +191,7 @@ void takeJewelOut(Request& request, const EquipCard& wish)
     if (way != GemDown_Cate::Down_Normal) {
         if (EquipGemLT::GetGemLV(jewel).value_or(0) > EquipGemLT::GetGemDownLV(way).value_or(0))
             refuse(ErrDefine::Err_Hero_Level);
-        if (const int err = shops::useUp(request, EquipGemLT::GetGemDownCond(way)->front().key, wish.buy() ? wish.shopid() : 0))
+        if (const int err = shops::useUp(request, certain(EquipGemLT::GetGemDownCond(way)).front().key, wish.buy() ? wish.shopid() : 0))
             refuse(err);
         Goods{request}.change(jewel, 1);
     }
@@ -269,8 +270,8 @@ void rise(Request& request, Hero hero, EquipPB piece, bool isLevel)
     notice.set_oldlayer(piece.layer());
     const ObjectId before = toObjectId(piece.equipid());
     if (isLevel) {
-        piece.mutable_equipid()->set_objectid(EquipGemLT::GetHeroPVPEquipLv(before.ObjectID)->NextEquipmentID);
-        piece.set_lv(EquipGemLT::GetHeroPVPEquipLv(piece.equipid().objectid())->Lv);
+        piece.mutable_equipid()->set_objectid(certain(EquipGemLT::GetHeroPVPEquipLv(before.ObjectID)).NextEquipmentID);
+        piece.set_lv(certain(EquipGemLT::GetHeroPVPEquipLv(piece.equipid().objectid())).Lv);
     } else {
         piece.set_layer(piece.layer() + 1);
     }
@@ -306,8 +307,11 @@ std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
             if (slot.object().privateid() == number)
                 if (const auto piece = equipment::find(request, toObjectId(slot.object()))) {
                     const int id = slot.object().objectid();
-                    const auto time =
-                        isLevel ? EquipGemLT::GetHeroPVPEquipLv(id)->NeedTime : EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer())->NeedTime;
+                    const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id);
+                    const auto* const colour = EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer());
+                    if (isLevel ? !level : !colour)
+                        return std::nullopt;  // a forged piece stays as it is
+                    const auto time = isLevel ? level->NeedTime : colour->NeedTime;
                     const double faster = HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed);
                     return Job{.hero = hero,
                                .piece = *piece,
@@ -400,7 +404,7 @@ void changeJob(Request& request, const Due&)
 void cancelJob(Request& request, const Due& due)
 {
     if (const auto job = jobOn(request, static_cast<int>(due.subject), due.kind == QueueType::EquipLvUpgradeProQue))
-        for (const Pair& pair : *job->cond)
+        for (const Pair& pair : job->cond.value_or(PairList{}))
             if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, std::ceil(pair.value / 2));
     Goods{request}.tellAfterwards(tellJob);
@@ -420,7 +424,7 @@ void polish(Request& request, const tutorial::RefineEquipmentData& wish)
         refuse(ErrDefine::Err_Hero_Level);
     if (!Goods{request}.pay(*cond))
         refuse(ErrDefine::Err_Not_Enough);
-    const PVPEquipLayerRow& row = *EquipGemLT::GetHeroPVPLayerEquip(piece->equipid().objectid(), piece->layer());
+    const PVPEquipLayerRow& row = certain(EquipGemLT::GetHeroPVPLayerEquip(piece->equipid().objectid(), piece->layer()));
     std::vector<double> rates;
     for (const Result& property : row.RefineProp)
         rates.push_back(property.rate);

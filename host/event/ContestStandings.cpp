@@ -1,5 +1,6 @@
 #include "host/event/ContestStandings.h"
 
+#include "app/config/Certain.h"
 #include "app/config/Table.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/logic/player/People.h"
@@ -56,7 +57,7 @@ contests::ContestRow contests::ContestRow::read(const TableRow& row)
 const contests::ContestRow& contests::contest(int content)
 {
     static const Table<ContestRow> table{"L_Contest", &ContestRow::ID};
-    return *table.find(content);
+    return certain(table.find(content));
 }
 
 // Whoever has a larger castle does more in a day. The castle at the first point counts, so nobody is punished for building.
@@ -122,9 +123,8 @@ namespace {
 // Without a number it is today's.
 std::optional<Occasion> asked(const Request& request, const tutorial::RankingListPB& list)
 {
-    return list.extraid() != 0 && calendar::isKnown(list.extraid())
-               ? calendar::find(list.extraid())
-               : calendar::current(Season::Contest, request.now);
+    const auto named = calendar::isKnown(list.extraid()) ? std::optional{calendar::find(list.extraid())} : std::nullopt;
+    return named && named->season == Season::Contest ? named : calendar::current(Season::Contest, request.now);
 }
 
 void fill(const Request& request, tutorial::RankingListPB& list, const std::vector<rankings::Standing>& all, std::int64_t own, bool isOfAlliances)

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/Table.h"
 #include "app/config/event/ContestLT.h"
 #include "app/constant/WholeDefineActivity.h"
@@ -43,7 +44,7 @@ double pointsFor(int content, const Deed& deed)
 {
     double points = 0;
     for (const int id : contest(content).Tasks)
-        if (const ContestTaskRow& task = *ContestLT::GetTask(id); deeds::isMeant(task.Target, deed))
+        if (const ContestTaskRow& task = certain(ContestLT::GetTask(id)); deeds::isMeant(task.Target, deed))
             points += task.Prize * deed.number / double(std::max<std::int64_t>(1, task.Target.targetNum));
     return points;
 }

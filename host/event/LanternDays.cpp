@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
@@ -96,7 +97,7 @@ void dig(Request& request)
         Hunt hunt = loadHunt(request);
         if (digsLeft(request, hunt) > 0) {
             Goods goods{request, SystemCate::QuestSys};
-            items::unpack(goods, *ObjectLT::GetResult(treasure));
+            items::unpack(goods, certain(ObjectLT::GetResult(treasure)));
             ++hunt.dug;
             hunt.place = newPlace(request);
             keep(request, hunt);

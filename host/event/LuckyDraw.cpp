@@ -1,5 +1,6 @@
 #include "host/event/LuckyDraw.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMail.h"
@@ -85,7 +86,7 @@ LuckyDrawPB record(const Request& request, const Occasion& now, const State& sta
 {
     LuckyDrawPB answer;
     for (const int place : state.wheel) {
-        const Pair& reward = prizes().find(place)->Reward;
+        const Pair& reward = certain(prizes().find(place)).Reward;
         auto& prize = *answer.add_drawlist();
         prize.set_key(reward.key);
         prize.set_value(std::llround(reward.value));
@@ -132,7 +133,7 @@ void spin(Request& request, const LuckyDrawPB& wish)
     LuckyDrawPB won;
     for (int i = 0; i < times; ++i) {
         const std::size_t place = chance::drawn(odds(state.wheel));
-        const PrizeRow& prize = *prizes().find(state.wheel[place]);
+        const PrizeRow& prize = certain(prizes().find(state.wheel[place]));
         std::int64_t inPot = potOf(request, now) + potPerSpin;
         std::int64_t count = std::llround(prize.Reward.value);
         if (prize.ID == pot) {
@@ -266,7 +267,7 @@ std::vector<double> luckyDraw::odds(const std::vector<int>& wheel)
         rest += row.Weight;
     std::vector<double> weights;
     for (const int place : wheel)
-        rest -= weights.emplace_back(prizes().find(place)->Weight);
+        rest -= weights.emplace_back(certain(prizes().find(place)).Weight);
     *std::ranges::max_element(weights) += rest;
     return weights;
 }

@@ -1,5 +1,6 @@
 #include "host/hero/Heroes.h"
 
+#include "app/config/Certain.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
@@ -166,7 +167,7 @@ void gain(Request& request, Goods& goods, ObjectId object, double count)
         if (!heroes::has(request, object.ObjectID))
             join(request, goods, object.ObjectID);
         else if (const auto seal = HeroLT::GetHeroPieceIDbyObjectID(object.ObjectID))
-            goods.change(*seal, *HeroLT::GetHeroPieceByObjectID(object.ObjectID));
+            goods.change(*seal, certain(HeroLT::GetHeroPieceByObjectID(object.ObjectID)));
     }
 }
 const GoodsKind heroGoods{objectCateID::HERO, gain};

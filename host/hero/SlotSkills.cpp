@@ -1,5 +1,6 @@
 #include "host/hero/SlotSkills.h"
 
+#include "app/config/Certain.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
@@ -147,7 +148,7 @@ void begin(Request& request, Hero& hero, bool isAlive)
     const auto time = row ? isAlive ? row->AliveTime : row->CdTime : std::chrono::seconds{0};
     if (time.count() > 0) {
         const auto timeID = due::begin(request, HostDueKind::LiveSkill, time, hero.id.PrivateID);
-        *skill.mutable_timeinfo() = due::find(request, timeID)->info(request.now);
+        *skill.mutable_timeinfo() = certain(due::find(request, timeID)).info(request.now);
     }
     heroes::update(request, hero);
 }

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/city/BuildLT.h"
 #include "app/config/hero/ExploreHeroRewardLT.h"
 #include "app/config/hero/HeroLT.h"
@@ -241,7 +242,7 @@ void explore(Request& request, const tutorial::ExploreHero& wish)
     hero->base().set_state(HeroState::Expore);
     const std::chrono::seconds time{BuildLT::GetPubExploreHeroTime(Build_Cate::Build_Pub, lv)};
     const auto timeID = due::begin(request, HostDueKind::Adventure, time, hero->id.PrivateID);
-    *hero->base().mutable_exploretime() = due::find(request, timeID)->info(request.now);
+    *hero->base().mutable_exploretime() = certain(due::find(request, timeID)).info(request.now);
     heroes::update(request, *std::move(hero));
     request.reply(wish);
 }

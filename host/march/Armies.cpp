@@ -1,5 +1,6 @@
 #include "host/march/Marches.h"
 
+#include "app/config/Certain.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
@@ -213,7 +214,7 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
     army.leaders = chosen.leaders;
     troops::move(request, chosen.soldiers, troops::home, troops::away(army.id));
     for (const Leader& leader : chosen.leaders) {
-        Hero hero = *heroes::find(request, leader.hero);
+        Hero hero = certain(heroes::find(request, leader.hero));
         hero.base().set_state(HeroState::InMarch);
         heroes::update(request, hero);
     }

@@ -1,5 +1,6 @@
 #include "host/march/Gathering.h"
 
+#include "app/config/Certain.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineChat.h"
@@ -57,7 +58,7 @@ void load(Request& request, Army& army, const Harvest& harvest, HostTime now)
     auto field = world::find(request, army.tile);
     if (!field || field->cate != MapBlockCate::Block_Resources)
         return;
-    const int resource = WorldMapLT::GetTotalResource(field->block)->front().key;
+    const int resource = certain(WorldMapLT::GetTotalResource(field->block)).front().key;
     const double share = harvest.share(now);
     const auto amount = static_cast<std::int64_t>(std::min(field->amount, static_cast<double>(harvest.most) * share));
     army.load[resource] += amount;
@@ -162,7 +163,7 @@ bool begin(Request& request, Army& army, const Tile& tile)
 {
     const Request owner = request.about(army.player);
     const auto field = world::find(request, tile);
-    const int resource = WorldMapLT::GetTotalResource(field->block)->front().key;
+    const int resource = certain(WorldMapLT::GetTotalResource(field->block)).front().key;
     const std::int64_t most = MarchLogic::GetMaxGather(resource, marches::freeLoad(request, army), field->amount);
     if (most <= 0)
         return false;

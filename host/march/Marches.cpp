@@ -1,5 +1,6 @@
 #include "host/march/Marches.h"
 
+#include "app/config/Certain.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/march/Gathering.h"
@@ -191,7 +192,7 @@ std::int64_t send(Request& request, const Band& band, const Tile& out, const Til
     }
     world::changed(request, out);
     world::changed(request, target);
-    const March march = *findMarch(request, id);
+    const March march = certain(findMarch(request, id));
     for (const MarchBegun* listener : MarchBegun::all())
         listener->tell(request, march);
     return id;

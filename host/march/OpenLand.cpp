@@ -1,5 +1,6 @@
 #include "host/march/OpenLand.h"
 
+#include "app/config/Certain.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
@@ -56,7 +57,7 @@ void teachLeaders(Request& request, const Band& band, double exp, tutorial::Mail
 
 void reachMonster(Request& request, Band& band, const March& march)
 {
-    Ground ground = *world::find(request, march.target);
+    Ground ground = certain(world::find(request, march.target));
     const MonsterRow& monster = WorldMapLT::Monster().at(ground.block);
     Party camp;
     std::int64_t full = 0;

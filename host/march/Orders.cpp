@@ -1,5 +1,6 @@
 #include "host/march/Marches.h"
 
+#include "app/config/Certain.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
@@ -86,7 +87,7 @@ void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
         refuse(err);
     const auto left = std::chrono::duration<double, std::milli>{march->end - request.now} * (1 - share);
     const HostTime end = request.now + std::max<HostTime>(1s, std::chrono::ceil<HostTime>(left));
-    due::moveEnd(request, *due::find(request, march->timeID), end);
+    due::moveEnd(request, certain(due::find(request, march->timeID)), end);
     world::changed(request, march->out);
     world::changed(request, march->target);
     answer.set_queueid(march->id);

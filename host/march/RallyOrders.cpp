@@ -1,5 +1,6 @@
 #include "host/march/Rallies.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMail.h"
@@ -59,7 +60,7 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     Army army;
     if (const int err = marches::raise(request, wish.trooplist(), army))
         request.refuse(err);
-    const Ground aim = *world::find(request, target);
+    const Ground aim = certain(world::find(request, target));
     std::int64_t id = 0;
     {
         auto row = request.db().query(
@@ -74,7 +75,7 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     request.db().run("UPDATE rally SET timeID = ? WHERE id = ?", timeID, id);
     marches::stay(request, army, home, Stand::Rally, id);
     marches::tell(request, army);
-    const Rally rally = *rallies::find(request, id);
+    const Rally rally = certain(rallies::find(request, id));
     rallies::changed(request, rally);
     rallies::write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
     lords::joinRally(request, id);

@@ -15,6 +15,7 @@
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/troop/Troops.h"
+#include "host/world/Kingdom.h"
 #include "host/world/World.h"
 
 #include <algorithm>
@@ -257,7 +258,7 @@ void people::meet(const Request& request, PlayerId lord)
         if (known.step())
             seen = HostTime{known.get<std::int64_t>(0)};
     }
-    if (seen > request.now - 1h)
+    if (seen > request.now - 1h || (seen == HostTime{} && !kingdom::stands(request, int(lord / playersOfServer))))
         return;
     request.db().run("INSERT INTO lord (player, seen) VALUES (?, ?) ON CONFLICT DO UPDATE SET seen = excluded.seen", lord, request.now.count());
     const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));

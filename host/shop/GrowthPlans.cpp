@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
@@ -122,7 +123,7 @@ void fetch(Request& request, const GrowPlanData& wish)
     --held->left;
     held->lastDay = today;
     keep(request, *held);
-    Goods{request}.change(objectCateID::GOLD, plans().find(held->plan)->Daily);
+    Goods{request}.change(objectCateID::GOLD, certain(plans().find(held->plan)).Daily);
     request.reply(planRecord(request));
 }
 

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
@@ -60,7 +61,7 @@ MoonBayDataListPB prayerRecord(const Request& request)
     pray.set_canreceive(!running);
     auto& reward = *pray.add_reward();
     reward.set_key(objectCateID::HERO_EXP);
-    reward.set_value(prayers().find(prayer->activity)->Exp);
+    reward.set_value(certain(prayers().find(prayer->activity)).Exp);
     return answer;
 }
 
@@ -99,7 +100,7 @@ void collect(Request& request, const tutorial::PrayPB&)
     if (auto hero = heroes::find(request, prayer->hero)) {
         if (hero->state() == HeroState::Pray)
             hero->base().set_state(HeroState::Idle);
-        heroes::teach(request, *std::move(hero), prayers().find(prayer->activity)->Exp);
+        heroes::teach(request, *std::move(hero), certain(prayers().find(prayer->activity)).Exp);
     }
     templeGifts::putOut(request, prayer->activity);
     chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/BuildCate.h"
@@ -93,7 +94,7 @@ std::int64_t pay(Request& request, const RedPackSendPB& wish)
     if (wish.coupon() != 0) {
         if (!std::ranges::count(coupons, wish.coupon()) || !goods.pay(wish.coupon(), 1))
             request.refuse(ErrDefine::Err_Not_Enough);
-        return static_cast<std::int64_t>(ObjectLT::GetResult(wish.coupon())->front().value);
+        return static_cast<std::int64_t>(certain(ObjectLT::GetResult(wish.coupon())).front().value);
     }
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     const std::int64_t gold = wish.data().totlemoney();

@@ -1,5 +1,6 @@
 #include "host/shop/Roulette.h"
 
+#include "app/config/Certain.h"
 #include "app/config/Table.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
@@ -156,7 +157,7 @@ void take(Request& request)
     // The cards have shown the prize already.
     Goods goods{request, state.kind == SpinKind::RouletteEx ? 0 : SystemCate::WheelSys};
     for (const int cell : std::exchange(state.waiting, {})) {
-        const CellRow& row = *cells().find(cell);
+        const CellRow& row = certain(cells().find(cell));
         goods.gain(row.Reward);
         if (row.Rank <= rankOfRenown)
             chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::Roulette_NoColor,
@@ -189,5 +190,5 @@ const PairList& roulette::odds(std::int64_t turn, bool isForGold)
 
 const PairList& roulette::prizeOf(int cell)
 {
-    return cells().find(cell)->Reward;
+    return certain(cells().find(cell)).Reward;
 }

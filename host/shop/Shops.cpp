@@ -1,5 +1,6 @@
 #include "host/shop/Shops.h"
 
+#include "app/config/Certain.h"
 #include "app/config/Table.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
@@ -356,7 +357,7 @@ void shops::markCastleRewards(Request& request, int lv)
     for (const GoodID good : ShopLT::GetShopIDList(shop)) {
         if (lv-- <= 0)
             return;
-        const ShopRow& row = *ShopLT::GetGood(shop, good);
+        const ShopRow& row = certain(ShopLT::GetGood(shop, good));
         request.db().run("INSERT INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, row.Index, row.limitCount,
                          players::dayOf(request.now));
     }

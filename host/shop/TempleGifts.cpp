@@ -1,5 +1,6 @@
 #include "host/shop/TempleGifts.h"
 
+#include "app/config/Certain.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
@@ -88,7 +89,7 @@ void takeShare(Request& request, const BlessingGiftsPB& wish)
     auto own = request.db().query("SELECT 1 FROM blessing_share WHERE gift = ? AND player = ?", wish.uniqueid(), request.player);
     if (own.step() || sharesToday(request) >= sharesADay)
         refuse(ErrDefine::Err_CanNot_Receive);
-    const ResultList& gifts = prayers().find(gift.get<int>(1))->Gift;
+    const ResultList& gifts = certain(prayers().find(gift.get<int>(1))).Gift;
     std::vector<double> weights;
     for (const Result& each : gifts)
         weights.push_back(each.rate);

@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/config/task/TaskTexts.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
@@ -41,7 +42,7 @@ struct ChallengeTaskRow {
 const std::vector<TaskTarget>& targetsOf(int task)
 {
     static const Table<ChallengeTaskRow> table{"L_LimitChallengeTask", &ChallengeTaskRow::TaskID};
-    return table.find(task)->Target;
+    return certain(table.find(task)).Target;
 }
 
 struct Challenge {

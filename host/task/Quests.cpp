@@ -1,5 +1,6 @@
 #include "host/task/Quests.h"
 
+#include "app/config/Certain.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/ErrDefine.h"
@@ -102,7 +103,7 @@ void deal(const Request& request, const Category& category)
         ids.insert(quest.id);
         places.insert(quest.place);
     }
-    const int most = TaskLT::GetQuestRefresh(category.cate)->BaseCount + vipCount(request, category.moreByVip);
+    const int most = certain(TaskLT::GetQuestRefresh(category.cate)).BaseCount + vipCount(request, category.moreByVip);
     for (int place = 1; static_cast<int>(places.size()) < most; ++place) {
         if (!places.insert(place).second)
             continue;
@@ -121,7 +122,7 @@ int dealingOf(const Category& category)
 void beginDealing(const Request& request, const Category& category)
 {
     deal(request, category);
-    due::begin(request, dealingOf(category), TaskLT::GetQuestRefresh(category.cate)->NeedTime);
+    due::begin(request, dealingOf(category), certain(TaskLT::GetQuestRefresh(category.cate)).NeedTime);
 }
 
 QuestCatePB listOf(const Request& request, const Category& category)
@@ -137,7 +138,7 @@ QuestCatePB listOf(const Request& request, const Category& category)
         entry.set_state(running && quest.state == TaskStates::CanStart ? int{TaskStates::Waitting} : quest.state);
     }
     *list.mutable_timeinfo() = running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, category.queue);
-    *list.mutable_refreshtime() = due::findKind(request, dealingOf(category))->info(request.now);
+    *list.mutable_refreshtime() = certain(due::findKind(request, dealingOf(category))).info(request.now);
     return list;
 }
 
@@ -178,14 +179,14 @@ void start(Request& request, const tutorial::QuestPB& wish)
     if (!quest || due::findKind(request, category.queue))
         request.refuse(listOf(request, category), ErrDefine::Err_Quest);
     setState(request, cate, quest->place, TaskStates::Starting);
-    due::begin(request, category.queue, *TaskLT::GetQuestNeedTime(quest->id), quest->place);
+    due::begin(request, category.queue, certain(TaskLT::GetQuestNeedTime(quest->id)), quest->place);
     request.reply(listOf(request, category));
 }
 
 void rewardQuest(Request& request, const Category& category, const Quest& quest)
 {
     request.db().run("DELETE FROM quest WHERE player = ? AND cate = ? AND place = ?", request.player, category.cate, quest.place);
-    Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(quest.id));
+    Goods{request, SystemCate::TaskSys}.gain(certain(TaskLT::GetQuestReward(quest.id)));
     chat::praise(request, ChatCate::CompleteQuest, quest.id);
 }
 
@@ -262,7 +263,7 @@ void refresh(Request& request, const tutorial::SingleDataPB& wish)
     const Category& category = *categoryOf(cate);
     if (!mayChange(request, category))
         request.refuse(listOf(request, category), ErrDefine::Err_No_Tries);
-    const PairList& item = *TaskLT::GetRefreshCond(cate);
+    const PairList& item = certain(TaskLT::GetRefreshCond(cate));
     const PairList* const price = wish.value() == 0 ? &item : priceOf(item.front().key);
     if (!price || !Goods{request}.pay(*price))
         request.refuse(listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);

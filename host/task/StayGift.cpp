@@ -1,5 +1,6 @@
 #include "host/task/StayGift.h"
 
+#include "app/config/Certain.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
@@ -90,7 +91,7 @@ void takeGift(Request& request, const tutorial::QuestPB& wish)
     OnlineGift gift = giftOf(request);
     if (gift.left > HostTime{0} || gift.id() != wish.questid().objectid())
         request.refuse(stayGift::list(request), ErrDefine::Err_Quest);
-    Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(gift.id()));
+    Goods{request, SystemCate::TaskSys}.gain(certain(TaskLT::GetQuestReward(gift.id())));
     gift.claimed += isLast(gift.id()) ? 0 : 1;
     gift.left = timeFor(gift.id());
     keep(request, gift);
@@ -123,7 +124,7 @@ QuestCatePB stayGift::list(const Request& request)
     entry.set_state(running ? TaskStates::Starting : TaskStates::Collect);
     entry.set_claimnum(gift.claimed + 1);
     entry.set_multiple(1);
-    addPairs(*entry.mutable_rewarditem(), *TaskLT::GetQuestReward(gift.id()));
+    addPairs(*entry.mutable_rewarditem(), certain(TaskLT::GetQuestReward(gift.id())));
     *list.mutable_timeinfo() =
         running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, QueueType::OnlineQuestProQue);
     return list;

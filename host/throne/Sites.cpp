@@ -1,5 +1,6 @@
 #include "host/throne/Sites.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMap.h"
 #include "host/alliance/Alliances.h"
@@ -44,7 +45,7 @@ const Feature sites{R"(
 
 const ThroneSite& rowOf(int id)
 {
-    return *std::ranges::find(L_Throne(), id, &ThroneSite::BlockID);
+    return certainOf(L_Throne(), &ThroneSite::BlockID, id);
 }
 
 int honourOf(int id)

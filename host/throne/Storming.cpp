@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "host/throne/Sites.h"
 #include "host/throne/Throne.h"
@@ -98,7 +99,7 @@ bool beatGarrison(Request& request, Band& band, const Ground& ground)
 
 void reachSite(Request& request, Band& band, const March& march)
 {
-    const Ground ground = *world::find(request, march.target);
+    const Ground ground = certain(world::find(request, march.target));
     const std::int64_t alliance = alliances::of(request.db(), band.front().player);
     const Site site = throne::find(request, march.target.kingdom, ground.block);
     if (site.occupant != alliance) {
@@ -141,10 +142,10 @@ void sayOfGuardian(Request& request, int kind, int kingdom, int guardian, HostTi
 
 void reachGuardian(Request& request, Band& band, const March& march)
 {
-    Ground ground = *world::find(request, march.target);
+    Ground ground = certain(world::find(request, march.target));
     if (ground.until > request.now)
         return;
-    const GuardianRow& row = *std::ranges::find(L_Guardian(), ground.block, &GuardianRow::BlockID);
+    const GuardianRow& row = certainOf(L_Guardian(), &GuardianRow::BlockID, ground.block);
     const Party men{.monsters = throne::menOf(row, ground.progress)};
     Battle battle = battles::fight(request, openLand::partiesOf(band), {&men, 1}, openField);
     openLand::countLeaders(request, band);
@@ -171,8 +172,8 @@ const TileKind guardians{MapBlockCate::Block_Throne_NPC, reachGuardian};
 
 const DueKind rising(HostDueKind::GuardianRises, [](Request& request, const Due& due) {
     const int kingdom = static_cast<int>(due.subject / 100'000);
-    const auto row = std::ranges::find(L_Guardian(), static_cast<int>(due.subject % 100'000), &GuardianRow::BlockID);
-    world::changed(request, {kingdom, row->x, row->y});
+    const GuardianRow& row = certainOf(L_Guardian(), &GuardianRow::BlockID, static_cast<int>(due.subject % 100'000));
+    world::changed(request, {kingdom, row.x, row.y});
 });
 
 } // namespace

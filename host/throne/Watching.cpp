@@ -1,6 +1,7 @@
 #include "host/throne/Sites.h"
 #include "host/throne/Throne.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
@@ -136,7 +137,7 @@ void scout(Request& request, const tutorial::ThroneDataPB& wish)
         describe(throne::guardsOf(request, site), answer);
         describe(request, site, answer);
     } else {
-        describe(throne::menOf(*guardian, world::find(request, tile)->progress), answer);
+        describe(throne::menOf(*guardian, certain(world::find(request, tile)).progress), answer);
     }
     request.reply(answer);
 }

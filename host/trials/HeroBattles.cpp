@@ -1,3 +1,4 @@
+#include "app/config/Certain.h"
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
@@ -79,7 +80,7 @@ void keep(const Request& request, const Fight& fight)
 // What the way there cost comes back, but for a small part.
 void lose(Request& request, int zone)
 {
-    const PVEZoneRow& row = *WorldMapLT::GetPVEZoneInfo(zone);
+    const PVEZoneRow& row = certain(WorldMapLT::GetPVEZoneInfo(zone));
     for (const Pair& price : row.EnterCond)
         Goods{request}.change(price.key, std::max(0.0, price.value - row.FailCond.value(price.key)));
 }
@@ -203,7 +204,7 @@ std::optional<int> starsOf(const Fight& fight, const tutorial::PVEBattlePB& repo
 
 void win(Request& request, const Fight& fight, int stars, tutorial::PVEBattlePB& answer)
 {
-    const PVEZoneRow& row = *WorldMapLT::GetPVEZoneInfo(fight.zone);
+    const PVEZoneRow& row = certain(WorldMapLT::GetPVEZoneInfo(fight.zone));
     HeroZone zone = heroZones::find(request, fight.zone);
     tutorial::SweepRewardPB finds;
     finds.ParseFromString(zone.finds);

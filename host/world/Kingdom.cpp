@@ -1,5 +1,6 @@
 #include "host/world/Kingdom.h"
 
+#include "app/config/Certain.h"
 #include "app/config/TableRow.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
@@ -35,7 +36,10 @@ bool isMonster(int block)
 Ground objectAt(const Tile& tile, int block, HostTime now)
 {
     if (!isMonster(block))
-        return {.tile = tile, .cate = MapBlockCate::Block_Resources, .block = block, .amount = WorldMapLT::GetTotalResource(block)->front().value};
+        return {.tile = tile,
+                .cate = MapBlockCate::Block_Resources,
+                .block = block,
+                .amount = certain(WorldMapLT::GetTotalResource(block)).front().value};
     const std::chrono::seconds life{WorldMapLT::Monster().at(block).Time};
     return {.tile = tile,
             .cate = MapBlockCate::Block_Monster,
@@ -90,6 +94,8 @@ std::set<Tile> keptFree(int kingdom)
 void fill(const Request& request, int kingdom)
 {
     std::set<Tile> taken = keptFree(kingdom);
+    for (auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ?", kingdom); row.step();)
+        taken.insert({kingdom, row.get<int>(0), row.get<int>(1)});
     const auto place = [&](int block, int count) {
         for (int i = 0; i < count; ++i) {
             const int ring = drawnRing(ringsOf(block));
@@ -208,10 +214,20 @@ Tile firstCity(int kingdom)
     return {kingdom, 175, 70};
 }
 
+bool stands(const Request& request, int kingdom)
+{
+    return request.db().query("SELECT 1 FROM ground WHERE kingdom = ? AND cate = ? LIMIT 1", kingdom, int{MapBlockCate::Block_Throne}).step();
+}
+
+void found(const Request& request, int kingdom)
+{
+    if (!stands(request, kingdom))
+        fill(request, kingdom);
+}
+
 Tile settle(Request& request, int kingdom)
 {
-    if (!request.db().query("SELECT 1 FROM ground WHERE kingdom = ? LIMIT 1", kingdom).step())
-        fill(request, kingdom);
+    found(request, kingdom);
     Tile last = firstCity(kingdom);
     {
         const PlayerId first = kingdom * people::playersOfServer;

@@ -7,6 +7,10 @@ namespace kingdom {
 
 Tile firstCity(int kingdom);
 
+// A kingdom is made for its first city. It stands when its throne does.
+bool stands(const Request& request, int kingdom);
+void found(const Request& request, int kingdom);  // unless it stands
+
 // Gives a city its place, near the one that came before it.
 Tile settle(Request& request, int kingdom);
 // The same for a new lord, with something small to fight and to gather around him.

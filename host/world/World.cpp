@@ -1,5 +1,6 @@
 #include "host/world/World.h"
 
+#include "app/config/Certain.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
@@ -136,10 +137,10 @@ std::vector<tutorial::BlockDataPB> described(const Request& request, const Area&
     return found;
 }
 
-// A client names a place without its kingdom, or one beside the map.
+// Nobody sees another kingdom's map than the one that his city stands in. A client may name a place beside the map.
 Tile placeOf(const Request& request, const tutorial::MapPointPB& point)
 {
-    return {point.kingdom() ? point.kingdom() : world::cityOf(request).kingdom, std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
+    return {world::cityOf(request).kingdom, std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
             std::clamp(point.y(), WholeDefine::MapMinY, WholeDefine::MapMaxY)};
 }
 
@@ -229,6 +230,7 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
     request.note("INSERT INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?) ON CONFLICT (player) DO UPDATE SET "
                  "kingdom = excluded.kingdom, x = excluded.x, y = excluded.y WHERE (kingdom, x, y) <> (excluded.kingdom, excluded.x, excluded.y)",
                  request.player, centre.kingdom, centre.x, centre.y);
+    kingdom::found(request, centre.kingdom);
     people::settle(request, centre.kingdom);
     const Area area = Area::around(centre, sight);
     TilePart::Blocks blocks{.area = area, .found = {}};
@@ -254,7 +256,7 @@ std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& ce
         std::map<int, int> counts;
         for (const Spot& spot : found)
             if (nearest.size() < mostFound && ++counts[sortOf(spot.block)] <= mostOfEach)
-                nearest.push_back(*world::find(request, spot.tile));
+                nearest.push_back(certain(world::find(request, spot.tile)));
     }
     TilePart::Blocks blocks;
     for (const Ground& ground : nearest)
@@ -276,7 +278,7 @@ void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
     auto found = search(
         request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](int) { return true; },
-        [](int block) { return WorldMapLT::GetTotalResource(block)->front().key; });
+        [](int block) { return certain(WorldMapLT::GetTotalResource(block)).front().key; });
     request.reply(message(std::move(found)));
 }
 

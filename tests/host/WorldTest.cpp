@@ -12,6 +12,7 @@
 #include "proto/AllianceBasePB.pb.h"
 #include "proto/CrossServerPB.pb.h"
 #include "proto/NamePB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
 #include "tests/host/TestKingdom.h"
 
 #include <doctest/doctest.h>
@@ -273,4 +274,37 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
         return contest.rankinglist().empty() ? PlayerId{0} : contest.rankinglist(0).id();
     });
     CHECK(best / people::playersOfServer == 2);
+}
+
+TEST_CASE("a kingdom is made for its first city, not for whoever names it")
+{
+    TestHost host;
+    TestPlayer curious{host, "curious"};
+    REQUIRE(curious.login() == 0);
+    const auto count = [&](const char* what) { return number(host.host->db(), std::string{"SELECT count(*) FROM "} + what); };
+    const auto lords = count("player");
+
+    tutorial::MapDataPB view;
+    view.mutable_point()->set_kingdom(2);
+    view.mutable_point()->set_x(175);
+    view.mutable_point()->set_y(70);
+    const auto map = curious.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, view);
+    for (const auto& block : map.blockdata())
+        REQUIRE(block.point().kingdom() == 1);
+    for (const PlayerId lord : {2'910'001, 1'000'910'001}) {
+        tutorial::PersonInfoPB person;
+        person.set_playerid(lord);
+        CHECK(curious.ask<tutorial::PersonInfoPB>(CMD_GAME_INIT, CTS_GET_PLAYER_BYID, person).err() == ErrDefine::Err_Not_Found_Player);
+    }
+    CHECK(count("ground WHERE kingdom != 1") == 0);
+    CHECK(count("player") == lords + count("player WHERE id BETWEEN 1910000 AND 1999999"));
+
+    // Worlds in which that has happened are whole again as soon as somebody looks around.
+    host.host->db().run("INSERT INTO ground (kingdom, x, y, cate, block) VALUES (2, 175, 60, 101, 30301)");
+    TestPlayer first{host, "first", 2};
+    REQUIRE(first.login() == 0);
+    CHECK(count("ground WHERE kingdom = 2") > 1000);
+    host.host->db().run("DELETE FROM ground WHERE kingdom = 2 AND player = 0");
+    look(first, homeOf(host, first));
+    CHECK(count("ground WHERE kingdom = 2") > 1000);
 }
