@@ -8,6 +8,7 @@ from PIL import Image, ImageDraw, ImageEnhance, ImageFilter
 
 from . import images
 from .canvas import INK, Canvas, colour, octagon
+from .files import melt
 from .recipe import Picture, premultiplied, recipe
 from .scenes import Stage, solid, sunlight
 
@@ -288,7 +289,7 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=Non
 
 
 def with_face(view, file, tall):
-    portrait = images.load("portraits/" + file)
+    portrait = melt(images.load("portraits/" + file))
     portrait = portrait.crop(portrait.getbbox())
     portrait = images.sharpen(images.resize(portrait, portrait.width * tall / portrait.height, tall), 0.8, 50)
     whole = Image.new("RGBA", view.size)

@@ -8,7 +8,7 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"dusk_land", "dusk_heroes", "city_ground", "city_distance", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth"}
+SLOW = {"dusk_land", "dusk_heroes", "city_ground", "city_distance", "city_floor", "yard", "battlefield", "chapter", "duel", "court", "throne_hall", "hearth", "quarter"}
 NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner", "vista"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")

@@ -1,0 +1,72 @@
+#include "app/views/city/BuildingPlace.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/models/city/CityMgr.h"
+#include "engine/layout/Attributes.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+const bool isPlaceKnown = (addKind<BuildingPlace>("place"), true);
+
+constexpr Size houseSize{270, 240};
+constexpr Size castleSize{400, 300};
+constexpr float castleUpper = 526;
+
+} // namespace
+
+BuildingPlace::BuildingPlace()
+{
+    Node& layout = addChild(loadLayout("building_place"));
+    bindNodes(layout, {{"ground", ground_}, {"img_ground", img_ground}, {"img_building", img_building}, {"fires", fires}});
+}
+
+void BuildingPlace::show(int kind, int level)
+{
+    const int plain = plainKind(kind);
+    const bool isCastle = plain == Build_Cate::Build_Castle;
+    setGround("place_" + std::to_string(plain));
+    img_building->setPicture(BuildLT::GetModelID(kind, std::max(level, 1)) + "_large");
+    img_building->setSize(isCastle ? castleSize : houseSize);
+    img_building->setVisible(true);
+    fires->setVisible(!isCastle);
+    if (isCastle)
+        upper_ = castleUpper;
+    invalidateLayout();
+}
+
+void BuildingPlace::show(ObjectId building)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    show(building.ObjectID, item ? item->lv() : 1);
+}
+
+void BuildingPlace::setGround(std::string_view picture)
+{
+    img_ground->setPicture(picture);
+}
+
+void BuildingPlace::apply(const Attributes& attributes)
+{
+    Node::apply(attributes);
+    if (std::string picture; attributes.read("picture", picture))
+        setGround(picture);
+    attributes.read("lower", lower_);
+    attributes.read("upper", upper_);
+    invalidateLayout();
+}
+
+void BuildingPlace::layOut()
+{
+    const float middle = (ground_->height() - height()) / 2;
+    float above = std::max(lower_ - height(), middle);
+    if (img_building->isVisible())
+        above = std::min(above, upper_);
+    ground_->setPlacement({.top = -above, .middleX = true});
+    Node::layOut();
+}
