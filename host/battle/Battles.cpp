@@ -196,6 +196,30 @@ int levelOf(Request& request, const std::vector<Fighters>& side)
     return level;
 }
 
+std::vector<double> sharesOf(const std::vector<Fighters>& side)
+{
+    std::vector<double> shares;
+    double all = 0;
+    for (const Fighters& fighters : side) {
+        double& men = shares.emplace_back(0);
+        for (const Row& row : fighters.rows)
+            men += static_cast<double>(row.troops.count);
+        all += men;
+    }
+    for (double& share : shares)
+        share = all > 0 ? share / all : 1;
+    return shares;
+}
+
+double shareOf(PlayerId player, const std::vector<Fighters>& side)
+{
+    const std::vector<double> shares = sharesOf(side);
+    double own = 0;
+    for (std::size_t i = 0; i < side.size(); ++i)
+        own += side[i].party->player == player ? shares[i] : 0;
+    return own;
+}
+
 void countStruck(const Request& player, const std::vector<Troops>& enemies)
 {
     for (const Troops& row : enemies)
@@ -260,7 +284,9 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     shareLosses(outside, attack);
     shareLosses(inside, defence);
 
-    Battle battle{.attackersWin = outcome.attackersWin};
+    Battle battle{.attackersWin = outcome.attackersWin,
+                  .shares = sharesOf(outside),
+                  .odds = std::max(1.0, RoundBattle::powerOf(attack)) / std::max(1.0, RoundBattle::powerOf(defence))};
     tutorial::MailBattleResultPB& result = battle.result;
     for (const Fighters& fighters : outside)
         describe(request, *result.add_atkarmylist(), fighters, battle.attackers.emplace_back(bury(request, fighters)));
@@ -285,8 +311,10 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     const auto& losers = battle.attackersWin ? insiders : outsiders;
     for (const PlayerId player : winners) {
         Request winner = request.as(player);
+        const double share = shareOf(player, battle.attackersWin ? outside : inside);
         chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside),
-                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), betweenPlayers);
+                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), betweenPlayers,
+                         Battle::earned(share, battle.attackersWin ? battle.odds : 1 / battle.odds));
     }
     for (const PlayerId player : losers) {
         Request loser = request.as(player);

@@ -8,7 +8,8 @@ namespace chests {
 // Into a free place; else it waits a while for one; else it is lost.
 void add(Request& request, int chest);
 
-// After a won fight of armies. `level` is the loser's, `lostShare` what the winner has lost of his own.
-void afterWin(Request& request, int level, double lostShare, bool againstPlayer);
+// After a won fight of armies. `level` is the loser's, `lostShare` what the winners have lost of their own, `earned` what part of
+// the victory this player's men could have won alone.
+void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double earned = 1);
 
 }

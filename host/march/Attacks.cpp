@@ -9,6 +9,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/buff/Buffs.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/Players.h"
 #include "host/throne/Throne.h"
 #include "host/world/World.h"
 
@@ -60,6 +61,14 @@ void writeOfNothing(Request& request, PlayerId player, const Tile& target)
     tutorial::Mail letter;
     *letter.mutable_words() = mail::words("text_email_nothing_done", fmt::format("{} : {} : {}", target.kingdom, target.x, target.y));
     mail::send(request, player, MessageType::MAIL_ITEM, std::move(letter));
+}
+
+void makeRoom(Request& request, const Army& army, PlayerId larger)
+{
+    tutorial::Mail letter;
+    *letter.mutable_words() = mail::words("text_email_made_room", players::name(request.about(larger)));
+    mail::send(request, army.player, MessageType::MAIL_ITEM, std::move(letter));
+    leave(request, army.id);
 }
 
 int mayAttack(const Request& request, const Tile& tile)

@@ -160,6 +160,8 @@ int kindAt(const Request& request, const Tile& tile);  // MapBlockCate
 
 // Whoever comes back without having done anything wants to know why.
 void writeOfNothing(Request& request, PlayerId player, const Tile& target);
+// Goes home, since a friend brings more men than there is room for beside these.
+void makeRoom(Request& request, const Army& army, PlayerId larger);
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);
 

@@ -22,8 +22,15 @@ namespace {
 
 constexpr RoundBattle::Field openField{.losesHeart = 0.5};
 
+// Of what can't be divided, a part is a chance.
+std::int64_t partOf(double found, double part)
+{
+    const double whole = std::floor(found * part), rest = found * part - whole;
+    return static_cast<std::int64_t>(whole) + (rest > 0 && chance::happens(rest));
+}
+
 // Each army finds one thing in the camp that they have taken.
-void shareSpoils(Request& request, Band& band, const MonsterRow& monster, tutorial::MailBattleResultPB& report)
+void shareSpoils(Request& request, Band& band, Battle& battle, const MonsterRow& monster)
 {
     const ResultList& rewards = monster.Reward;
     std::vector<double> chances;
@@ -31,27 +38,32 @@ void shareSpoils(Request& request, Band& band, const MonsterRow& monster, tutori
         chances.push_back(reward.rate);
     for (std::size_t i = 0; i < band.size(); ++i) {
         Army& army = band[i];
-        const Result& reward = rewards[chance::drawn(chances)];
-        army.load[reward.key] += static_cast<std::int64_t>(reward.value);
+        Result reward = rewards[chance::drawn(chances)];
+        const std::int64_t found = partOf(reward.value, Battle::earned(battle.shares[i], battle.odds));
+        if (found == 0)
+            continue;
+        reward.value = static_cast<double>(found);
+        army.load[reward.key] += found;
         if (ItemLibClassify::GetCateIDOID(reward.key) == objectCateID::GEM) {
             Request finder = request.about(army.player);
             chat::praise(finder, ChatCate::KillSaveGem, reward.key, monster.BlockID);
         }
-        addPairs(*report.mutable_atkarmylist(static_cast<int>(i))->mutable_foundlist(), std::array{reward});
+        addPairs(*battle.result.mutable_atkarmylist(static_cast<int>(i))->mutable_foundlist(), std::array{reward});
         marches::keep(request, army);
     }
 }
 
-void teachLeaders(Request& request, const Band& band, double exp, tutorial::MailBattleResultPB& report)
+void teachLeaders(Request& request, const Band& band, std::span<const double> shares, double exp, tutorial::MailBattleResultPB& report)
 {
     for (int i = 0; i < static_cast<int>(band.size()); ++i) {
         Request owner = request.as(band[std::size_t(i)].player);
         const auto& leaders = band[std::size_t(i)].leaders;
+        const double own = exp * shares[std::size_t(i)];
         for (const Leader& leader : leaders)
             if (const auto hero = heroes::find(owner, leader.hero))
-                heroes::teach(owner, *hero, exp / static_cast<double>(leaders.size() * band.size()));
+                heroes::teach(owner, *hero, own / static_cast<double>(leaders.size()));
         if (!leaders.empty() && i < report.atkarmylist_size())
-            report.mutable_atkarmylist(i)->set_exp(std::llround(exp / static_cast<double>(band.size())));
+            report.mutable_atkarmylist(i)->set_exp(std::llround(own));
     }
 }
 
@@ -79,9 +91,9 @@ void reachMonster(Request& request, Band& band, const March& march)
     }
     *battle.result.mutable_pos() = march.target.point();
     battle.result.mutable_definfo()->set_id(ground.block);
-    teachLeaders(request, band, RoundBattle::powerOf(fallen) * monster.ExpRatio, battle.result);
+    teachLeaders(request, band, battle.shares, RoundBattle::powerOf(fallen) * monster.ExpRatio, battle.result);
     if (battle.attackersWin) {
-        shareSpoils(request, band, monster, battle.result);
+        shareSpoils(request, band, battle, monster);
         if (monster.Time > 0) {  // those that come for a day have a name
             Request winner = request.about(band.front().player);
             chat::announce(winner, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::KillMonster, {std::to_string(monster.BlockID)});

@@ -2,6 +2,7 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
+#include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Siege.h"
 #include "host/world/World.h"
@@ -13,12 +14,28 @@ using rallies::Member;
 // Friends join a rally, set out with it, and leave it.
 namespace {
 
-std::int64_t peopleIn(const Request& request, const Rally& rally)
+// Who would go home for so many men; the leader never does.
+std::optional<std::size_t> whoMakesRoom(const Request& request, const std::vector<Member>& members, std::int64_t people)
 {
-    std::int64_t sum = 0;
-    for (const Member& member : rallies::membersOf(request, rally))
+    std::vector<std::int64_t> companions;
+    for (std::size_t i = 1; i < members.size(); ++i)
+        companions.push_back(marches::people(request, members[i].army));
+    const auto smallest = MarchLogic::whoMakesRoom(companions, people);
+    return smallest ? std::optional{*smallest + 1} : std::nullopt;
+}
+
+bool hasRoom(const Request& request, const Rally& rally, const std::vector<Member>& members, std::int64_t people)
+{
+    std::int64_t sum = people;
+    for (const Member& member : members)
         sum += marches::people(request, member.army);
-    return sum;
+    if (std::ssize(members) >= rally.slots) {
+        const auto smallest = whoMakesRoom(request, members, people);
+        if (!smallest)
+            return false;
+        sum -= marches::people(request, members[*smallest].army);
+    }
+    return sum <= rallies::capacityOf(request.about(rally.leader));
 }
 
 int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, HostTime way, std::int64_t& purpose)
@@ -36,8 +53,7 @@ int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, 
         return err;
     const auto members = rallies::membersOf(request, *rally);
     const bool isIn = std::ranges::any_of(members, [&](const Member& member) { return member.army.player == request.player; });
-    if (isIn || std::ssize(members) >= rally->slots ||
-        peopleIn(request, *rally) + marches::people(wish.trooplist()) > rallies::capacityOf(request.about(rally->leader)))
+    if (isIn || !hasRoom(request, *rally, members, marches::people(wish.trooplist())))
         return ErrDefine::Err_March_OverSize;
     purpose = rally->id;
     return ErrDefine::Err_None;
@@ -60,7 +76,16 @@ void tellOfCompanion(Request& request, const March& march)
         if (const auto rally = rallies::find(request, march.purpose))
             rallies::changed(request, *rally);
 }
-const MarchBegun joined{tellOfCompanion};
+const MarchBegun joined{[](Request& request, const March& march) {
+    tellOfCompanion(request, march);
+    const auto rally = march.cate == BattleQueue_Cate::BattleQueue_AllianceHelp ? rallies::find(request, march.purpose) : std::nullopt;
+    if (!rally)
+        return;
+    const auto members = rallies::membersOf(request, *rally);
+    const std::int64_t people = marches::people(request, *marches::find(request, march.army));
+    if (const auto smallest = whoMakesRoom(request, members, people); smallest && std::ssize(members) > rally->slots)
+        marches::makeRoom(request, members[*smallest].army, march.player);
+}};
 const MarchEnds arrived{tellOfCompanion};
 
 // When the one who called goes home, so does everybody.

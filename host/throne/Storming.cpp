@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
+#include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/core/Due.h"
@@ -45,10 +46,11 @@ void praise(Request& request, const Band& band, const Battle& battle)
     std::int64_t beaten = 0;
     for (const troops::Fate& fate : battle.defenders)
         beaten += sum(fate.dead) + sum(fate.wounded);
-    for (const Army& army : band) {
+    for (std::size_t i = 0; i < band.size(); ++i) {
+        const Army& army = band[i];
         request.db().run("INSERT INTO throne_warrior (player, kills, wins) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET "
                          "kills = kills + excluded.kills, wins = wins + excluded.wins",
-                         army.player, beaten / std::ssize(band), int{battle.attackersWin});
+                         army.player, std::llround(static_cast<double>(beaten) * battle.shares[i]), int{battle.attackersWin});
         auto row = request.db().query("SELECT kills, wins FROM throne_warrior WHERE player = ?", army.player);
         row.step();
         rankings::set(request.about(army.player), RankingListType::RL_THRONE_WAR_KILLS_PID, row.get<double>(0));
@@ -97,6 +99,21 @@ bool beatGarrison(Request& request, Band& band, const Ground& ground)
     return battle.attackersWin;
 }
 
+// Single men keep no army out.
+bool hasRoom(Request& request, const Army& army, const Tile& site)
+{
+    const Band holders = marches::standingOn(request, site);
+    if (holders.size() < garrison)
+        return true;
+    std::vector<std::int64_t> sizes;
+    for (const Army& holder : holders)
+        sizes.push_back(marches::people(request, holder));
+    const auto smallest = MarchLogic::whoMakesRoom(sizes, marches::people(request, army));
+    if (smallest)
+        marches::makeRoom(request, holders[*smallest], army.player);
+    return smallest.has_value();
+}
+
 void reachSite(Request& request, Band& band, const March& march)
 {
     const Ground ground = certain(world::find(request, march.target));
@@ -108,12 +125,9 @@ void reachSite(Request& request, Band& band, const March& march)
         throne::credit(request, site.tile.kingdom, alliance, 0, 1);
         throne::occupy(request, throne::find(request, site.tile.kingdom, site.id), alliance);
     }
-    std::size_t there = marches::standingOn(request, march.target).size();
     for (Army& army : band)
-        if (there < garrison) {
+        if (hasRoom(request, army, march.target))
             marches::stay(request, army, march.target, Stand::Ground);
-            ++there;
-        }
 }
 const TileKind thrones{MapBlockCate::Block_Throne, reachSite};
 const TileKind barracks{MapBlockCate::Block_ThroneBarracks, reachSite};

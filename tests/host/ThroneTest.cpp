@@ -171,6 +171,32 @@ TEST_CASE("a beaten guardian rests, and half of the guards behind him have no he
     CHECK(guards() == all);
 }
 
+TEST_CASE("ten single men keep no army out of a site that their friends hold")
+{
+    ThroneWar war;
+    war.host->db().run("UPDATE alliance_member SET aid = 1");
+    war.untilWar();
+    REQUIRE(war.send(war.players[0], south) == 0);
+    war.pass(15min);
+    for (std::size_t i = 0; i < 9; ++i)
+        REQUIRE(war.send(war.players[1 + i % 4], south, 1) == 0);
+    war.pass(15min);
+    const auto sizes = [&] {
+        return war.ask(war.players[0], [&](Request& request) {
+            std::multiset<std::int64_t> found;
+            for (const Army& army : marches::standingOn(request, war.site(south)))
+                found.insert(marches::people(request, army));
+            return found;
+        });
+    };
+    REQUIRE(sizes().size() == 10);
+    REQUIRE(war.send(war.players[5], south, 9000) == 0);
+    war.pass(15min);
+    CHECK(sizes().size() == 10);
+    CHECK(sizes().count(1) == 8);
+    checkWorld(war);
+}
+
 TEST_CASE("an hour of any orders around the throne loses nobody, and at its end everybody goes home")
 {
     ThroneWar war;

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
@@ -27,6 +28,7 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -48,6 +50,21 @@ void showRank(Image& sign, std::int64_t player)
 bool isOwn(std::int64_t player)
 {
     return player == playerMgr().GetPlayerid();
+}
+
+// How many more may come. Where all places are taken, the smallest army goes home for a larger one.
+std::int64_t roomIn(const WarMgr::War& war)
+{
+    const auto& data = *war.data;
+    const std::int64_t room = data.maxcapacity() - war.curTroopCount;
+    if (data.armylist_size() < data.maxarmycount())
+        return room;
+    std::vector<std::int64_t> companions;
+    for (const auto& army : data.armylist())
+        if (army.playerid() != data.atkdata().playerid())
+            companions.push_back(army.troopcount());
+    const auto smallest = MarchLogic::whoMakesRoom(companions, std::llround(BattleLogic::GetCurCityBattlePeopleLimit({})));
+    return smallest ? room + companions[*smallest] : 0;
 }
 
 // A place in a rally: somebody's, free, or still locked.
@@ -170,7 +187,7 @@ void AllianceBattleInfoController::showJoin()
     const auto* const war = warMgr().find(declareID_);
     const auto& data = *war->data;
     const bool isIn = std::ranges::any_of(data.armylist(), [](const auto& army) { return isOwn(army.playerid()); });
-    const bool isFull = data.armylist_size() >= data.maxarmycount() || war->curTroopCount >= data.maxcapacity();
+    const bool isFull = roomIn(*war) <= 0;
     const double way = BattleLogic::GetMoveTime({}, data.atkdata().point(), BattleQueue_Cate::BattleQueue_AllianceHelp);
     const bool isTooFar = way >= static_cast<double>(data.timeinfo().remaining());
     const char* const state = war->isOut() ? "rally_out" : isIn ? "rally_in" : isFull ? "rally_full" : isTooFar ? "rally_too_far" : "rally_way";
@@ -197,6 +214,6 @@ void AllianceBattleInfoController::join()
          .point = data.atkdata().point(),
          .defblockCate = data.defdata().blockcate(),
          .moveTime = static_cast<double>(data.timeinfo().remaining()),
-         .maxCount = data.maxcapacity() - war->curTroopCount,
+         .maxCount = roomIn(*war),
          .declareID = declareID_});
 }

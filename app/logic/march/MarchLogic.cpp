@@ -23,6 +23,14 @@ double GetPeopleLimit(int marchSize, double marchAmountAdd)
     return marchSize * (1 + marchAmountAdd);
 }
 
+std::optional<std::size_t> whoMakesRoom(std::span<const std::int64_t> armies, std::int64_t people)
+{
+    const auto smallest = std::ranges::min_element(armies);
+    if (smallest == armies.end() || *smallest >= people)
+        return std::nullopt;
+    return static_cast<std::size_t>(smallest - armies.begin());
+}
+
 std::int64_t GetMaxGather(int resource, double load, double left)
 {
     return static_cast<std::int64_t>(std::max(0.0, std::floor(std::min(left, load / weightOf(resource)))));

@@ -2,7 +2,10 @@
 
 #include "app/logic/world/Tile.h"
 
+#include <cstddef>
 #include <cstdint>
+#include <optional>
+#include <span>
 
 // Marches as client and host reckon them.
 namespace MarchLogic {
@@ -16,6 +19,9 @@ bool CheckMoveTime(int distance, double speed);  // false when it is too far
 
 // Castle's march size, with the addition of the best leader. Soldiers are counted by their population.
 double GetPeopleLimit(int marchSize, double marchAmountAdd);
+
+// Where all places of a rally or a garrison are taken, the smallest army makes room for a larger one: its index.
+std::optional<std::size_t> whoMakesRoom(std::span<const std::int64_t> armies, std::int64_t people);
 
 // What an army carries away from a field that holds `left`, and how long it takes to gather that.
 std::int64_t GetMaxGather(int resource, double load, double left);
