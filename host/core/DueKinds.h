@@ -10,6 +10,7 @@ enum HostDueKind : int {
     StoresGrow = 1004,
     ProsperityReturns = 1006,
     FoodEnds = 1007,
+    GuestsHaveEaten = 1008,
     GroundComesAgain = 1100,
     GroundComesAgainNearby = 1101,
     WanderersMove = 1102,

@@ -1,9 +1,7 @@
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/player/People.h"
-#include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
@@ -12,9 +10,8 @@
 #include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/mail/PostOffice.h"
-#include "host/march/Marches.h"
-#include "host/player/Players.h"
 #include "host/shop/Shops.h"
+#include "host/troop/GuestMeals.h"
 #include "host/troop/Troops.h"
 
 #include <algorithm>
@@ -27,28 +24,17 @@ namespace {
 
 constexpr int oneIn = 100;  // leaves each hour
 
-std::vector<Army> guestsOf(const Request& request)
+// What his own people need beyond the harvest, in an hour.
+double lacking(const Request& request, const HostCity& city)
 {
-    return marches::standingWith(request, Stand::City, request.player);
+    const double own = city.troopUpKeep() - guestMeals::perHour(request);
+    return std::max(0.0, own - static_cast<double>(BuildingLogic::GetResourceInfo(city, objectCateID::FOOD).TotalOutPut));
 }
-
-double eatenByGuests(const Request& request)
-{
-    double food = 0;
-    for (const Army& army : guestsOf(request)) {
-        const HostTroops troops{request.about(army.player)};
-        food += BarracksLogic::upKeepOf(troops, troops::in(request.about(army.player), troops::away(army.id)));
-    }
-    return food;
-}
-const UpKeep ofGuests{eatenByGuests};
 
 // Until food ends, or until guests would eat what his own people need for a day.
 std::optional<HostTime> lastsFor(const Request& request, const HostCity& city)
 {
-    const double guests = BarracksLogic::reducedUpKeep(eatenByGuests(request), city.additionPercentage(PropertyAdditionID::ReduceUpKeep));
-    const double lacking = city.troopUpKeep() - guests - static_cast<double>(BuildingLogic::GetResourceInfo(city, objectCateID::FOOD).TotalOutPut);
-    return production::lastsFor(request, objectCateID::FOOD, guests > 0 ? 24 * std::max(0.0, lacking) : 0);
+    return production::lastsFor(request, objectCateID::FOOD, guestMeals::perHour(request) > 0 ? 24 * lacking(request, city) : 0);
 }
 
 Soldiers leaving(const Soldiers& soldiers)
@@ -113,25 +99,14 @@ void write(Request& to, tutorial::Mail letter)
     shops::openRevenge(to, objectCateID::TROOP_DEATH_SHOP_ITEM);
 }
 
-// They may have come unasked, while he sleeps.
-bool sendGuestsHome(Request& request)
-{
-    const std::vector<Army> guests = guestsOf(request);
-    for (const Army& army : guests) {
-        tutorial::Mail letter;
-        *letter.mutable_words() = mail::words("text_email_hungry_guest", players::name(request));
-        mail::send(request, army.player, MessageType::MAIL_ITEM, std::move(letter));
-        marches::leave(request, army.id);
-    }
-    return !guests.empty();
-}
-
+// Guests go home first. Where food still lacks then, his own men leave in the same hour.
 void starve(Request& request, const Due&)
 {
     const auto lasts = lastsFor(request, HostCity{request});
     if (!lasts || *lasts > 0ms)
         return;
-    if (!sendGuestsHome(request)) {
+    guestMeals::sendHome(request);
+    if (production::amount(request, objectCateID::FOOD) < 1 && lacking(request, HostCity{request}) > 0) {
         tutorial::Mail letter;
         const Soldiers hungry = leaving(troops::in(request, troops::home));
         list(request, hungry, *letter.mutable_deathtroop());
