@@ -86,6 +86,15 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
 }
 
 constexpr HostTime peaceOfExiles = 7 * 24h;  // less, and a stronger neighbour would drive him away every other day
+constexpr HostTime peaceOfHabit = 24h;       // again within a month: or a friend's fires would give peace without end
+constexpr HostTime month = 30 * 24h;
+
+HostTime peaceAfter(const Request& request)
+{
+    auto row = request.db().query("SELECT time FROM exile WHERE player = ?", request.player);
+    const bool isHabit = row.step() && request.now - HostTime{row.get<std::int64_t>(0)} < month;
+    return isHabit ? peaceOfHabit : peaceOfExiles;
+}
 
 // His people leave the ruins for the edge of the land, where nobody may attack them until they have built anew. Who is away
 // hears of it when he comes back.
@@ -98,7 +107,8 @@ void exile(Request& request)
     if (!target)
         return;
     move(request, *target);
-    buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceOfExiles);
+    buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, peaceAfter(request));
+    request.db().run("INSERT OR REPLACE INTO exile (player, time) VALUES (?, ?)", request.player, request.now.count());
     city::tellRecord(request);
     if (request.host().isOnline(request.player))
         return request.push(CMD_GAME_INIT, STC_SEND_CITYCHANGE, tutorial::MoveCityPB{});
@@ -138,6 +148,7 @@ void createFirstField(Request& request, const tutorial::CreateCityPB&)
 
 const Feature moving{
     R"(
+    CREATE TABLE IF NOT EXISTS exile (player INTEGER PRIMARY KEY, time INTEGER NOT NULL);
     CREATE TABLE IF NOT EXISTS exiled (player INTEGER PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS first_field (
         player INTEGER PRIMARY KEY,
