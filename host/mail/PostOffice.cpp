@@ -91,6 +91,17 @@ void tidyUp(const Request& request)
             request.db().run("DELETE FROM mail WHERE id = ?", id);
 }
 
+// Whose deed it is to fill the mailbox: a player, or nobody.
+PlayerId writerOf(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_CHAT: return letter.sender();
+    case MessageType::MAIL_ALLIANCE_DECLARE:
+    case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return letter.alliancedec().atkplayerid();
+    default: return 0;
+    }
+}
+
 std::set<PlayerId> named(const tutorial::Mail& letter)
 {
     std::set<PlayerId> players{
@@ -399,6 +410,14 @@ tutorial::WordsPB words(std::string_view key, const std::string& name)
     return words;
 }
 
+bool hasWritten(const Request& request, PlayerId to, int kind, HostTime within)
+{
+    return request.db()
+        .query("SELECT 1 FROM mail WHERE player = ? AND kind = ? AND writer = ? AND time > ?", to, kind, request.player,
+               HostTime{request.now - within}.count())
+        .step();
+}
+
 std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter)
 {
     if (!players::exists(request.db(), to) || people::isMadeUp(to))
@@ -410,7 +429,7 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     letter.set_sendtime(due::info(request.now, request.now, request.now).begintime());
     letter.set_attachmentstatus(MailRules::enclosures(letter).empty() ? AttachmentStatus::PROCESSOR : AttachmentStatus::UNPROCESSOR);
     request.db().run("INSERT INTO mail (player, kind, time, writer, letter, isRead) VALUES (?, ?, ?, ?, ?, ?)", to, kind, request.now.count(),
-                     kind == MessageType::MAIL_CHAT ? letter.sender() : 0, letter.SerializeAsString(), int{isOwn});
+                     writerOf(letter), letter.SerializeAsString(), int{isOwn});
     auto row = request.db().query("SELECT last_insert_rowid()");
     row.step();
     letter.set_mailid(row.get<std::int64_t>(0));

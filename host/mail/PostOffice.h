@@ -13,6 +13,8 @@ namespace mail {
 // `kind` is a MessageType. Fill the block that belongs to it; number, date, box and marks are the post office's. Answers the
 // letter's number. The receiver may be away.
 std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter);
+// Whether the receiver still has such a letter of this player from the last while.
+bool hasWritten(const Request& request, PlayerId to, int kind, HostTime within);
 
 // What the host has to say in its own words, as `words` of a letter: the texts KEY_title and KEY_content with their one name.
 tutorial::WordsPB words(std::string_view key, const std::string& name);

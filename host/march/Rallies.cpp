@@ -22,6 +22,7 @@ namespace {
 
 constexpr int moreRoom = 49224;  // the alliance's research
 constexpr int companionsForALevel = 500;
+constexpr HostTime pauseOfLetters = std::chrono::minutes{10};  // who calls and calls off all day writes no more
 
 std::vector<Rally> readRallies(const Request& request, engine::Statement row)
 {
@@ -232,7 +233,7 @@ void changed(const Request& request, const Rally& rally)
 void write(Request& request, const Rally& rally, int kind)
 {
     const auto lord = world::lordOf(request, rally.target);
-    if (!lord)
+    if (!lord || mail::hasWritten(request.about(rally.leader), *lord, kind, pauseOfLetters))
         return;
     tutorial::Mail letter;
     auto& war = *letter.mutable_alliancedec();
