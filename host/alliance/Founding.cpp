@@ -84,8 +84,8 @@ int dismiss(Request& request, const AllianceBasePB&, AllianceBasePB&)
     std::vector<PlayerId> wanted;  // and those who wanted in
     for (auto row = request.db().query("SELECT DISTINCT player FROM alliance_wish WHERE aid = ?", aid); row.step();)
         wanted.push_back(row.get<PlayerId>(0));
-    for (const std::string table : {"alliance", "alliance_wish", "alliance_barred", "alliance_call", "alliance_post", "alliance_research",
-                                    "alliance_stock", "alliance_treasury"})
+    for (const std::string table : {"alliance", "alliance_wish", "alliance_barred", "alliance_call", "alliance_helped", "alliance_post",
+                                    "alliance_research", "alliance_stock", "alliance_treasury"})
         request.db().run("DELETE FROM " + table + " WHERE aid = ?", aid);
     for (const PlayerId member : members)
         alliances::notifyOne(request, member, AllianceNotifyEnum::Notify_Dismiss, request.player);

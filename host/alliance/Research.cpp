@@ -32,6 +32,8 @@ constexpr int giftsHeld = 20;  // gifts of resources
 constexpr HostTime giftComesBack = 15min;
 // Where few people play, those whom nobody plays give as well: one learns as fast as a hundred.
 constexpr double fullAlliance = 300;
+// In a day they give as much beside one who never sleeps. Who has others join, give and leave learns no faster.
+constexpr double helpOfADay = 120 * fullAlliance;
 constexpr int presentForLevel = 46200;
 
 struct Learnt {
@@ -201,6 +203,18 @@ int pay(const Request& request, const AllianceTechnologyDonateRow& row, int kind
     return ErrDefine::Err_None;
 }
 
+// For how many a gift counts.
+std::int64_t giversBeside(const Request& request, std::int64_t aid)
+{
+    const std::int64_t today = players::dayOf(request.now);
+    auto row = request.db().query("SELECT gifts FROM alliance_helped WHERE aid = ? AND day = ?", aid, today);
+    const double before = row.step() ? row.get<double>(0) : 0;
+    const double all = fullAlliance / static_cast<double>(alliances::playing(request.db(), aid).size());
+    const double gifts = std::round(std::max(1.0, std::min(all, helpOfADay - before)));
+    request.db().run("INSERT OR REPLACE INTO alliance_helped (aid, day, gifts) VALUES (?, ?, ?)", aid, today, before + gifts);
+    return static_cast<std::int64_t>(gifts);
+}
+
 void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
 {
     tutorial::AllianceTechnologyDonatePB answer = wish;
@@ -216,8 +230,7 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
         refuse(ErrDefine::Err_Research_Closed);
     if (const int err = pay(request, *row, wish.donatetype()))
         refuse(err);
-    const auto members = static_cast<double>(alliances::playing(request.db(), aid).size());
-    const std::int64_t exp = row->NormalAcquireExp * std::max<std::int64_t>(1, std::llround(fullAlliance / members));
+    const std::int64_t exp = row->NormalAcquireExp * giversBeside(request, aid);
     learn(request, aid, technology, exp);
     request.db().run("INSERT INTO alliance_given (player, exp) VALUES (?, ?) ON CONFLICT DO UPDATE SET exp = exp + excluded.exp", request.player,
                      exp);
@@ -319,6 +332,10 @@ const Feature researchFeature{
         whole INTEGER NOT NULL,
         day INTEGER NOT NULL,
         gold INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS alliance_helped (
+        aid INTEGER PRIMARY KEY,
+        day INTEGER NOT NULL,
+        gifts REAL NOT NULL);
     CREATE TABLE IF NOT EXISTS alliance_given (
         player INTEGER PRIMARY KEY,
         exp INTEGER NOT NULL);
