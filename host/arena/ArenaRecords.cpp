@@ -61,6 +61,10 @@ void share(Request& request, const tutorial::PVEBattleRecordPB& wish)
         request.refuse(answer, ErrDefine::Err_No_Alliance);
     if (!isKept(request, wish.battlekey()))
         request.refuse(answer, ErrDefine::Err_Report_Gone);
+    if (chat::isSilenced(request, ChatType::UNION_CHAT)) {
+        answer.set_err(ErrDefine::Err_Too_Early);
+        return request.reply(answer);  // a refusal would forget that he is silent
+    }
     request.reply(answer);
     tutorial::ChatDataPB line;
     line.set_chattype(ChatType::UNION_CHAT);

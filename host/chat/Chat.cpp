@@ -184,20 +184,6 @@ void keep(const Request& request, const Pace& pace)
                  pace.minute.count(), pace.silentUntil.count(), pace.lines, pace.news);
 }
 
-// Whoever says too much in a minute is silent for the next two.
-bool isSilenced(Request& request, int channel)
-{
-    Pace pace = paceOf(request);
-    if (pace.silentUntil <= request.now) {
-        pace.silentUntil = ++pace.lines > linesInAMinute ? request.now + silence : HostTime{};
-        keep(request, pace);
-    }
-    if (pace.silentUntil <= request.now)
-        return false;
-    tellSilence(request, channel, pace.silentUntil - silence, pace.silentUntil);
-    return true;
-}
-
 // Nobody is worth more news than he could say himself.
 bool isOldNews(const Request& about)
 {
@@ -233,7 +219,7 @@ void write(Request& request, CommandMessage& message)
     const auto kind = std::ranges::find(kinds, wish.messageid(), &ChatKind::kind);
     const bool isGood = HostCity{request}.castleLevel() >= ChatRules::speakingCastle && isPossible(request, line) && kind != kinds.end() &&
                         (*kind)->check(request, line);
-    if (isGood && !isSilenced(request, channel))
+    if (isGood && !chat::isSilenced(request, channel))
         chat::say(request, line);
     else
         tell(request, request.player, line, false);
@@ -363,6 +349,20 @@ const PlayerLeft leaves{[](Request& request) {
 } // namespace
 
 namespace chat {
+
+// Whoever says too much in a minute is silent for the next two.
+bool isSilenced(Request& request, int channel)
+{
+    Pace pace = paceOf(request);
+    if (pace.silentUntil <= request.now) {
+        pace.silentUntil = ++pace.lines > linesInAMinute ? request.now + silence : HostTime{};
+        keep(request, pace);
+    }
+    if (pace.silentUntil <= request.now)
+        return false;
+    tellSilence(request, channel, pace.silentUntil - silence, pace.silentUntil);
+    return true;
+}
 
 void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields)
 {

@@ -18,6 +18,9 @@ void announce(Request& about, int channel, int kind, const std::vector<std::stri
 // passed over.
 void praise(Request& about, int kind, int object, std::int64_t number = 1);
 
+// Whether he has said too much in the last minute, and reads so now. Whoever lets players speak asks first.
+bool isSilenced(Request& request, int channel);
+
 // A line whose content is complete. What readers see of its speaker, this request's player, is added here, and its second. A
 // line of an alliance goes to `allianceID`, if it names one, else to the speaker's own. Where nobody in particular speaks, it
 // is told in `kingdom`.

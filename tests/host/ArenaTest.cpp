@@ -292,6 +292,21 @@ TEST_CASE("every fight of the log can be watched, for fourteen days")
     CHECK(fightAfter(std::chrono::hours{2}) == 2);  // the first is forgotten
 }
 
+TEST_CASE("who shares a fight without end is silent like anybody who talks too much")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    REQUIRE(anna.challenge(2).err() == 0);
+    host.host->db().run("INSERT INTO alliance_member (player, aid, post) VALUES (?, 1, 2509)", anna.player.id);
+    tutorial::PVEBattleRecordPB wish;
+    wish.set_battlekey(anna.log().battlerecordlist(0).battlekey());
+    int shared = 0;
+    for (int i = 0; i < 100; ++i)
+        shared += anna.player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD, wish).err() == 0;
+    CHECK(shared > 10);
+    CHECK(shared < 50);
+}
+
 TEST_CASE("nobody defends twice in one team")
 {
     TestHost host;
