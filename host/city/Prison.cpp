@@ -257,6 +257,17 @@ void lordPays(Request& lord, const Due& due)
 }
 const DueKind ransomOfLords{HostDueKind::LordPaysRansom, lordPays};
 
+// A captor earns one ransom a week by the same lord, or second accounts would pay him all their gold.
+bool hasEarnedOf(const Request& captor, PlayerId payer)
+{
+    constexpr HostTime week = 7 * 24h;
+    auto row = captor.db().query("SELECT time FROM ransom WHERE player = ? AND payer = ?", captor.player, payer);
+    if (row.step() && captor.now - HostTime{row.get<std::int64_t>(0)} < week)
+        return true;
+    captor.db().run("INSERT OR REPLACE INTO ransom (player, payer, time) VALUES (?, ?, ?)", captor.player, payer, captor.now.count());
+    return false;
+}
+
 // The player pays what he has seen, or nothing.
 void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
@@ -271,8 +282,9 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
     for (const Prisoner& prisoner : prisonersOf(captor))
         if (prisoner.owner == request.player && prisoner.hero == hero->id) {
             letGo(captor, prisoner, HeroState::Idle);
-            Goods{captor}.change(objectCateID::GOLD, static_cast<double>(ransom));
-            writeOfRansom(captor, request.player, ransom, ransomPaid);
+            const std::int64_t earned = hasEarnedOf(captor, request.player) ? 0 : ransom;
+            Goods{captor}.change(objectCateID::GOLD, static_cast<double>(earned));
+            writeOfRansom(captor, request.player, earned, ransomPaid);
             write(request, MessageType::MAIL_HERORASOM, captor.player, request.player, request, hero->id);
         }
     request.reply(wish);
@@ -314,6 +326,11 @@ const Feature prisonFeature{
         lv INTEGER NOT NULL,
         since INTEGER NOT NULL,
         PRIMARY KEY (captor, number)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS ransom (
+        player INTEGER NOT NULL,
+        payer INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        PRIMARY KEY (player, payer)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS prison (
         player INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);

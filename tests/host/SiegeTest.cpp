@@ -283,6 +283,7 @@ TEST_CASE("a feud of two lords loses and doubles no soldier, hero or coin")
                 CHECK(feud.order(lord, CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish));
                 *wish.mutable_heroid() = prisoners[0].heroid();
                 wish.set_money(HeroFates::ransom(prisoners[0].herolv()) - static_cast<int>(random() % 2));
+                feud.host->db().run("DELETE FROM ransom");  // as if a week had passed
                 ransomed += feud.order(other, CMD_HERO_MODULE, CTS_PAYRANSOM, wish);
             }
             break;
