@@ -10,11 +10,12 @@
 #include "host/player/Players.h"
 #include "proto/WorldShopPB.pb.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
 // The market of Lantern Days. Its four branches open one after the other, six hours each, and what one player buys the
-// others can't have.
+// others can't have: a quarter of each good at most.
 namespace {
 
 using namespace std::chrono_literals;
@@ -61,6 +62,15 @@ std::int64_t sold(const Request& request, const Occasion& market, int good)
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
+std::int64_t leftFor(const Request& request, const Occasion& market, const GoodRow& good)
+{
+    constexpr int leastBuyers = 4;
+    auto row =
+        request.db().query("SELECT count FROM world_bought WHERE player = ? AND good = ? AND occasion = ?", request.player, good.Index, market.id);
+    const std::int64_t own = (good.LimitAll + leastBuyers - 1) / leastBuyers - (row.step() ? row.get<std::int64_t>(0) : 0);
+    return std::min(own, good.LimitAll - sold(request, market, good.Index));
+}
+
 WorldShopListPB shopRecord(const Request& request)
 {
     WorldShopListPB answer;
@@ -77,7 +87,7 @@ WorldShopListPB shopRecord(const Request& request)
                 continue;
             auto& good = *tab.add_shopitem();
             good.set_shopid(row.Index);
-            good.set_canshop(tab.use());
+            good.set_canshop(tab.use() && leftFor(request, *market, row) > 0);
             addPairs(*good.mutable_cond(), row.Cond);
             addPairs(*good.mutable_oldcond(), row.oldCond);
             addPairs(*good.mutable_result(), row.Result);
@@ -95,8 +105,7 @@ void buyAbroad(Request& request, const WorldShopPB& wish)
     const GoodRow* const row = goodsOfMarket().find(wish.shopid());
     if (!market || !row || !isOpen(request, row->Branch))
         refuse(ErrDefine::Err_Shop_Close);
-    const std::int64_t before = sold(request, *market, row->Index);
-    if (wish.count() < 1 || wish.count() > row->LimitAll - before)
+    if (wish.count() < 1 || wish.count() > leftFor(request, *market, *row))
         refuse(ErrDefine::Err_Shop_Limit);
     PairList price;
     for (const Pair& pair : row->Cond)
@@ -106,7 +115,12 @@ void buyAbroad(Request& request, const WorldShopPB& wish)
         refuse(ErrDefine::Err_Gold);
     for (const Pair& result : row->Result)
         goods.change(result.key, result.value * static_cast<double>(wish.count()));
-    request.db().run("INSERT OR REPLACE INTO world_shop (occasion, good, count) VALUES (?, ?, ?)", market->id, row->Index, before + wish.count());
+    request.db().run("INSERT INTO world_shop (occasion, good, count) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count",
+                     market->id, row->Index, wish.count());
+    request.db().run("DELETE FROM world_bought WHERE player = ? AND occasion <> ?", request.player, market->id);
+    request.db().run("INSERT INTO world_bought (player, good, occasion, count) VALUES (?, ?, ?, ?) "
+                     "ON CONFLICT DO UPDATE SET count = count + excluded.count",
+                     request.player, row->Index, market->id, wish.count());
     request.reply(wish);
     request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_WORLD_SHOP_LIST), shopRecord(request));
 }
@@ -117,6 +131,12 @@ const Feature worldShop{R"(
         good INTEGER NOT NULL,
         count INTEGER NOT NULL,
         PRIMARY KEY (occasion, good)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS world_bought (
+        player INTEGER NOT NULL,
+        good INTEGER NOT NULL,
+        occasion INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        PRIMARY KEY (player, good)) WITHOUT ROWID;
 )",
                         {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST}, handle(shopRecord)},
                          {{CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM}, handle(buyAbroad)}}};

@@ -119,7 +119,7 @@ TEST_CASE("a growth plan gives its share on each day of visit, until it is empty
     CHECK(market.owned(objectCateID::GOLD) == gold - price + 7 * daily);
 }
 
-TEST_CASE("the festival market opens one branch at a time, and its limits are everybody's")
+TEST_CASE("the festival market opens one branch at a time, and nobody has more than a quarter of what it sells")
 {
     Market market;
     const auto list = [&] {
@@ -146,8 +146,15 @@ TEST_CASE("the festival market opens one branch at a time, and its limits are ev
             CHECK(buy(market.player, good.shopid(), 1) == ErrDefine::Err_Shop_Close);
             continue;
         }
-        CHECK(buy(market.player, good.shopid(), most + 1) == ErrDefine::Err_Shop_Limit);
-        CHECK(buy(market.player, good.shopid(), most - 1) == 0);
+        const int quarter = (most + 3) / 4;
+        CHECK(buy(market.player, good.shopid(), quarter + 1) == ErrDefine::Err_Shop_Limit);
+        CHECK(buy(market.player, good.shopid(), quarter) == 0);
+        CHECK(buy(market.player, good.shopid(), 1) == ErrDefine::Err_Shop_Limit);
+        const auto& after = list();
+        const auto seen = std::ranges::find_if(after.shoplist(), [](const auto& open) { return open.use(); })->shopitem(0);
+        CHECK_FALSE(seen.canshop());
+        CHECK(seen.limitdata().count() == quarter);
+        market.host->db().run("UPDATE world_shop SET count = ?", most - 1);  // others were quicker
         CHECK(buy(other, good.shopid(), 2) == ErrDefine::Err_Shop_Limit);
         CHECK(buy(other, good.shopid(), 1) == 0);
     }
