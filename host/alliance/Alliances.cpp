@@ -12,6 +12,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/Absence.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
@@ -124,6 +125,19 @@ HostTime lastVisit(const Request& request)
     if (request.host().isOnline(request.player))
         return request.now;
     return HostTime{ask(request.db(), "SELECT lastLogin FROM player WHERE id = ?", request.player, 0)};
+}
+
+bool hasNoPlace(const Request& request, std::int64_t aid)
+{
+    return std::ssize(alliances::members(request.db(), aid)) >= AllianceLT::HeadCount(alliances::research(request.db(), aid, biggerTable));
+}
+
+std::optional<PlayerId> whoHasGivenUp(const Request& request, std::int64_t aid)
+{
+    for (const PlayerId member : alliances::members(request.db(), aid))
+        if (absence::hasGivenUp(request.about(member)) && member != alliances::leaderOf(request.db(), aid))
+            return member;
+    return std::nullopt;
 }
 
 void greetOnce(Request& request, PlayerId player)
@@ -244,7 +258,7 @@ tutorial::AllianceMemberPB memberRecord(const Request& request)
 
 bool isFull(const Request& request, std::int64_t aid)
 {
-    return std::ssize(members(request.db(), aid)) >= AllianceLT::HeadCount(research(request.db(), aid, biggerTable));
+    return hasNoPlace(request, aid) && !whoHasGivenUp(request, aid);
 }
 
 void settle(Request& request, PlayerId player, std::int64_t aid, int post)
@@ -261,8 +275,13 @@ int admit(Request& request, PlayerId player, std::int64_t aid)
         return ErrDefine::Err_No_Alliance;
     if (of(db, player) != 0)
         return ErrDefine::Err_Has_Alliance;
-    if (isFull(request, aid))
-        return ErrDefine::Err_Alliance_Full;
+    if (hasNoPlace(request, aid)) {
+        const auto gone = whoHasGivenUp(request, aid);
+        if (!gone)
+            return ErrDefine::Err_Alliance_Full;
+        leave(request, *gone, OpType::opType_BeOut);
+        notify(request, aid, AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, *gone);
+    }
     greetOnce(request, player);
     settle(request, player, aid, PositionNum::AORG_APOS_MEMBER);
     notify(request, aid, AllianceNotifyEnum::Notify_Join, player);

@@ -31,7 +31,8 @@ const Feature accountFeature{R"(
         blocked INTEGER NOT NULL DEFAULT 0,
         lastLogin INTEGER NOT NULL DEFAULT 0,
         loginDays INTEGER NOT NULL DEFAULT 0,
-        introduction TEXT NOT NULL DEFAULT '');
+        introduction TEXT NOT NULL DEFAULT '',
+        founded INTEGER NOT NULL DEFAULT 0);
     CREATE INDEX IF NOT EXISTS player_account ON player(account, zone);
     CREATE INDEX IF NOT EXISTS player_zone ON player(zone);
     CREATE INDEX IF NOT EXISTS player_blocked ON player(id) WHERE blocked = 1;
@@ -157,8 +158,8 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
     }
     if (id >= first + people::firstFighter)
         request.refuse(ErrDefine::Err_Kingdom_Full);
-    request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
-                     "Player." + std::to_string(id), "City." + std::to_string(id));
+    request.db().run("INSERT INTO player (id, account, zone, name, cityName, founded) VALUES (?, ?, ?, ?, ?, ?)", id, account, zone,
+                     "Player." + std::to_string(id), "City." + std::to_string(id), request.now.count());
     Request newcomer = request.as(id);
     city::found(newcomer, request.host().firstCity);
     giveGifts(newcomer);

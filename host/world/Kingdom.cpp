@@ -12,6 +12,8 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/login/Accounts.h"
+#include "host/march/Marches.h"
+#include "host/player/Absence.h"
 #include "host/player/People.h"
 #include "host/throne/Throne.h"
 
@@ -205,6 +207,26 @@ int roomFor(PlayerId player)
     return before < many ? cityRoom : before < crowd ? 1 : 0;
 }
 
+// Where the map is full, whoever has given up makes room, the longest away first.
+std::optional<Tile> leftByOthers(Request& request, int kingdom)
+{
+    std::vector<PlayerId> players;
+    for (auto row = request.db().query("SELECT player.id FROM ground JOIN player ON player.id = ground.player "
+                                       "WHERE ground.player != 0 AND kingdom = ? AND cate = ? ORDER BY lastLogin, player.id",
+                                       kingdom, int{MapBlockCate::Block_City});
+         row.step();)
+        players.push_back(row.get<PlayerId>(0));
+    for (const PlayerId player : players) {
+        const Request gone = request.about(player);
+        if (!absence::hasGivenUp(gone) || !marches::armiesOf(gone).empty())
+            continue;
+        const Tile place = *world::findCity(gone);
+        world::clear(request, place);
+        return place;
+    }
+    return std::nullopt;
+}
+
 } // namespace
 
 namespace kingdom {
@@ -240,6 +262,8 @@ Tile settle(Request& request, int kingdom)
     std::optional<Tile> place;
     for (int room = roomFor(request.player); room >= 0 && !place; --room)
         place = world::freeNear(request, last, room);
+    if (!place)
+        place = leftByOthers(request, kingdom);
     if (!place)
         request.refuse(ErrDefine::Err_Kingdom_Full);
     world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});

@@ -4,7 +4,7 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "host/alliance/Alliances.h"
+#include "host/alliance/Succession.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
 #include "host/core/Due.h"
@@ -175,8 +175,7 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
     if (!Goods{request}.pay(objectCateID::GOLD, price))
         refuse(ErrDefine::Err_Gold);
     prison::empty(request);
-    if (alliances::of(request.db(), request.player) != 0)
-        alliances::leave(request, request.player);
+    alliances::goAway(request);
     settleIn(request, zone->id);
     request.db().run("DELETE FROM bookmark WHERE player = ?", request.player);
     request.db().run("DELETE FROM throne_title WHERE player = ?", request.player);  // a throne stays where it stands

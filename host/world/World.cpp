@@ -290,7 +290,8 @@ const CityPart place{fillCity};
 
 void fillOthersCity(const Request& request, const HostCity&, tutorial::NotityCityPB& record)
 {
-    *record.mutable_point() = world::cityOf(request).point();
+    if (const auto city = world::findCity(request))
+        *record.mutable_point() = city->point();
     record.set_warfree(std::chrono::ceil<std::chrono::seconds>(buffs::remaining(request, PropertyAdditionID::WarFreeBuff)).count());
 }
 const PlayerCityPart othersPlace{fillOthersCity};
