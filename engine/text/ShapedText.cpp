@@ -273,6 +273,8 @@ struct ShapedText::Shape {
                 break;
         }
         keepLastSignsTogether(attributes);
+        if (hasArabic)
+            keepStopsInPlace(attributes);
         pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
         pango_layout_set_attributes(layout.get(), attributes);
         pango_attr_list_unref(attributes);
@@ -298,6 +300,20 @@ struct ShapedText::Shape {
                 together->end_index = guint(end);
                 pango_attr_list_insert(attributes, together);
             }
+        }
+    }
+
+    // They come from a Latin font, which moves a stop and the space after it together. From the right that pulls the stop under
+    // the word before it.
+    void keepStopsInPlace(PangoAttrList* attributes) const
+    {
+        constexpr std::string_view stops = " .,:;!?";
+        for (std::size_t begin = 0, end = 0; (begin = text.find_first_of(stops, end)) != text.npos;) {
+            end = std::min(text.find_first_not_of(stops, begin), text.size());
+            PangoAttribute* apart = pango_attr_font_features_new("kern=0");
+            apart->start_index = guint(begin);
+            apart->end_index = guint(end);
+            pango_attr_list_insert(attributes, apart);
         }
     }
 

@@ -168,6 +168,16 @@ TEST_CASE("numbers keep their signs in an Arabic sentence")
     }
 }
 
+TEST_CASE("a stop inside an Arabic text keeps its distance from both sentences")
+{
+    const auto widthOf = [](const char* text) {
+        TextRequest line = request(text, 200);
+        line.rightToLeft = true;
+        return ShapedText(line).size.width;
+    };
+    CHECK(widthOf("هناك عمل. لنبدأ") == doctest::Approx(widthOf("هناك عمل.") + widthOf(" لنبدأ")).epsilon(0.003));
+}
+
 TEST_CASE("a place on the map isn't torn by the end of a line")
 {
     for (const char* const text : {"Look at 1 : 170 : 69 tonight", "去看看1 : 170 : 69那里", "هل نهاجم 1 : 170 : 69 الليلة"}) {
