@@ -207,7 +207,11 @@ int DescriptionLT::ChangeShopItemsIcon(int icon)
 std::optional<DescriptionLT::ShownValue> DescriptionLT::GetShowValue(int icon)
 {
     const ShopItemRow* row = findShopItem(icon);
-    return row ? row->Value : std::nullopt;
+    if (!row || !row->Value)
+        return std::nullopt;
+    const auto* const text = std::get_if<std::string>(&*row->Value);
+    const std::string unit = text ? fmt::format("short_{}", text->back()) : std::string{};  // of "5m", "8h", "1d"
+    return hasText(unit) ? textOf(unit, {{"n", text->substr(0, text->size() - 1)}}) : *row->Value;
 }
 
 std::optional<int> DescriptionLT::GetChangeColor(int icon)

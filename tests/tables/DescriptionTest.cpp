@@ -63,6 +63,7 @@ TEST_CASE("after a change of language the same questions are answered in it")
 {
     setLocale("arab");
     CHECK(DescriptionLT::GetName(20000) == "القلعة");
+    CHECK(DescriptionLT::GetShowValue(46000) == DescriptionLT::ShownValue{"1د"});
     CHECK(MoreInfoDescLT::GetMoreInfoList(20010).size() == 16);
     setLocale("no_such_locale");
     CHECK(locale() == "en_us");
