@@ -42,9 +42,8 @@ std::string_view getBaiduChatLanguageSubfix()
 std::span<const std::string_view> getAllianceLanguage()
 {
     static constexpr std::array<std::string_view, 23> names{
-        "ENGLISH",   "CHINESE",    "FRENCH",  "ITALIAN",   "GERMAN", "SPANISH", "DUTCH",     "RUSSIAN",  "KOREAN",    "JAPANESE",
-        "HUNGARIAN", "PORTUGUESE", "ARABIC",  "NORWEGIAN", "POLISH", "TURKEY",  "UKRAINIAN", "ROMANIAN", "BULGARIAN", "TraditionalChinese",
-        "VIETNAM",   "THAILAND",   "PERSIAN",
+        "English", "中文",  "Français", "Italiano", "Deutsch",    "Español", "Nederlands", "Русский",  "한국어",     "日本語", "Magyar", "Português",
+        "العربية", "Norsk", "Polski",   "Türkçe",   "Українська", "Română",  "Български",  "繁體中文", "Tiếng Việt", "ไทย",    "فارسی",
     };
     return names;
 }

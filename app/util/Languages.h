@@ -14,7 +14,7 @@ namespace functionCommon {
 std::string_view getGoogleChatLanguageSubfix();
 std::string_view getBaiduChatLanguageSubfix();
 
-// By LanguageType: what an alliance may choose as its own.
+// By LanguageType: what an alliance may choose as its own, as those write it who speak it.
 std::span<const std::string_view> getAllianceLanguage();
 
 }
