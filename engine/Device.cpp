@@ -20,7 +20,7 @@ std::string deviceLanguage()
         std::ranges::transform(language, language.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
         std::ranges::replace(language, '_', '-');
         if (language.starts_with("zh"))
-            return language == "zh-tw" || language == "zh-hk" ? "zh-tw" : "zh-cn";
+            return language == "zh-tw" || language == "zh-hk" || language == "zh-mo" ? "zh-tw" : "zh-cn";
         if (language != "c" && language != "posix")
             return language.substr(0, 2);
     }

@@ -51,8 +51,11 @@ std::string readAddress(const std::string& address)
 // Without a language that knows all letters, a desktop passes on none but the English ones.
 void takeAllLetters()
 {
-    if (!std::setlocale(LC_CTYPE, "") || std::string_view{nl_langinfo(CODESET)} != "UTF-8")
+    if (!std::setlocale(LC_CTYPE, "") || std::string_view{nl_langinfo(CODESET)} != "UTF-8") {
+        if (const char* const wanted = std::getenv("LC_ALL"); wanted && *wanted)
+            setenv("LC_MESSAGES", wanted, 1);  // the game speaks it, though the system doesn't
         setenv("LC_ALL", "C.UTF-8", 1);
+    }
     std::setlocale(LC_CTYPE, "C");
 }
 
