@@ -91,8 +91,13 @@ TEST_CASE("players write to each other, and whoever wrote into a guest book is r
     CHECK(game.text("lab_receive") == "Lady Maren");
     game.type("edit_title", "Bread");
     game.type("edit_content", "100% for the wolves");
-    game.back();  // asks first
-    game.tap("btn_cancel");
+    game.back();
+    CHECK_FALSE(game.shows("btn_send"));
+    gNavigationController->pushNew<MailSendController>(playerMgr().GetPlayerid());
+    CHECK(game.text("edit_content").empty());  // what was begun is for another
+    game.back();
+    gNavigationController->pushNew<MailSendController>(other);
+    CHECK(game.text("edit_content") == "100 for the wolves");
     game.wait(500ms);
     game.tap("btn_send");
     game.wait(1s);

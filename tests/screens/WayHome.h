@@ -61,8 +61,6 @@ inline bool goHome(TestScreen& game)
     const auto back = [&] {
         engine::input().back();
         game.wait(std::chrono::milliseconds{app::currentScene() == "MainScene" ? 200 : 2000});  // some battles have to be watched
-        if (game.reachable("window/btn_sure") && game.tree().find(textOf("written_lost")) != std::string::npos)
-            game.tap("window/btn_sure");
     };
     for (int i = 0; i < 30 && !isHome(game); ++i) {
         if (app::currentScene() != "MainScene" && game.reachable("btn_quit"))  // of a battle that pauses

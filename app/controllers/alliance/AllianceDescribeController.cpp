@@ -4,6 +4,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/util/Drafts.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -32,7 +33,8 @@ std::string withoutRudeWords(const std::string& text)
 
 }
 
-TextPage::TextPage(Param param) : param_(std::move(param))
+// A draft belongs to the text that it would replace.
+TextPage::TextPage(Param param) : param_(std::move(param)), about_(param_.title + " " + std::to_string(param_.alliance) + " " + param_.text)
 {
     title = param_.title;
     setHorizon("horizon_camp");
@@ -43,9 +45,9 @@ TextPage::TextPage(Param param) : param_(std::move(param))
     keep(field_describe->changed().connect([this] {
         if (std::string kept = fitting(field_describe->text()); kept != field_describe->text())
             field_describe->setText(std::move(kept));
-        isConfirmExit = !field_describe->text().empty();
         showCount();
     }));
+    functionCommon::keepDraft(*field_describe, about_);
     get<Button>("btn_check").onTap([this] { save(); });
     if (!param_.button.empty())
         get<Button>("btn_check").setTitle(param_.button);
@@ -79,7 +81,7 @@ void TextPage::save()
 {
     field_describe->endEditing();
     WaitingView::startWaiting(&get<Button>("btn_check"));
-    isConfirmExit = false;
+    functionCommon::forgetDraft(about_);
     param_.save(field_describe->text());
 }
 

@@ -1,13 +1,15 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "engine/widget/EditBox.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
 // A page to write a longer text on: what is there, how long it may become, and what saving does.
-class TextPage : public WritingPage {
+class TextPage : public SimpleControllerBase {
 public:
     struct Param {
         std::string title;
@@ -17,6 +19,7 @@ public:
         int limit = 150;
         bool countsBytes = false;  // else letters
         bool needsText = false;    // blanks are none
+        std::int64_t alliance = ownAlliance::id();  // that it is about
         std::function<void(const std::string&)> save;
     };
     explicit TextPage(Param param);
@@ -28,6 +31,7 @@ private:
     void save();
 
     const Param param_;
+    const std::string about_;  // as a draft
     EditBox* field_describe = nullptr;
 };
 

@@ -151,6 +151,7 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
                 .button = textOf("alliance_discuss_review"),
                 .limit = longest,
                 .needsText = true,
+                .alliance = aid != 0 ? aid : ownAlliance::id(),
                 .save = [aid = aid != 0 ? aid : ownAlliance::id()](const std::string& text) {
                     const auto filtered = PlayerLT::CheckLeachKeyWord(text);
                     boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);

@@ -1,12 +1,8 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 
-#include "app/component/Screens.h"
-#include "app/config/Text.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
-
-#include <utility>
 
 SimpleControllerBase::SimpleControllerBase()
 {
@@ -16,21 +12,6 @@ SimpleControllerBase::SimpleControllerBase()
 void SimpleControllerBase::setHorizon(std::string_view picture)
 {
     get<Image>("img_horizon").setPicture(picture);
-}
-
-void WritingPage::popConfirmExitWin(std::function<void()> goOn)
-{
-    const NodeRef<WritingPage> page{*this};
-    isConfirmExit = false;  // who goes back from the question, too, has been warned
-    const auto leave = [page, goOn = std::move(goOn)] {
-        if (page)
-            goOn();
-    };
-    const auto stay = [page] {
-        if (page)
-            page->isConfirmExit = true;
-    };
-    screens().showTip({.title = textOf("tip_default_title"), .content = textOf("written_lost"), .callback = leave, .asks = true, .refused = stay});
 }
 
 CommonController::CommonController(std::string_view img)

@@ -21,12 +21,6 @@ protected:
 // The look knows one ground, and every screen covers the display.
 using SimpleControllerBasebrown = SimpleControllerBase;
 
-// A page to write on. While isConfirmExit is set, who leaves it is asked whether his words may go.
-class WritingPage : public SimpleControllerBase {
-public:
-    void popConfirmExitWin(std::function<void()> goOn) override;
-};
-
 // The same with a round picture and what the screen is about below the title bar.
 class CommonController : public SimpleControllerBase {
 public:

@@ -8,6 +8,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/util/Drafts.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
@@ -32,22 +33,30 @@ bool isWritten(const std::string& text)
     return text.find_first_not_of(" \n\t") != std::string::npos;
 }
 
+std::string draftOf(const MailSendController::Param& param)
+{
+    std::string about = "letter";
+    if (param.isToAll)
+        return about;
+    for (const std::int64_t receiver : param.receiveList)
+        about += " " + std::to_string(receiver);
+    return about;
 }
 
-MailSendController::MailSendController(Param param) : param_(std::move(param))
+}
+
+MailSendController::MailSendController(Param param) : param_(std::move(param)), about_(draftOf(param_))
 {
     title = textOf(param_.isAnswer ? "btn_reply_mail" : "mail_tittle");
     setHorizon("horizon_village");
     addChild(loadLayout("mail_send"));
+    get<EditBox>("edit_title").setText(param_.mailTittle);
     for (const auto* const name : {"edit_title", "edit_content"}) {
         auto& edit = get<EditBox>(name);
         edit.setFilter([](std::string text) { return functionCommon::KillSign(std::move(text)); });
-        keep(edit.changed().connect([this] {
-            isConfirmExit = isWritten(get<EditBox>("edit_content").text());
-            showCount();
-        }));
+        functionCommon::keepDraft(edit, about_);
+        keep(edit.changed().connect([this] { showCount(); }));
     }
-    get<EditBox>("edit_title").setText(param_.mailTittle);
 }
 
 void MailSendController::viewDidLoad()
@@ -56,7 +65,7 @@ void MailSendController::viewDidLoad()
     keep(mailMgr().sent.connect([this](bool isTaken) {
         if (!isTaken)
             return;
-        isConfirmExit = false;
+        functionCommon::forgetDraft(about_);
         gNavigationController->popViewControllerAnimated();
     }));
     get<Button>("btn_send").onTap([this] { btnSendClick(); });

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Writes to players. It stays, with what is written, until the host has taken the letter.
-class MailSendController final : public WritingPage {
+// Writes to players. What is written stays until the host has taken the letter.
+class MailSendController final : public SimpleControllerBase {
 public:
     struct Param {
         std::vector<std::int64_t> receiveList;
@@ -25,4 +25,5 @@ private:
     void btnSendClick();
 
     const Param param_;
+    const std::string about_;  // as a draft
 };

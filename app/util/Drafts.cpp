@@ -1,0 +1,43 @@
+#include "app/util/Drafts.h"
+
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <map>
+#include <utility>
+
+namespace functionCommon {
+
+namespace {
+
+class DraftMgr {
+public:
+    void Refresh() {}  // who comes back after a fallen line finds his words; others have their own
+
+    auto& of(const std::string& about) { return drafts_[{playerMgr().GetPlayerid(), about}]; }
+
+private:
+    std::map<std::pair<std::int64_t, std::string>, std::map<std::string, std::string>> drafts_;  // by field
+};
+
+DraftMgr& drafts()
+{
+    return gModuleMgr.sharedMgr<DraftMgr>();
+}
+
+}
+
+void keepDraft(EditBox& field, const std::string& about)
+{
+    const auto& known = drafts().of(about);
+    if (const auto draft = known.find(field.name()); draft != known.end())
+        field.setText(draft->second);
+    field.keep(field.changed().connect([&field, about] { drafts().of(about)[field.name()] = field.text(); }));
+}
+
+void forgetDraft(const std::string& about)
+{
+    drafts().of(about).clear();
+}
+
+}
