@@ -27,10 +27,23 @@ constexpr int mouse = Touch::mouse;  // fingers are counted from 1
     throw std::runtime_error(what + ": " + SDL_GetError());
 }
 
+// An order such as Ctrl+C. AltGr, which writes letters, counts as Ctrl and Alt on some systems.
+bool isOrder(const SDL_Keysym& key)
+{
+    return (key.mod & KMOD_CTRL) && !(key.mod & (KMOD_RALT | KMOD_MODE));
+}
+
+// Where a key writes Arabic or Russian letters, its place tells which order it means.
+SDL_Keycode meaningOf(const SDL_Keysym& key)
+{
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    return isLetter && key.sym > 127 ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
 std::optional<Key> keyOf(const SDL_Keysym& key)
 {
     const bool control = key.mod & KMOD_CTRL;
-    switch (key.sym) {
+    switch (meaningOf(key)) {
     case SDLK_a: return control ? std::optional{Key::SelectAll} : std::nullopt;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: return Key::Return;
@@ -69,16 +82,17 @@ void copyFrom(Input& input, bool cuts)
 void pressKey(Input& input, const SDL_Keysym& key)
 {
     const auto known = keyOf(key);
+    const SDL_Keycode meaning = meaningOf(key);
     if (known == Key::Return && (key.mod & KMOD_CTRL))
         input.focus(nullptr);  // a letter ends here, not a line of it
     if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK)
         input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
     else if (known)
         input.keyPressed(*known, key.mod & KMOD_SHIFT);
-    else if ((key.sym == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT)))
+    else if ((meaning == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT)))
         pasteInto(input);
-    else if ((key.sym == SDLK_c || key.sym == SDLK_x || key.sym == SDLK_INSERT) && (key.mod & KMOD_CTRL))
-        copyFrom(input, key.sym == SDLK_x);
+    else if ((meaning == SDLK_c || meaning == SDLK_x || meaning == SDLK_INSERT) && (key.mod & KMOD_CTRL))
+        copyFrom(input, meaning == SDLK_x);
 }
 
 // A held key goes on writing and scrolling, but it answers one window, and closes one.
@@ -240,6 +254,7 @@ void Window::fillDisplay()
     const bool isFull = SDL_GetWindowFlags(system_->window) & SDL_WINDOW_FULLSCREEN;
     if (!isFull)
         wasMaximised_ = isMaximised();
+    holdPointer();
     SDL_SetWindowFullscreen(system_->window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (isFull && wasMaximised_)
         maximise();
@@ -279,7 +294,7 @@ void Window::followMouse(Input& input)
     if (isHeld)
         return;
     const bool isHere = SDL_GetMouseFocus() == system_->window;
-    const Pointer pointer = input.hover(isHere ? std::optional{toDesign(float(x), float(y))} : std::nullopt);
+    const Pointer pointer = input.hover(isHere ? std::optional{inColumn(toDesign(float(x), float(y)))} : std::nullopt);
     if (pointer != std::exchange(pointer_, pointer))
         SDL_SetCursor(system_->cursorFor(pointer));
 }
@@ -323,6 +338,41 @@ Vec2 Window::toDesign(float x, float y) const
 {
     const float pixels = pixelsPerPoint();
     return {(x * pixels - float(view_.x)) / view_.scale(), ((size().height - y) * pixels - float(view_.y)) / view_.scale()};
+}
+
+Vec2 Window::fromDesign(Vec2 point) const
+{
+    const float pixels = pixelsPerPoint();
+    return {(point.x * view_.scale() + float(view_.x)) / pixels, size().height - (point.y * view_.scale() + float(view_.y)) / pixels};
+}
+
+// The dark beside the column belongs to its edge: a wheel turns there, and a click closes the window beside which it falls.
+Vec2 Window::inColumn(Vec2 point) const
+{
+    return {std::clamp(point.x, 1.F, view_.size.width - 1), std::clamp(point.y, 1.F, view_.size.height - 1)};
+}
+
+// The pointer goes on lying on what it lies on when the window changes under it.
+void Window::holdPointer()
+{
+    int x = 0;
+    int y = 0;
+    SDL_GetMouseState(&x, &y);
+    const Vec2 point = inColumn(toDesign(float(x), float(y)));
+    if (SDL_GetMouseFocus() == system_->window)
+        heldPointer_ = {point.x / view_.size.width, point.y / view_.size.height};  // the design may become lower
+    sizedAt_ = SDL_GetTicks();
+}
+
+// The desktop tells the new size before it has moved the window.
+void Window::putPointerBack()
+{
+    constexpr unsigned settled = 150;
+    if (!heldPointer_ || SDL_GetTicks() - sizedAt_ < settled)
+        return;
+    const Vec2 held = *std::exchange(heldPointer_, std::nullopt);
+    const Vec2 place = fromDesign({held.x * view_.size.width, held.y * view_.size.height});
+    SDL_WarpMouseInWindow(system_->window, int(place.x), int(place.y));
 }
 
 void Window::wake()
@@ -370,38 +420,48 @@ void Window::handle(const SDL_Event& event, Screen& screen)
         setHidden(true);
         break;
     case SDL_APP_DIDENTERFOREGROUND: setHidden(false); break;
-    case SDL_MOUSEBUTTONDOWN:
-        if (event.button.button == SDL_BUTTON_LEFT)
-            input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)), pixelsPerPoint() / view_.scale());
-        else if (event.button.button == SDL_BUTTON_RIGHT)
-            input.clickedRight();
-        else if (event.button.button == SDL_BUTTON_X1)  // a browser's "back"
+    case SDL_MOUSEBUTTONDOWN: {
+        const Vec2 point = toDesign(float(event.button.x), float(event.button.y));
+        const Vec2 met = inColumn(point);
+        if (event.button.button == SDL_BUTTON_LEFT) {
+            besideColumn_ = point - met;
+            input.touchBegan(mouse, met, pixelsPerPoint() / view_.scale());
+        } else if (event.button.button == SDL_BUTTON_RIGHT) {
+            input.clickedRight(met);
+        } else if (event.button.button == SDL_BUTTON_X1) {  // a browser's "back"
             input.back();
+        }
         break;
+    }
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
-            input.touchMoved(mouse, toDesign(float(event.motion.x), float(event.motion.y)));
+            input.touchMoved(mouse, mousePlace(float(event.motion.x), float(event.motion.y)));
         break;
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
-            input.touchEnded(mouse, toDesign(float(event.button.x), float(event.button.y)));
+            input.touchEnded(mouse, mousePlace(float(event.button.x), float(event.button.y)));
         break;
     case SDL_MOUSEWHEEL: {
         int x = 0;
         int y = 0;
         SDL_GetMouseState(&x, &y);
-        input.wheelTurned(toDesign(float(x), float(y)), event.wheel.preciseY);
+        input.wheelTurned(inColumn(toDesign(float(x), float(y))), event.wheel.preciseY);
         break;
     }
     case SDL_FINGERDOWN: input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
     case SDL_FINGERMOTION: input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
     case SDL_FINGERUP: input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
-    case SDL_TEXTINPUT: input.typed(event.text.text); break;
+    case SDL_TEXTINPUT:
+        if (!givesOrder_)
+            input.typed(event.text.text);
+        break;
     case SDL_TEXTEDITING:
         if (TextTarget* const field = input.focused())
             field->composing(event.edit.text);
         break;
+    case SDL_KEYUP: givesOrder_ = isOrder(event.key.keysym); break;
     case SDL_KEYDOWN:
+        givesOrder_ = isOrder(event.key.keysym);
         if (fillsDisplay(event.key.keysym)) {
             if (!event.key.repeat)
                 fillDisplay();
@@ -417,6 +477,7 @@ bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
 {
     SDL_Event event;
     rememberSize();
+    putPointerBack();
     bool any = wait.count() > 0 ? SDL_WaitEventTimeout(&event, int(wait.count())) != 0 : SDL_PollEvent(&event) != 0;
     const bool anything = any;
     for (; any; any = SDL_PollEvent(&event) != 0)

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -59,6 +60,11 @@ private:
 
     void measure();
     Vec2 toDesign(float x, float y) const;
+    Vec2 fromDesign(Vec2 point) const;
+    Vec2 inColumn(Vec2 point) const;
+    Vec2 mousePlace(float x, float y) const { return toDesign(x, y) - besideColumn_; }
+    void holdPointer();
+    void putPointerBack();
     float pixelsPerPoint() const;
     void followTyping(Input& input);
     Vec2 fingerPlace(float x, float y) const;  // from parts of the window
@@ -77,6 +83,9 @@ private:
     bool hidden_ = false;
     bool typing_ = false;
     Pointer pointer_{};
+    bool givesOrder_ = false;  // by the last key, such as Ctrl+C: it writes no letter
+    Vec2 besideColumn_;        // where the mouse's button went down
+    std::optional<Vec2> heldPointer_;
     Rect typingArea_;
     Size normalSize_;
     unsigned sizedAt_ = 0;  // milliseconds
