@@ -1,5 +1,6 @@
 #include "app/component/Guide.h"
 #include "app/component/Screens.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -10,6 +11,7 @@
 #include "app/views/login/ExitQuestion.h"
 #include "engine/node/Input.h"
 #include "engine/node/Play.h"
+#include "engine/widget/EditBox.h"
 
 namespace {
 
@@ -33,12 +35,15 @@ public:
 
 private:
     // Only what has a button for it: neither a lesson nor the map ends by a stray click.
-    static void closeByMouse()
+    static void closeByMouse(Vec2 point)
     {
+        if (const auto met = input().touchableAt(point); !met.empty() && dynamic_cast<const EditBox*>(met.front()))
+            return;  // he wants to paste, as elsewhere
         const engine::Play play{screen()};
         for (const std::string_view name : {"btn_top_close", "btn_return"})
             if (Node* const button = play.reachable(name))
                 return input().tapByKey(*button);
+        gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
     }
 
     // The newest window first, then the newest screen. Only from the city itself it leads out.

@@ -72,6 +72,7 @@ struct Hold {
 
 void tapOnReturn(Node& page, std::function<Node*()> answer)
 {
+    input().focus(nullptr);
     page.keep(input().onReturn([answer = std::move(answer)] {
         Node* const node = answer();
         if (!node || !isInReach(*node))

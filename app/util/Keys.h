@@ -7,7 +7,8 @@
 
 namespace functionCommon {
 
-// While the page is there, the return key taps what it asks for: now, and if a finger could do so, too.
+// A page or window opens, and nothing behind it has the keys any more. While it is there, the return key taps what it asks for:
+// now, and if a finger could do so, too.
 void tapOnReturn(Node& page, std::function<Node*()> answer);
 
 // What a window or page asks for: its "OK", the one main button in reach, or the only button with words that it has outside of its

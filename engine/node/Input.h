@@ -83,7 +83,7 @@ public:
     void wheelTurned(Vec2 point, float steps);  // positive: away from the user
     Pointer hover(std::optional<Vec2> point);   // the mouse lies there with its button up; or nowhere
     void back();                                // the escape key, or a phone's back button
-    void clickedRight();
+    void clickedRight(Vec2 point);
     void typed(std::string_view text);
     // What the focused text doesn't take: Tab goes to the next field (back, if it selects), Return to the next empty one
     // or to what the screen asks for, and arrows and pages move what scrolls.
@@ -100,7 +100,7 @@ public:
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
     QuickTaps& quickTaps() { return quickTaps_; }
     Duration lastUse() const { return lastUse_; }  // of touches, keys and wheel
-    Signal<>& rightClicks() { return rightClicks_; }
+    Signal<Vec2>& rightClicks() { return rightClicks_; }
     Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was; or a key has tapped there
     void focus(TextTarget* target);
     TextTarget* focused() const { return focused_; }
@@ -129,7 +129,7 @@ private:
     KeyHandlers backHandlers_;
     KeyHandlers returnHandlers_;
     std::function<bool(Node&)> tapGate_;
-    Signal<> rightClicks_;
+    Signal<Vec2> rightClicks_;
     Signal<Vec2> lifted_;
     Duration lastUse_{};
     TextTarget* focused_ = nullptr;

@@ -14,10 +14,10 @@ void Input::back()
     callNewest(backHandlers_);
 }
 
-void Input::clickedRight()
+void Input::clickedRight(Vec2 point)
 {
     lastUse_ = scheduler().now();
-    rightClicks_.dispatch();
+    rightClicks_.dispatch(point);
 }
 
 void Input::callNewest(KeyHandlers& handlers)
