@@ -49,7 +49,7 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
                                        [this] { mainLayer_.initNavigationController("TimeRewardController"); }),
                         SideSlot::Reward);
     help_ = &addChild(
-        makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"),
+        makeSideButton("btn_help", "64014", textOf("main_help"),
                        [this] { mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController"); }),
         SideSlot::Help);
     keep(mainNews().changed.connect([this](int part) {
