@@ -46,11 +46,8 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setSwallows(false);
         button.onTap([tapped, tag] { tapped(tag); });
         button.setVisible(true);  // or it has no place
-        const std::string look =
-            isInside(tag) ? "plot_" + std::to_string(number * 3 % plotLooks + 1) : "field_" + std::to_string(number % fieldLooks + 1);
-        Image& free = ground_.addChild(std::make_unique<Image>(look), button.order() - 1);
+        Image& free = ground_.addChild(std::make_unique<Image>(), button.order() - 1);
         free.setPosition(button.position());
-        standOnFoot(free);
         Image& mark = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
         mark.setPosition(button.position() + markPlace);
         const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free, &mark});
@@ -69,6 +66,7 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         behind->onTap([this] { tapBehind_ = scheduler().after({}, [this] { tapBehind(); }); });
     }
     showWalls();
+    showPlots();
 }
 
 CityBlocks::Block* CityBlocks::find(int tag)
@@ -119,6 +117,21 @@ void CityBlocks::showWalls()
     }
 }
 
+// A lord begins in a city that has burned. Once his castle has grown somewhat, others have cleared away what he hasn't built over.
+void CityBlocks::showPlots()
+{
+    constexpr int cleared = 4;
+    const CityItem* const city = currentCity();
+    const BuildingItem* const castle = city ? city->onTag(castleTag) : nullptr;
+    const std::string inside = castle && castle->lv() < cleared ? "ruin_" : "plot_";
+    for (int number = 1; number <= blockNum; ++number) {
+        const int tag = plotTag(number);
+        Image& free = *blocks_.at(tag).free;
+        free.setPicture(isInside(tag) ? inside + std::to_string(number * 3 % plotLooks + 1) : "field_" + std::to_string(number % fieldLooks + 1));
+        standOnFoot(free);
+    }
+}
+
 // The middle of a roof: beside it one sees what lies behind.
 const CityBlocks::Block* CityBlocks::roofAt(Vec2 point) const
 {
@@ -165,8 +178,10 @@ void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
 
 void CityBlocks::updateBuildingData(const CityEvent& event)
 {
-    if (Build_Cate::isCastle(event.building.ObjectID))
+    if (Build_Cate::isCastle(event.building.ObjectID)) {
         showWalls();
+        showPlots();
+    }
     if (event.type == OperateType::ADD)
         return addNewBuilding(event.building, BuildingsLayer::Shown::Added);
     Block* const block = find(event.building);

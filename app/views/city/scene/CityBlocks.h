@@ -46,6 +46,7 @@ public:
 
 private:
     void showWalls();
+    void showPlots();
     const Block* roofAt(Vec2 point) const;  // a point of the screen
     void tapBehind();
     void showFree(Block& block);
