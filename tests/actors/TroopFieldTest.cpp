@@ -62,9 +62,12 @@ TEST_CASE("every army that fights is in view")
     constexpr int battles = 24;
     constexpr float bar = 112, lowest = 960, highest = 1400;
     const std::vector<int> soldiers{80000, 80001, 80002, 80003, 80004, 81000, 81002, 82000, 83000, 83001, 83002, 83004};
+    std::vector<Troops> crowd;  // of a city: more kinds than lanes
+    for (const int kind : {80000, 80001, 80002, 80003, 81008, 81009, 81010, 81011, 81012, 81013, 84000, 84001, 84003, 84004, 86000, 86001, 86002})
+        crowd.push_back({.troop = kind, .lv = 1, .count = 700});
     std::mt19937 luck{9};
     for (int battle = 0; battle < battles; ++battle) {
-        std::vector<Troops> own = drawArmy(luck, soldiers), theirs = drawArmy(luck, soldiers);
+        std::vector<Troops> own = drawArmy(luck, soldiers), theirs = battle % 6 == 5 ? crowd : drawArmy(luck, soldiers);
         const Scene scene;
         auto& field = scene.root().add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(own, theirs).record));
         bool isOver = false;

@@ -55,7 +55,8 @@ NodePtr<> skill(const CreatureVO&, const std::string&)
 NodePtr<> legion(const CreatureVO& vo, const std::string&)
 {
     constexpr int fewest = 4;
-    return std::make_unique<Made<BaseLegion>>(vo.id, vo.hp, !vo.wearsRed(), std::max(vo.showNum, fewest), vo.camp == CreatureVODefine::CAMP_ATTACK);
+    return std::make_unique<Made<BaseLegion>>(
+        vo.id, vo.hp, !vo.wearsRed(), std::max(vo.showNum, fewest), vo.camp == CreatureVODefine::CAMP_ATTACK, vo.rows);
 }
 
 NodePtr<> hero(const CreatureVO& vo, const std::string& name)

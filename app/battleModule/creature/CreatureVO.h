@@ -23,6 +23,7 @@ struct CreatureVO {
     int troopLv = 0;
     int troopType = 0;
     int showNum = 0;
+    int rows = 3;  // of figures
     int range = 0;
     bool showHead = true;
     int damage = 0;

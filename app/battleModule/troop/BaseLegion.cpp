@@ -21,9 +21,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-enum Tag : int { Walking = 1, Striking };
+enum Tag : int { Walking = 1, Striking, Plate };
 
-constexpr Seconds flight = 450ms;
+constexpr Seconds flight = 620ms;
+constexpr float arc = 110;  // of what flies
 
 std::string_view shotOf(int troop)
 {
@@ -89,7 +90,9 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     isShooter_ = TroopLT::GetRange(troop, 1).value_or(0) > 0;
     const auto [room, mostRows, ranks, slant] = formationOf(troop, rows);
     rows_ = mostRows;
-    const int most = std::min({figures, mostRows * ranks, int(std::min<std::int64_t>(count, mostRows * ranks))});
+    int most = std::min({figures, mostRows * ranks, int(std::min<std::int64_t>(count, mostRows * ranks))});
+    if (slant == 0 && most > mostRows)
+        most -= most % mostRows;  // nobody stands alone behind such a wall
     const std::string figure = figureOf(troop, isOwn);
     const int deep = (most + mostRows - 1) / mostRows;
     const float toTheFront = isEngine(troop) ? 40.f : 0.f;  // from the foot of whoever is so long
@@ -115,7 +118,8 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     depth_ = room.x * float(std::max(1, deep)) + 20;
     auto& ground = add<Image>(isOwn ? "stand_own" : "stand_foe");
     ground.setSize({room.x * float(deep) + 70, room.y * float(mostRows) + 40});
-    ground.setPosition({middle_, 16});
+    groundPlace_ = {middle_, 16};
+    ground.setPosition(groundPlace_);
     ground.setOrder(-2000);
     ground_ = &ground;
     const float highest = room.y * float(std::min(most, mostRows) - 1) / 2;
@@ -129,6 +133,32 @@ void BaseLegion::hidePlate()
     plate_->setVisible(false);
 }
 
+void BaseLegion::showPlateAtTimes()
+{
+    isPlateRare_ = true;
+    plate_->setOpacity(0);
+}
+
+void BaseLegion::callForPlate()
+{
+    if (!isPlateRare_)
+        return;
+    plate_->stopActions(Plate);
+    plate_->run(sequence(fadeIn(120ms), delay(1400ms), fadeOut(300ms)), Plate);
+}
+
+void BaseLegion::layGroundOn(Node& layer)
+{
+    layer.addChild(ground_->detach());
+    carryGround();
+}
+
+void BaseLegion::carryGround()
+{
+    ground_->setPosition(toParent()(groundPlace_));
+    ground_->setScale(scale());
+}
+
 void BaseLegion::setLegibleScale(float scale)
 {
     constexpr float legible = 0.68f;
@@ -139,27 +169,31 @@ void BaseLegion::setLegibleScale(float scale)
 }
 
 // The hindmost fall last, and one stands as long as anybody does.
-void BaseLegion::setCount(std::int64_t count)
+std::optional<Vec2> BaseLegion::setCount(std::int64_t count)
 {
     count_ = std::max<std::int64_t>(0, count);
     lab_count_->setText(functionCommon::convertkDecimalStyle(count_));
     bar_->setPercent(100 * float(count_) / float(full_));
     const auto standing = std::size_t(std::ceil(double(soldiers_.size()) * double(count_) / double(full_)));
     const std::size_t fallen = soldiers_.size() - std::min(standing, soldiers_.size());
+    std::optional<Vec2> where;
     for (std::size_t i = 0; i < fallen; ++i) {
         Soldier& soldier = soldiers_[i];
         if (!std::exchange(soldier.stands, false))
             continue;
         Figure& figure = *soldier.figure;
+        where = toParent()(figure.position());
         figure.stopActions();
         figure.play("die", false);
         figure.setOrder(-1000);
-        figure.run(sequence(delay(100ms * double(i % 4)), together(eased(ease::out, moveBy(260ms, Vec2{-16 * side_, -4})), fadeTo(700ms, 0.4f))));
+        figure.run(sequence(delay(100ms * double(i % 4)), together(eased(ease::out, moveBy(260ms, Vec2{-16 * side_, -4})), fadeTo(700ms, 0.62f))));
     }
     if (count_ > 0)
-        return;
-    plate_->run(fadeTo(500ms, 0.35f));
+        return where;
+    if (!isPlateRare_)
+        plate_->run(fadeTo(500ms, 0.35f));
     ground_->run(fadeOut(500ms));
+    return where;
 }
 
 void BaseLegion::walkTo(float x, Seconds time)
@@ -226,7 +260,7 @@ void BaseLegion::shootAt(const BaseLegion& enemy, const Soldier& soldier, Second
         return;
     auto& shot = shoot(
         *parent(),
-        {.model = shotOf(troop_), .from = toParent()(soldier.home + Vec2{10 * side_, 20}), .to = enemy.someChest(), .time = time, .height = 46});
+        {.model = shotOf(troop_), .from = toParent()(soldier.home + Vec2{10 * side_, 20}), .to = enemy.someChest(), .time = time, .height = arc});
     shot.setOrder(3000);
 }
 
@@ -251,12 +285,28 @@ void BaseLegion::strike(BaseLegion& enemy, Seconds until)
                        Striking);
             continue;
         }
-        const Vec2 ahead = soldier.home + Vec2{side_ * (14 + 4 * float(number % 4)), 0};
-        const Seconds begins = std::max(Seconds{}, until - 0.6 * action - late);
-        figure.run(sequence(delay(begins), call([&figure, stand] { figure.play("attack", false, stand); }),
-                            eased(ease::in, moveTo(0.6 * action, ahead)), delay(120ms), eased(ease::inOut, moveTo(260ms, soldier.home))),
-                   Striking);
+        charge(enemy, soldier, number, until - late);
     }
+}
+
+// He runs until he stands among the enemies, strikes, and goes back. Two who run at each other meet half way, and not all in
+// one line.
+void BaseLegion::charge(const BaseLegion& enemy, const Soldier& soldier, int number, Seconds until)
+{
+    constexpr float furthest = 170, depth = 50;
+    constexpr Seconds running = 420ms, among = 260ms;
+    Vec2 way = toParent().inverse()(enemy.position()) * (enemy.isShooter() ? 1.f : 0.5f);
+    way = way * std::min(1.f, furthest / std::max(1.f, way.length()));
+    way.x += depth * (float(number * 7 % 10) / 9 - 0.5f);
+
+    Figure& figure = *soldier.figure;
+    const auto act = [&figure](std::string_view action, bool repeat = true) {
+        return call([&figure, action, repeat] { figure.play(action, repeat); });
+    };
+    const Seconds blow = 0.6 * figure.duration("attack");
+    figure.run(sequence(delay(std::max(Seconds{}, until - blow - running)), act("walk"), eased(ease::in, moveTo(running, soldier.home + way)),
+                        act("attack", false), delay(blow + among), act("walk"), eased(ease::inOut, moveTo(running, soldier.home)), act("stand")),
+               Striking);
 }
 
 void BaseLegion::cheer()

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,9 +27,13 @@ public:
     bool isShooter() const { return isShooter_; }
     bool isRiding() const { return isRiding_; }
 
-    void setCount(std::int64_t count);
+    std::optional<Vec2> setCount(std::int64_t count);  // where somebody fell, in the parent
     std::int64_t count() const { return count_; }
     void hidePlate();
+    void showPlateAtTimes();  // only while they strike or are struck
+    void callForPlate();
+    void layGroundOn(Node& layer);  // below all armies: whoever runs into one keeps his colours
+    void carryGround();             // there, once a frame
     void setLegibleScale(float scale);  // with a plate that can be read in a small lane, too
     Vec2 middle() const;  // of all who stand here, in the parent
     float depth() const { return depth_ * scale().x; }  // from the front to the backs of the hindmost
@@ -48,6 +53,7 @@ private:
     };
     Vec2 someChest() const;  // in the block's parent
     void shootAt(const BaseLegion& enemy, const Soldier& soldier, Seconds time);
+    void charge(const BaseLegion& enemy, const Soldier& soldier, int number, Seconds until);
 
     int troop_;
     std::int64_t count_, full_;
@@ -59,6 +65,8 @@ private:
     std::vector<Soldier> soldiers_;
     Node* plate_;
     Node* ground_ = nullptr;  // in the colour of its side
+    Vec2 groundPlace_;
+    bool isPlateRare_ = false;
     Label* lab_count_;
     ProgressBar* bar_;
 };

@@ -8,6 +8,8 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/NumberTexts.h"
+#include "engine/Canvas.h"
+#include "engine/effect/Particles.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
@@ -15,7 +17,9 @@
 #include "engine/widget/Label.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
+#include <utility>
 
 using namespace std::chrono_literals;
 using BattleAction = BattleDirector::Action;
@@ -26,7 +30,7 @@ constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
 constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
-constexpr float widest = 0.8f, closest = 1.35f;
+constexpr float widest = 0.8f, closest = 1.9f;
 constexpr float edge = 22, sway = 12;  // room beside the outermost, and how much of it the camera may take
 constexpr float landHeight = 1.25f;  // of the field's
 constexpr float belowField = 90 / widest;  // land behind the bar at the foot, which comes last, from as far as the view may go
@@ -34,9 +38,10 @@ constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT; 
 constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
-constexpr float footOfLane = 0.72f;   // from its top
 constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
+constexpr std::size_t mostLanes = 8;
+constexpr float cityFrom = 510, cityScale = 1.45f;
 constexpr int noiseTag = 1, actTag = 2;
 
 std::string_view noiseOf(int troopType)
@@ -51,7 +56,7 @@ std::string_view noiseOf(int troopType)
     }
 }
 
-std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp)
+std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp, int rows)
 {
     auto vo = CreatureVO::get("creature");
     vo->index = creature.index;
@@ -64,19 +69,18 @@ std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int o
     vo->troopType = creature.troopType;
     vo->range = creature.range;
     vo->line = creature.line;
-    vo->showNum = creature.showNum;
+    vo->showNum = creature.showNum * rows / BaseLegion::fewestRows;
+    vo->rows = rows;
     vo->showHead = creature.showHead;
     return vo;
 }
 
-// Close fighters stand in the middle, where they meet each other.
-std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
+// A few armies stand as walls of soldiers.
+int rowsFor(const std::vector<BattleDirector::Creature>& armies)
 {
-    std::stable_partition(side.begin(), side.end(), [](const BaseLegion* block) { return !block->isShooter(); });
-    std::vector<BaseLegion*> lanes;
-    for (std::size_t i = 0; i < side.size(); ++i)
-        lanes.insert(i % 2 == 0 ? lanes.end() : lanes.begin(), side[i]);
-    return lanes;
+    const auto attacking = std::ranges::count(armies, attackers, &BattleDirector::Creature::camp);
+    const auto most = std::max(attacking, std::ssize(armies) - attacking);
+    return most <= 1 ? 7 : most == 2 ? 5 : BaseLegion::fewestRows;
 }
 
 }
@@ -86,18 +90,22 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp)
       ownCamp_(ownCamp),
       world_(add<Node>()),
       land_(world_.add<Image>()),
+      grounds_(world_.add<Node>()),
       sight_(add<Stage>()),
       camera_(sight_, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}),
-      controller_(add<CameraController>(camera_))
+      controller_(add<CameraController>(camera_)),
+      rows_(rowsFor(script_.creatures))
 {
     setName("troop_field");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     setUpright(true);
     land_.setOrder(-100'000);
+    grounds_.setOrder(-80'000);
     for (const auto& creature : script_.creatures) {
         Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
-        army.block = &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_), this)));
+        army.block = &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_, rows_), this)));
         army.block->setName("army_" + std::to_string(creature.index));
+        army.block->layGroundOn(grounds_);
         army.block->charged = [this] { controller_.shake(0.5f * tremor); };
         if (!creature.showHead)
             army.block->hidePlate();
@@ -111,16 +119,25 @@ void BattlePlayer::setLand(std::string_view picture)
     land_.setPicture(std::string{picture} + "_plain");
 }
 
-void BattlePlayer::buildWall(Seconds stands)
+void BattlePlayer::buildWall(Wall wall, Seconds stands)
 {
+    isWallHit_ = wall == Wall::Broken;
     wallStands_ = stands;
-    const bool hasTraps = std::ranges::any_of(script_.creatures, [](const auto& creature) { return creature.troopType == TroopType::Trap; });
-    if (!hasTraps)
-        return;
-    wall_ = &world_.add<Image>("SecenBackGroundCityWall");
+    wall_ = &world_.add<Image>();
     wall_->setOrder(-90'000);
-    isArranged_ = false;
-    invalidateLayout();
+    wall_->setScale(cityScale);
+    wall_->setTint(Color::hex(0xC4C6CE));  // or the roofs outshine the soldiers
+    placeWall(wall == Wall::Whole ? "SecenBackGroundCityWall" : "SecenDamagedCityWall");
+}
+
+// Both pictures stand on one foot; the broken wall has fallen outwards.
+void BattlePlayer::placeWall(std::string_view picture)
+{
+    constexpr float footOfWhole = 181;
+    wall_->setPicture(std::string{picture});
+    const Frame& frame = *wall_->frame();
+    wall_->setAnchor({frame.foot.x / std::max(1.f, frame.size.width), frame.foot.y / std::max(1.f, frame.size.height)});
+    wall_->setPosition({cityFrom + footOfWhole * cityScale, land_.position().y});
 }
 
 void BattlePlayer::layOut()
@@ -134,36 +151,77 @@ void BattlePlayer::layOut()
     look(0);
 }
 
+// Close fighters stand in the middle, where they meet each other. Every arm has a lane before any has a second one, and whoever
+// finds none stands behind others of his arm.
+std::vector<BattlePlayer::Lane> BattlePlayer::lanesOf(int camp)
+{
+    std::vector<Army*> side;
+    for (Army& army : armies_)
+        if (army.creature.camp == camp)
+            side.push_back(&army);
+    std::ranges::stable_sort(side, {}, [](const Army* army) { return army->block->isShooter(); });
+    const auto armOf = [](const Army* army) { return army->creature.troopType; };
+    std::set<int> arms;
+    std::vector<Army*> others;
+    if (side.size() > mostLanes)
+        std::erase_if(side, [&](Army* army) { return !arms.insert(armOf(army)).second && (others.push_back(army), true); });
+    side.insert(side.end(), others.begin(), others.end());
+
+    std::vector<Lane> lanes;
+    for (Army* const army : side) {
+        if (lanes.size() < mostLanes) {
+            lanes.push_back({army});
+            continue;
+        }
+        const auto worse = [&](const Lane& lane) { return std::pair{armOf(lane.front()) != armOf(army), lane.size()}; };
+        std::ranges::min_element(lanes, {}, worse)->push_back(army);
+    }
+    std::ranges::stable_sort(lanes, {}, [](const Lane& lane) { return lane.front()->block->isShooter(); });
+    std::vector<Lane> placed;
+    for (std::size_t i = 0; i < lanes.size(); ++i)
+        placed.insert(i % 2 == 0 ? placed.end() : placed.begin(), std::move(lanes[i]));
+    return placed;
+}
+
 // Each side fills the height, whoever has fewer armies with more room between them. Who has set out stays as far as he is.
 void BattlePlayer::arrange()
 {
     seen_.reset();
     land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
-    if (wall_) {
-        wall_->setPosition({lastLine - toTheFront, land_.position().y});  // between the two
-        wall_->setScale((landHeight * height() + belowField) / std::max(1.f, wall_->height()));
-    }
-    for (const int camp : {0, 1}) {
-        std::vector<BaseLegion*> side;
-        float wanted = 0;
-        for (Army& army : armies_)
-            if (army.creature.camp == camp) {
-                side.push_back(army.block);
-                wanted += BaseLegion::heightOf(army.creature.id);
-            }
-        if (side.empty())
+    if (wall_)
+        wall_->setPosition({wall_->position().x, land_.position().y});
+    for (const int camp : {attackers, defenders}) {
+        const std::vector<Lane> lanes = lanesOf(camp);
+        if (lanes.empty())
             continue;
+        const auto heightOf = [this](const Lane& lane) {
+            float most = 0;
+            for (const Army* const army : lane)
+                most = std::max(most, BaseLegion::heightOf(army->creature.id, rows_));
+            return most;
+        };
+        float wanted = 0;
+        for (const Lane& lane : lanes)
+            wanted += heightOf(lane);
         const float room = height() - headRoom - footRoom;
         const float scale = std::min(tallestLane, room / wanted);
-        const float spare = (room - wanted * scale) / float(side.size() + 1);
+        const float spare = (room - wanted * scale) / float(lanes.size() + 1);
         float top = height() - headRoom - spare;
-        for (BaseLegion* const block : inLanes(side)) {
-            const auto army = std::ranges::find(armies_, block, &Army::block);
-            const float lane = BaseLegion::heightOf(army->creature.id) * scale;
-            block->setLegibleScale(scale);
-            block->setPosition({round_ == 0 ? frontOf(*army, army->creature.line) : block->position().x, top - lane * footOfLane});
-            block->setOrder(int(height() - block->position().y));
-            top -= lane + spare;
+        for (const Lane& lane : lanes) {
+            top -= heightOf(lane) * scale;
+            float behind = 0;
+            for (Army* const army : lane) {
+                BaseLegion& block = *army->block;
+                block.setLegibleScale(scale);
+                if (army != lane.front())
+                    block.showPlateAtTimes();
+                army->behind = std::exchange(behind, behind + block.depth());
+                block.setPosition({round_ == 0 ? frontOf(*army, army->creature.line) : block.position().x,
+                                   top + BaseLegion::footOf(army->creature.id, rows_) * scale});
+                block.setOrder(int(height() - block.position().y));
+                block.carryGround();
+            }
+            top -= spare;
         }
     }
 }
@@ -171,7 +229,7 @@ void BattlePlayer::arrange()
 float BattlePlayer::frontOf(const Army& army, int line) const
 {
     const float at = firstLine + (lastLine - firstLine) * float(line) / lines;
-    return army.creature.camp == attackers ? at - toTheFront : at + toTheFront;
+    return army.creature.camp == attackers ? at - toTheFront - army.behind : at + toTheFront + army.behind;
 }
 
 // In units of the camera's stage, where the attackers begin at half of its length before the middle.
@@ -180,7 +238,7 @@ std::optional<float> BattlePlayer::getFrontLegionPosX() const
     float front = CameraController::noFront;
     for (const Army& army : armies_)
         if (army.creature.camp == attackers && army.left > 0)
-            front = std::max(front, CameraController::noFront + (army.block->position().x - (firstLine - toTheFront)) / perUnit);
+            front = std::max(front, CameraController::noFront + (army.block->position().x + army.behind - (firstLine - toTheFront)) / perUnit);
     return front;
 }
 
@@ -192,10 +250,10 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
             continue;
         constexpr float ahead = 40, above = 16;  // of the front, for those who strike, and of the lane, for plates
         const Vec2 front = army.block->position();
-        const float back = army.block->depth(), lane = BaseLegion::heightOf(army.creature.id) * army.block->scale().y;
+        const float back = army.block->depth(), scale = army.block->scale().y;
+        const float lane = BaseLegion::heightOf(army.creature.id, rows_) * scale, foot = BaseLegion::footOf(army.creature.id, rows_) * scale;
         const bool attacks = army.creature.camp == attackers;
-        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - lane * (1 - footOfLane),
-                        front.y + lane * footOfLane + above};
+        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - foot, front.y + lane - foot + above};
         all = all ? Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low), std::max(all->high, one.high)}
                   : one;
     }
@@ -205,6 +263,8 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
 // Who comes into sight is seen at once; whoever is no longer there leaves it slowly. The end is seen from where it came.
 void BattlePlayer::look(float seconds)
 {
+    for (const Army& army : armies_)
+        army.block->carryGround();
     const bool isDecided = troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0;
     const std::optional<Reach> now = isDecided && seen_ ? seen_ : reach();
     if (!isArranged_ || !now)
@@ -340,13 +400,16 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
                 enemy = &other;
     if (!enemy)
         return;
+    army.block->callForPlate();
     if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
         army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
     run(sequence(delay(blowFalls), call([this, &action, isTrap] {
                      land(action);
-                     if (isTrap)
-                         breakWall();
+                     if (isTrap && !isWallHit_) {
+                         isWallHit_ = true;
+                         run(sequence(delay(wallStands_), call([this] { breakWall(); })));
+                     }
                  })));
 }
 
@@ -377,8 +440,13 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
 {
     if (loss <= 0)
         return;
+    const float share = float(double(std::min(loss, army.left)) / double(std::max<std::int64_t>(1, army.creature.hp)));
     army.left = std::max<std::int64_t>(0, army.left - loss);
-    army.block->setCount(army.left);
+    if (const std::optional<Vec2> where = army.block->setCount(army.left))
+        clash(*where, share);
+    army.block->callForPlate();
+    if (wall_ && army.creature.camp == defenders)
+        burn();
 
     constexpr auto oneBlow = 500ms;
     const auto now = scheduler().now();
@@ -416,22 +484,60 @@ void BattlePlayer::say(const Army& over, const std::string& text)
     word.run(sequence(eased(ease::out, moveBy(900ms, Vec2{0, 24})), fadeOut(250ms), removeSelf()));
 }
 
+// Where somebody falls light flashes and dust flies, and a heavy loss shakes the ground.
+void BattlePlayer::clash(Vec2 where, float share)
+{
+    constexpr float heavy = 0.08f;
+    constexpr int belowArmies = -70'000, aboveArmies = 40'000;
+    auto& flash = world_.add<Image>("fx_glow");
+    flash.setBlend(Blend::Add);
+    flash.setSize({200, 110});
+    flash.setTint(Color::hex(0xFF9440, 178));
+    flash.setPosition(where);
+    flash.setOrder(belowArmies);
+    flash.run(sequence(fadeOut(320ms), removeSelf()));
+    auto& dust = world_.add<Particles>("clash_dust");
+    dust.setScale(std::clamp(0.7f + share, 0.7f, 1.5f));
+    dust.setPosition(where);
+    dust.setOrder(aboveArmies);
+    dust.run(sequence(delay(2s), removeSelf()));
+    if (share >= heavy)
+        controller_.shake(std::min(1.f, 0.3f + share) * tremor);
+}
+
+// The more defenders fall, the more roofs burn.
+void BattlePlayer::burn()
+{
+    const bool hasTraps = std::ranges::any_of(armies_, [](const Army& army) { return army.creature.troopType == TroopType::Trap; });
+    if (!hasTraps && !std::exchange(isWallHit_, true))
+        breakWall();
+    static constexpr std::array<Vec2, 6> roofs{Vec2{-30, 150}, {66, -40}, {-24, -130}, {70, 250}, {-16, 20}, {60, -250}};
+    constexpr double each = 0.15;
+    double all = 0;
+    for (const Army& army : armies_)
+        all += army.creature.camp == defenders ? double(army.creature.hp) : 0;
+    const auto due = std::size_t((1 - double(troopsLeft(defenders)) / std::max(1.0, all)) / each);
+    for (; fires_ < std::min(due, roofs.size()); ++fires_) {
+        for (const std::string_view what : {"roof_smoke", "roof_fire"}) {
+            auto& fire = world_.add<Particles>(what);
+            fire.setPosition(wall_->position() + roofs[fires_] * cityScale);
+            fire.setOrder(-85'000);
+        }
+        controller_.shake(0.6f * tremor);
+    }
+}
+
 void BattlePlayer::breakWall()
 {
-    if (!wall_ || std::exchange(isWallHit_, true))
+    if (!wall_)
         return;
-    constexpr Seconds lies = 3s;
-    wall_->run(sequence(delay(wallStands_), call([this] {
-                            Node& smoke = CreatureFactory::add(world_, "effect", CreatureVO::get("effect"), nullptr, "WALLSMOKE");
-                            smoke.setPosition(wall_->position());
-                            smoke.setOrder(49'000);
-                            smoke.run(sequence(delay(1s), removeSelf()));
-                        }),
-                        delay(100ms), call([this] {
-                            wall_->setPicture("SecenDamagedCityWall");
-                            controller_.shake(tremor);
-                        }),
-                        delay(lies), fadeOut(500ms), call([this] { std::exchange(wall_, nullptr)->remove(); })));
+    constexpr float gap = 582;
+    Node& smoke = CreatureFactory::add(world_, "effect", CreatureVO::get("effect"), nullptr, "WALLSMOKE");
+    smoke.setPosition({gap, wall_->position().y});
+    smoke.setOrder(49'000);
+    smoke.run(sequence(delay(1s), removeSelf()));
+    controller_.shake(2.5f * tremor);
+    run(sequence(delay(120ms), call([this] { placeWall("SecenDamagedCityWall"); })));
 }
 
 // As long as an arm strikes, it is heard: all its armies together make one noise.
@@ -460,7 +566,7 @@ void BattlePlayer::end()
                 else
                     army.block->flee();
             }
-    run(sequence(delay(1s), call([this] {
+    run(sequence(delay(2s), call([this] {
                      if (ended)
                          ended();
                  })));

@@ -18,15 +18,18 @@ class Label;
 }
 class BaseLegion;
 
-// Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
-// from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does, but never
+// Plays a battle of troops. Every army has a lane of its own, or stands behind others of its arm where they are too many; its
+// front is where its line is, and its losses rise from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does, but never
 // leaves anybody behind: it begins with both sides whole and comes nearer as they do, or as few are left.
 class BattlePlayer final : public Node, public ActorStage {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
 
     void setLand(std::string_view picture);
-    void buildWall(Seconds stands = Seconds{3});  // before a city that has traps; so long after their first blow
+    // The defenders' city lies behind them. Its wall breaks when the first of them falls; where there are traps, so long after
+    // their first blow.
+    enum class Wall { Whole, Broken };
+    void buildWall(Wall wall, Seconds stands = Seconds{3});
     void play();
 
     struct Fate {
@@ -54,6 +57,7 @@ private:
         BaseLegion* block = nullptr;
         std::int64_t left = 0;
         bool strikes = false;
+        float behind = 0;  // others of its side
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         std::int64_t numberSum = 0;
@@ -61,6 +65,12 @@ private:
     };
 
     void arrange();
+    using Lane = std::vector<Army*>;  // the foremost first
+    std::vector<Lane> lanesOf(int camp);
+    void placeWall(std::string_view picture);
+    void breakWall();
+    void burn();
+    void clash(Vec2 where, float share);
     void nextRound();
     void act(std::size_t army, std::size_t action);
     void endRound(Seconds rest);
@@ -69,7 +79,6 @@ private:
     void takeRest();
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
-    void breakWall();
     void makeNoise();
     void end();
     float frontOf(const Army& army, int line) const;
@@ -88,19 +97,22 @@ private:
     int ownCamp_;
     Node& world_;  // moves under the view
     Image& land_;
+    Node& grounds_;  // of the armies
     Stage& sight_;  // has no bodies
     Camera camera_;
     CameraController& controller_;
     std::optional<Reach> seen_;  // what the view has in sight
-    Vec2 eye_;                   // in its middle
+    Vec2 eye_;  // in its middle
     float zoom_ = 1;
     bool isDragged_ = false;
     Image* wall_ = nullptr;
     Seconds wallStands_{};
     bool isWallHit_ = false;
+    std::size_t fires_ = 0;
+    int rows_ = 3;  // in which an army stands
     std::vector<Army> armies_;
     std::size_t round_ = 0;  // the one that is being played, from 1
-    std::size_t busy_ = 0;   // armies that still act in it
+    std::size_t busy_ = 0;  // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
     bool isArranged_ = false;
     float arrangedFor_ = 0;  // this height

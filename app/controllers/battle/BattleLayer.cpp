@@ -9,6 +9,7 @@
 #include "app/core/Landscape.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/player/People.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -40,7 +41,7 @@ namespace {
 
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
-constexpr float laterPace = 1.7f;
+constexpr float firstPace = 1.6f, laterPace = 1.7f;  // at first they only march
 
 const app::SceneLayer troopBattle{"BattleModuleScene", [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
 const ListedScreens battle{[](ScreenList& list) {
@@ -56,6 +57,13 @@ std::string_view landOf(const tutorial::MailBattleResultPB& report)
     if (ItemLibClassify::GetCateIDOID(zone) != objectCateID::ZONE)
         return landscapePicture(2);
     return battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone)));
+}
+
+// Lords fight over fields and the throne, too.
+bool isCityStormed(const tutorial::MailBattleResultPB& report)
+{
+    const auto &place = report.pos(), &home = report.definfo().pos();
+    return people::isLord(report.definfo().id()) && place.x() == home.x() && place.y() == home.y() && place.kingdom() == home.kingdom();
 }
 
 // A trial or a monster of the city is watched to its end when it has just been fought.
@@ -152,8 +160,8 @@ void BattleLayer::addPlayer()
     field_ = &panel_field->add<BattlePlayer>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))), ownCamp());
     field_->setLand(landOf(replay_.report));
     field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
-    if (position_ == 0)
-        field_->buildWall();
+    if (isCityStormed(replay_.report))
+        field_->buildWall(position_ == 0 ? BattlePlayer::Wall::Whole : BattlePlayer::Wall::Broken);
     fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
     field_->changed = [this] { refresh(); };
@@ -163,7 +171,7 @@ void BattleLayer::addPlayer()
         round_ = round;
         field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
-        setPace(*field_, round <= slowRounds ? 1.f : laterPace);
+        setPace(*field_, round == 1 ? firstPace : round <= slowRounds ? 1.f : laterPace);
     };
     field_->ended = [this] {
         tellStep("round_" + std::to_string(round_));

@@ -26,7 +26,7 @@ BattleLayerMoviePVP::BattleLayerMoviePVP()
     constexpr int defenders = 1;
     auto& field = add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(theirs, own).record), defenders);
     field.setLand(landscapePicture(forest));
-    field.buildWall(1500ms);
+    field.buildWall(BattlePlayer::Wall::Whole, 1500ms);
     setPace(field, pace);
     onTouch(field.camera().touches([&field](Vec2 way) { field.drag(way); }));
     field.run(sequence(delay(50ms), call([&field] { field.play(); })));

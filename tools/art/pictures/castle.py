@@ -44,7 +44,8 @@ def corner_name(tile, point):
 
 
 def pieces(kinds, people="human"):
-    """(point on the ground, picture, upper left corner) for every corner piece; `kinds` says K(eep) or C(astle) per hexagon."""
+    """(point on the ground, picture, upper left corner) for every corner piece; `kinds` says K(eep), C(astle) or B(reached), where no wall
+    stands any more, per hexagon."""
     keep, both, castle = STYLES[people][:3]
     found, done = [], set()
     for tile in kinds:
@@ -57,6 +58,8 @@ def pieces(kinds, people="human"):
             done.add(point)
             tiles = [tile, around[first], around[second]]
             marks = [kinds.get(t) for t in tiles]
+            if "B" in marks:
+                continue
             names = [corner_name(t, point) for t in tiles]
             keeps, open_ = marks.count("K"), marks.count(None)
             piece = None
