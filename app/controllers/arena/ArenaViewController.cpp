@@ -49,11 +49,11 @@ void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
     GameTipController::show(point, opponent);
 }
 
-// One court behind all three, as high as their cards.
-void placeCourt(Node& court, float cardHeight, std::size_t card)
+// One court behind all three.
+void placeCourt(Node& court, float height, std::size_t card)
 {
-    constexpr float below = 96, cards = 616, eachCard = 208;
-    const float high = std::max(300.0f, cardHeight - below), wide = high * 640 / 300;
+    constexpr float cards = 616, eachCard = 208;
+    const float high = std::max(300.0f, height), wide = high * 640 / 300;
     court.setSize({wide, high});
     court.setPlacement({.left = (cards - wide) / 2 - eachCard * float(card), .bottom = 0});
 }
@@ -179,24 +179,33 @@ void ArenaViewController::refreshOpponents()
         cell.setName("opponent_" + std::to_string(entry->playerrank()));
         cell.setPlacement({.grow = 1});
         Node& layout = cell.addChild(loadLayout("arena_player_model"));
-        placeCourt(layout.get("img_land"), row_opponents->height(), row_opponents->children().size() - 1);
         layout.get<Label>("lab_player_name").setText(team->playername());
         layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
         layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));
         Node& panel_player = layout.get("panel_player");
+        auto& btn_challenge = layout.get<Button>("btn_challenge");
+        constexpr float edges = 16, button = 80;
+        const bool isResting = arenaMgr().restLeft() > 0;
+        placeCourt(layout.get("img_land"), row_opponents->height() - edges - (isResting ? 0 : button), row_opponents->children().size() - 1);
+        if (isResting) {  // who can't be challenged yet needs no button; he gets its room
+            btn_challenge.setVisible(false);
+            for (const char* const name : {"panel_land", "panel_player", "row_power"}) {
+                Placement lower = *layout.get(name).placement();
+                lower.bottom -= button;
+                layout.get(name).setPlacement(lower);
+            }
+        }
         panel_player.onTap([&panel_player, entry = *entry] { showTip(entry, panel_player.worldBox().middle()); });
         const auto best = std::ranges::max_element(team->herodata(), {}, &tutorial::ArenaHeroData::pvepower);
         if (best != team->herodata().end()) {
             const std::string name = std::to_string(best->heroid().objectid());
             Node& ground = panel_player.add<Node>();
-            ground.setPlacement({.bottom = 30, .middleX = true});
-            const float scale = std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))});
+            ground.setPlacement({.bottom = 12, .middleX = true});
+            const float scale = std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 16) / std::max(1.f, headOf(name))});
             auto& figure = ground.add<Figure>(name);
             figure.setScale(scale);
             figure.setPosition({-middleOf(name) * scale, 0});
         }
-        auto& btn_challenge = layout.get<Button>("btn_challenge");
-        btn_challenge.setEnabled(arenaMgr().restLeft() <= 0);
         btn_challenge.onTap([this, opponent = ArenaSelectHeroController::Opponent{entry->playerid(), entry->playerrank()}] {
             if (arenaMgr().getArenaVitality() <= 0)
                 return buyFight();
