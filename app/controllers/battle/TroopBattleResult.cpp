@@ -129,7 +129,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     constexpr float height = 536, rowHeight = 46, gainsHeight = 130;
     constexpr float enoughForSix = 1040;  // of a display
     const std::size_t most = screen().size().height < enoughForSix ? 5 : 6;
-    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, most)));
+    const float half = rows > most ? 0.5f : 0;  // a row that is cut says that more follow
+    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, most)) - half);
     for (const char* const list : {"list_own", "list_foe"})
         layout.get(list).setHeight(5 * rowHeight - spare + 2);
     layout.get("panel_after").setPlacement({.left = 0, .right = 0, .top = 276 - spare});
