@@ -16,7 +16,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -67,14 +67,14 @@ bool isWorn(const tutorial::EquipPB& piece)
 ForgeController::ForgeController(ObjectId building) : BuildingBaseController(building)
 {
     hasMoreInfo = true;
-    showBuildingScene(addChild(loadLayout("smithy")), building);
+    addChild(loadLayout("smithy")).get<BuildingPlace>("place").show(building);
     Node& menu = get("menu");
     for (const Entry& entry : entries) {
-        Node& row = menu.addChild(loadLayout("smithy_entry"));
-        row.setName(entry.name);
-        row.get<ItemIcon>("icon").setIconByOid(std::stoi(entry.picture));
-        row.get<Label>("lab_name").setText(textOf(entry.name));
-        row.get<Button>("btn").onTap(entry.open);
+        Node& tile = menu.addChild(loadLayout("smithy_entry"));
+        tile.setName(entry.name);
+        tile.get<ItemIcon>("icon").setIconByOid(std::stoi(entry.picture));
+        tile.get<Label>("lab_name").setText(textOf(entry.name));
+        tile.get<Button>("btn").onTap(entry.open);
     }
 }
 

@@ -15,7 +15,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/city/MoreInfoLogic.h"
 #include "engine/layout/Layout.h"
 
@@ -47,12 +47,8 @@ class MenuCell_Academy final : public Row {
 public:
     MenuCell_Academy() : Row("academy_cell")
     {
-        bindNodes(
-            *this,
-            {{"img_bk", img_bk}, {"btn_to", btn_to}, {"img_obj", img_obj}, {"lab_obj_name", lab_obj_name}, {"Lab_SealReminder", Lab_SealReminder}});
-        img_bk->setSwallows(false);
-        img_bk->onTap([this] { open(entry_); });
-        btn_to->onTap([this] { open(entry_); });
+        bindNodes(*this, {{"img_obj", img_obj}, {"lab_obj_name", lab_obj_name}, {"Lab_SealReminder", Lab_SealReminder}});
+        get<Button>("btn_to").onTap([this] { open(entry_); });
     }
     static std::string rowId(const AcademyScrollViewLayer::Entry& entry) { return entry.tree ? std::to_string(entry.tree->cate) : "sealedTech"; }
     void setData(const AcademyScrollViewLayer::Entry& entry)
@@ -60,14 +56,11 @@ public:
         entry_ = entry;
         img_obj->setPicture(entry.tree ? entry.tree->icon : "icon_seal");
         lab_obj_name->setText(entry.tree ? entry.tree->title() : textOf("sealed_title"));
-        Lab_SealReminder->setVisible(!entry.tree || holdsSeal(*entry.tree));
-        Lab_SealReminder->setText(textOf(entry.tree ? "sealed_tip" : "mail_look"));
+        Lab_SealReminder->setVisible(entry.tree && holdsSeal(*entry.tree));
     }
 
 private:
     AcademyScrollViewLayer::Entry entry_;
-    Button* img_bk = nullptr;
-    Button* btn_to = nullptr;
     Image* img_obj = nullptr;
     Label* lab_obj_name = nullptr;
     Label* Lab_SealReminder = nullptr;
@@ -93,14 +86,16 @@ std::vector<AcademyScrollViewLayer::Entry> AcademyScrollViewLayer::entries() con
 
 void AcademyScrollViewLayer::refreshScroll()
 {
-    listView->show<MenuCell_Academy>(entries());
+    std::vector<Entry> all = entries();
+    listView->setColumns(std::max(3, int(all.size())));  // all in one row
+    listView->show<MenuCell_Academy>(std::move(all));
 }
 
 AcademyViewController::AcademyViewController(ObjectId institute) : institute_(institute)
 {
     title = DescriptionLT::GetName(Build_Institute);
     hasMoreInfo = true;
-    showBuildingScene(addChild(loadLayout("academy")), institute);
+    addChild(loadLayout("academy")).get<BuildingPlace>("place").show(institute);
     bindNodes(*this, {{"panel_job", panel_job}});
     categories_.emplace(get<ListView>("listView"));
 }
@@ -116,6 +111,7 @@ void AcademyViewController::refreshViewdata()
 {
     showJob();
     categories_->refreshScroll();
+    get("lab_sealed").setVisible(researchInstituteMgr().checkSealTechnology());
 }
 
 // There is one research at a time.
