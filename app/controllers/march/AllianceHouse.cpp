@@ -5,7 +5,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
@@ -14,7 +14,7 @@
 void inviteToAlliance(Node& screen, int building)
 {
     Node& layout = screen.addChild(loadLayout("alliance_house"));
-    showBuildingScene(layout, {building, 1});
+    layout.get<BuildingPlace>("place").show({building, 1});
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(building));
     layout.get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceCreateController"); });
 }

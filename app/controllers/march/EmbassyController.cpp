@@ -13,7 +13,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/march/ArmyWindow.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
@@ -21,6 +21,8 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 namespace {
 
@@ -29,17 +31,38 @@ const ListedScreens embassyScreen{[](ScreenList& list) {
     list.add<EmbassyController>("EmbassyController", [] { return std::make_unique<EmbassyController>(ObjectId{Build_Cate::Build_Embassy, 1}); });
 }};
 
+constexpr float heightOfGuest = 80;
+
 PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
 {
-    PlayerLine line{.player = guest.playerID,
-                    .about = guest.isArrived ? textOf("embassy_armycount", {{"populCount", functionCommon::convertkDecimalStyle(guest.populCount)}})
-                                             : textOf("title_troop_not_arrived"),
-                    .picture = "sign_account_multiple",
-                    .number = functionCommon::convertkDecimalStyle(guest.count)};
-    if (guest.isArrived)
+    PlayerLine line{.player = guest.playerID, .about = textOf("title_troop_not_arrived"), .hasNumber = false};
+    if (guest.isArrived) {
+        line.about = textOf("embassy_armycount", {{"count", functionCommon::convertkDecimalStyle(guest.count)},
+                                                  {"populCount", functionCommon::convertkDecimalStyle(guest.populCount)}});
         line.acts = {{.title = textOf("btn_tittle_look"), .tap = [troops = guest.troopDataList] { showTroopTable(troops); }},
                      {.title = textOf("btn_tittle_back"), .tap = [player = guest.playerID] { armyMgr().ReqEmbassySendbackArmy(player); }}};
+    }
     return line;
+}
+
+// One soldier of each kind that has come, round the fire before the house.
+std::vector<BuildingPlace::Person> peopleOf(const EmbassyMgr::Reinforcements& guests)
+{
+    constexpr std::array<Vec2, 6> places{{{226, 916}, {414, 916}, {168, 882}, {472, 882}, {262, 866}, {378, 866}}};
+    constexpr float fire = 320;
+    std::map<int, std::int64_t> counts;
+    for (const auto& guest : guests)
+        for (const auto& troop : guest.troopDataList)
+            if (guest.isArrived)
+                counts[troop.troopid()] += troop.count();
+    std::vector<std::pair<std::int64_t, int>> kinds;
+    for (const auto& [troop, count] : counts)
+        kinds.emplace_back(-count, troop);
+    std::ranges::sort(kinds);
+    std::vector<BuildingPlace::Person> people;
+    for (std::size_t i = 0; i < std::min(kinds.size(), places.size()); ++i)
+        people.push_back({.figure = std::to_string(kinds[i].second), .foot = places[i], .looksLeft = places[i].x > fire});
+    return people;
 }
 
 }
@@ -47,10 +70,9 @@ PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
 EmbassyController::EmbassyController(ObjectId embassy) : BuildingBaseController(embassy)
 {
     title = DescriptionLT::GetName(embassy.ObjectID);
-    setHorizon("horizon_camp");
     hasMoreInfo = true;
-    showBuildingScene(addChild(loadLayout("embassy")), embassy);
-    bindNodes(*this, {{"list", list}});
+    bindNodes(addChild(loadLayout("embassy")), {{"place", place}, {"list", list}});
+    place->show(embassy);
 }
 
 void EmbassyController::viewDidLoad()
@@ -81,5 +103,7 @@ void EmbassyController::refreshViewdata()
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
     get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);
     get("lab_none").setVisible(lines.empty());
+    place->showPeople(peopleOf(guests));
+    place->shareRoom(*list, float(lines.size()) * heightOfGuest);
     list->show<PlayerRow>(std::move(lines));
 }

@@ -3,6 +3,8 @@
 #include "app/controllers/city/BuildingBaseController.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
+
 // The embassy: friends' soldiers who live here, or are on their way.
 class EmbassyController final : public BuildingBaseController {
 public:
@@ -12,5 +14,6 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override;
 
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
 };

@@ -14,7 +14,7 @@
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/march/Reinforcing.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/world/TileWindow.h"
@@ -30,6 +30,8 @@ const ListedScreens palaceOfWar{[](ScreenList& list) {
         return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1});
     });
 }};
+
+constexpr float heightOfCard = 226;
 
 class PalaceOfWarCell final : public engine::Row {
 public:
@@ -111,14 +113,13 @@ private:
 PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(hall.ObjectID);
-    setHorizon("horizon_camp");
     hasMoreInfo = true;
     if (!isMember_) {
         inviteToAlliance(*this, hall.ObjectID);
         return;
     }
-    showBuildingScene(addChild(loadLayout("war_hall")), hall);
-    bindNodes(*this, {{"list", list}});
+    bindNodes(addChild(loadLayout("war_hall")), {{"place", place}, {"list", list}});
+    place->show(hall);
     tabs_ = &add<TabBarTwoBtnLayer>();
     tabs_->setTitle({textOf("war_atk"), textOf("war_def")}, [this](int tag) {
         tab_ = tag;
@@ -151,6 +152,7 @@ void PalaceOfWarController::refreshViewdata()
     for (const WarMgr::War& war : isDefence ? wars.GetBeDeclareList() : wars.GetDeclareList())
         entries.push_back({war, isDefence});
     get<Label>("lab_none").setText(textOf(isDefence ? "war_none_def" : "war_none_atk"));
-    get("panel_none").setVisible(entries.empty());
+    get("lab_none").setVisible(entries.empty());
+    place->shareRoom(*list, float(entries.size()) * heightOfCard);
     list->show<PalaceOfWarCell>(std::move(entries));
 }

@@ -4,6 +4,8 @@
 #include "app/views/TabBar/TabBar.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
+
 // The hall of war: the alliance's rallies, and those that come for its members. Whoever belongs to none reads what it is for.
 class PalaceOfWarController final : public BuildingBaseController {
 public:
@@ -16,5 +18,6 @@ private:
     bool isMember_;
     int tab_ = 1;  // 1: attacks, 2: defence
     TabBarTwoBtnLayer* tabs_ = nullptr;
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
 };

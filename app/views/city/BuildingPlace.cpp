@@ -3,11 +3,13 @@
 #include "app/config/city/BuildLT.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/city/CityMgr.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -22,7 +24,7 @@ constexpr float castleUpper = 526;
 BuildingPlace::BuildingPlace()
 {
     Node& layout = addChild(loadLayout("building_place"));
-    bindNodes(layout, {{"ground", ground_}, {"img_ground", img_ground}, {"img_building", img_building}, {"fires", fires}});
+    bindNodes(layout, {{"ground", ground_}, {"img_ground", img_ground}, {"img_building", img_building}, {"fires", fires}, {"people", people_}});
 }
 
 void BuildingPlace::show(int kind, int level)
@@ -49,6 +51,30 @@ void BuildingPlace::show(ObjectId building)
 void BuildingPlace::setGround(std::string_view picture)
 {
     img_ground->setPicture(picture);
+}
+
+void BuildingPlace::showPeople(std::vector<Person> people)
+{
+    if (people == shown_)
+        return;
+    people_->removeChildren();
+    std::ranges::sort(people, {}, [](const Person& person) { return person.foot.y; });  // the nearest last
+    for (const Person& person : people) {
+        auto& figure = people_->add<Figure>(person.figure);
+        figure.setScale(person.scale);
+        figure.setPosition({person.foot.x, people_->height() - person.foot.y});
+        figure.lookLeft(person.looksLeft);
+        figure.play("stand");
+    }
+    shown_ = std::move(people);
+}
+
+void BuildingPlace::shareRoom(Node& list, float wanted)
+{
+    const float display = screen().size().height;
+    const float least = display < 1050 ? 210 : display > 1300 ? 420 : 300;
+    const float room = height() + list.height() - least;
+    list.setHeight(std::clamp(wanted, 1.0f, std::max(room, 1.0f)));
 }
 
 void BuildingPlace::apply(const Attributes& attributes)

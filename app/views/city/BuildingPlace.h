@@ -4,6 +4,10 @@
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 
+#include <string>
+#include <string_view>
+#include <vector>
+
 // A building on its place, before the land and among those who work there: as much of it as a page leaves room for.
 //
 //     {"name": "place", "kind": "place", "left": 0, "right": 0, "top": 104, "bottom": 200}
@@ -18,8 +22,20 @@ public:
     void show(ObjectId building);  // as it stands in the player's city
     void setGround(std::string_view picture);  // who else is there at the moment, such as "place_20003_idle"
 
-    // What is put here stands on the picture, 640 x 1280, and is never mirrored.
+    // Who stands there beside those who are painted; the foot is measured from the picture's upper left.
+    struct Person {
+        std::string figure;  // a troop's number
+        Vec2 foot;
+        bool looksLeft = false;
+        float scale = 1.9f;
+        friend bool operator==(const Person&, const Person&) = default;
+    };
+    void showPeople(std::vector<Person> people);
+    // What else is put here stands on the picture, 640 x 1280, and is never mirrored.
     Node& ground() const { return *ground_; }
+
+    // Gives a list below it, in the same column, the room for so much; the rest is the scene's, and never too little.
+    void shareRoom(Node& list, float wanted);
 
     std::string_view kind() const override { return "place"; }
     void apply(const Attributes& attributes) override;
@@ -32,6 +48,8 @@ private:
     Image* img_ground = nullptr;
     Image* img_building = nullptr;
     Node* fires = nullptr;
+    Node* people_ = nullptr;
+    std::vector<Person> shown_;
     float lower_ = 985;
     float upper_ = 600;
 };

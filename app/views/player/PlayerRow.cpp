@@ -59,7 +59,8 @@ void PlayerRow::showPlayer()
     lab_about->setVisible(!lab_about->text().empty());
     applyStyle(*lab_about, line_.aboutStyle);
     lab_number->setText(!line_.number.empty() ? line_.number : known.found ? functionCommon::convertkDecimalStyle(std::int64_t(player.power())) : "");
-    img_number->setVisible(!lab_number->text().empty());
+    lab_number->setVisible(line_.hasNumber);
+    img_number->setVisible(line_.hasNumber && !lab_number->text().empty());
 }
 
 std::string_view pictureOfPost(int post)

@@ -30,6 +30,7 @@ struct PlayerLine {
     bool tellsKills = false;  // there, too: how many enemies he has beaten
     std::string picture{};  // before the number
     std::string number{};   // his power if empty
+    bool hasNumber = true;
     std::vector<Act> acts{};
     bool showsVip = false;
 };
