@@ -14,7 +14,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/troop/SelectHealCountLayer.h"
@@ -47,9 +47,10 @@ constexpr std::array<std::pair<int, std::string_view>, 5> resourcesForHealing{
 HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBaseController(hospital)
 {
     hasMoreInfo = true;
-    showBuildingScene(addChild(loadLayout("yi_yuan")), hospital);
+    addChild(loadLayout("yi_yuan"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
+    bindNodes(*this, {{"place", place}, {"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
+    place->show(hospital);
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
     for (const auto& [resource, name] : resourcesForHealing)
         get<Button>("btn_" + std::string(name)).onTap([this, wish = ResourceWish{resource}, icon = &get("img_" + std::string(name))] {
@@ -105,10 +106,25 @@ void HospitalViewController::refresh()
         if (wounded.inCure > 0)
             cards.push_back({.troop = wounded.ObjectID, .level = wounded.level, .count = wounded.inCure, .isInCare = true});
     get("lab_none").setVisible(patients == 0);
-    get("panel_scene").setVisible(cards.empty());  // the wounded need its room
+    place->setGround(patients == 0 ? "place_20003_idle" : "place_20003");
+    shareRoom(cards.size());
     list->show<TroopCellLayer>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), stillThere);
     showCosts();
+}
+
+// The wounded come first: what they leave is the scene's, unless it's too little.
+void HospitalViewController::shareRoom(std::size_t cards)
+{
+    constexpr float heightOfCard = 232, leastScene = 240, titleAndGoods = 146, gaps = 40;
+    float room = screen().size().height - titleAndGoods - gaps;
+    for (const char* const other : {"panel_hospital_top", "panel_job", "panel_choice", "img_hospital_bottom"})
+        if (get(other).isVisible())
+            room -= get(other).height();
+    const float wanted = float((cards + 2) / 3) * heightOfCard;
+    const bool hasScene = room - wanted >= leastScene;
+    place->setVisible(hasScene);
+    list->setHeight(hasScene ? std::max(wanted, 1.0f) : room);
 }
 
 void HospitalViewController::showCosts()

@@ -4,6 +4,8 @@
 #include "app/logic/troop/HospitalLogic.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
+
 // The hospital: who lies there, who is chosen to be healed, and what that costs.
 class HospitalViewController final : public BuildingBaseController {
 public:
@@ -15,6 +17,7 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override { refresh(); }
     void refresh();
+    void shareRoom(std::size_t cards);
     void showCosts();
     void choose(int troop);
     void heal(ProductionMode proMode);
@@ -27,6 +30,7 @@ private:
 
     HospitalLogic::CureInfo chosen_;
     Listener opening_;
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
     Button* btn_heal = nullptr;
     Button* btn_instant_heal = nullptr;
