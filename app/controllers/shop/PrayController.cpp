@@ -24,6 +24,7 @@
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/PlayerRow.h"
@@ -40,6 +41,8 @@ std::string experience(double exp)
 {
     return "+" + functionCommon::convertkDecimalStyle(PrayMgr::experienceOf(exp));
 }
+
+constexpr float heightOfGift = 80;
 
 enum PrayTab { Praying = 1, Gifts };
 
@@ -96,15 +99,16 @@ PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("pray_title");
     hasMoreInfo = true;
-    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("pray"));
     bindNodes(layout, {{"panel_pray", panel_pray},
                        {"panel_gifts", panel_gifts},
                        {"panel_choice", panel_choice},
                        {"panel_time", panel_time},
                        {"heroes", heroes},
+                       {"place", place},
                        {"gifts", gifts},
                        {"btn_getReward", btn_getReward}});
+    place->show({Build_Cate::Build_Pray, 1});
     tabs_.setOrder(1);
     tabs_.setTitle({textOf("pray_title_pray"), textOf("pray_reward_title")}, [this](int tab) { showTab(tab); });
     for (const int option : {0, 1})
@@ -148,6 +152,8 @@ void PrayController::showTab(int tab)
 {
     panel_pray->setVisible(tab == Praying);
     panel_gifts->setVisible(tab != Praying);
+    if (tab != Praying)
+        showGifts();  // only now it is known how much room they have
 }
 
 void PrayController::refreshViewdata()
@@ -270,6 +276,8 @@ void PrayController::showGifts()
              .showsVip = true});
     }
     panel_gifts->get("lab_nothing").setVisible(lines.empty());
+    place->setGround(lines.empty() ? "place_21006_idle" : "place_21006");
+    place->shareRoom(*gifts, float(lines.size()) * heightOfGift);
     gifts->show<PlayerRow>(std::move(lines));
 }
 

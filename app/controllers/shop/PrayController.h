@@ -5,6 +5,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
 class TimeLoadingBarBase;
 
 // The temple: a hero before the altar with the ways to pray, and the gifts that it has brought to friends.
@@ -34,6 +35,7 @@ private:
     Node* panel_gifts = nullptr;
     Node* panel_choice = nullptr;
     Node* panel_time = nullptr;
+    BuildingPlace* place = nullptr;
     ListView* heroes = nullptr;
     ListView* gifts = nullptr;
     Button* btn_getReward = nullptr;
