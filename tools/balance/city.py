@@ -140,7 +140,7 @@ KINDS = {
     PUB: Kind(0, 0.4, 0.2, 40, castle=2, first=(5, 300), props=lambda level: {102029: 5} if level == 1 else {}, broken=False,
               ExploreHeroNum=lambda level: 1 + (level >= 5) + (level >= 12) + (level >= 20) + (level >= 28),
               ExploreHeroTime=lambda level: 28800 - 600 * (level - 1)),
-    FARM: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(FOOD, 500)),
+    FARM: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(FOOD, 600)),
     LOGGING: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(WOOD),
                   FairyReward=lambda level: {100652: 1 + level // 4}, TreeCapacity=lambda level: 6 + 2 * level),
     QUARRY: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(STONE)),

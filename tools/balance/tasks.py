@@ -300,8 +300,12 @@ BEFORE = {
     7: [60150, VILLAS[0], 61160, 61161, 61162, 61163, 60316, 60336, 60337, 60357, 60358, 60378, 60379],
     8: [60180, VILLAS[1], 60317, 60338, 60359, 60380],
     9: [60430, VILLAS[2]],
+}
+# Built as soon as the castle has that level: until then they would keep it waiting. The best farm keeps up with it to the end.
+AFTER = {
     10: [60318, 60339, 60360, 60381, VILLAS[3]],
     12: [60319, 60340, 60361, 60382],
+    **{level: [60313 + level // 2] for level in range(14, 31, 2)},
 }
 
 
@@ -344,8 +348,8 @@ def order_of_advice(tasks, places):
         if task:
             add(task, level)
         if kind == CASTLE:
-            for wait in WAITS.get(level, []):
-                add(wait)
+            for more in WAITS.get(level, []) + AFTER.get(level, []):
+                add(more)
     for kind, steps in places.items():  # what the castle doesn't need
         for task in steps.values():
             add(task)

@@ -131,7 +131,7 @@ GIVEN_LINEUPS = {
 
 
 # Defenders by the number of the zone, in step with the armies of players who get there; between two of them they grow by a steady share.
-ARMIES = [(6, 150), (13, 900), (20, 2200), (34, 7000), (69, 22000), (139, 60000)]
+ARMIES = [(6, 150), (13, 900), (20, 2200), (34, 7000), (69, 19000), (139, 44000)]
 
 
 def soldiers(number):
@@ -163,7 +163,7 @@ def chest(chapter):
 def spoils(number):
     """One good in turn, so that whoever sweeps a zone has chosen what for. The first six are given: a little of everything."""
     # Late zones give hardly more than those before them, or nobody would need farms, the map or friends.
-    amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 20) - 5) * 1.017 ** max(0, number - 20)
+    amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 15) - 5) * 1.019 ** max(0, number - 15)
     amount = round(amount, -1)
     if number < 6:
         return [(resource, int(amount), 0.12) for resource in (357, 358, 359, 360)] + [(341, int(amount // 20 * 10), 0.12)]
