@@ -54,7 +54,7 @@ const AllianceEntry goods{
     {.place = 80,
      .name = "btn_goods",
      .title = "alliance_resource_help",
-     .picture = "item_grain_sheaf",
+     .picture = "good_material_crate",
      .open = [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); },
      .count = wantedGoods}};
 const AllianceEntry letter{{.place = 100, .name = "btn_mail_all", .title = "mail_all", .picture = "icon_letter", .open = writeToAll}};

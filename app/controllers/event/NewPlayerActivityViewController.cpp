@@ -32,15 +32,15 @@ using enum NewActivityType;
 namespace {
 
 struct Page {
-    std::string_view name, hint, sign;
+    std::string_view name, hint, picture;
 };
 constexpr std::array<Page, 6> pages{
-    {{"newevent_login", "newevent_tip_1", "sign_weather_sunny"},
-     {"newevent_pow", "newevent_pow_tip", "sign_swords"},
-     {"newevent_city", "newevent_city_tip", "sign_castle"},
+    {{"newevent_login", "newevent_tip_1", "good_parcel"},
+     {"newevent_pow", "newevent_pow_tip", "icon_crossed_sword_and_hammer"},
+     {"newevent_city", "newevent_city_tip", "keep_human"},
      {"newevent_money", "newevent_money_tip", "342"},
-     {"newevent_change", "newevent_change_tip", "sign_shield"},
-     {"newevent_achievement", "newevent_achievement_tip", "sign_trophy_variant"}}};
+     {"newevent_change", "newevent_change_tip", "icon_helmet_crested"},
+     {"newevent_achievement", "newevent_achievement_tip", "icon_trophy"}}};
 
 const ListedScreens newPlayerActivity{[](ScreenList& list) { list.add<NewPlayerActivityViewController>("NewPlayerActivityViewController"); }};
 
@@ -112,7 +112,7 @@ NewPlayerActivityViewController::NewPlayerActivityViewController()
     bindNodes(*this, {{"list", list}});
     TabBarKind kind{.tags = {1, 2, 3, 4, 5, 6}, .drawsSelection = true};
     for (const Page& page : pages)
-        kind.pictures.push_back(page.sign);
+        kind.pictures.push_back(page.picture);
     tabs_ = &add<TabBar>(std::move(kind));
     get("btn_ranking").onTap([] {
         gNavigationController->pushNew<RankDetailLayer>(RankDetailLayer::Param{RankingListType::RL_AchievementPoint, textOf("achieventment_rank")});
