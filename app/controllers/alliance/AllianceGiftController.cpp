@@ -53,8 +53,10 @@ void AllianceGiftController::refreshViewdata()
     refreshGiftInfo();
     list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
     // Where gifts come from stands below them, and in their place while there are none.
+    const bool isEmpty = list->count() == 0;
     get("lab_none")
-        .setPlacement(list->count() == 0 ? Placement{.left = 60, .right = 60, .top = 380} : Placement{.left = 40, .right = 40, .bottom = 18});
+        .setPlacement(isEmpty ? Placement{.left = 60, .right = 60, .top = 110, .middleY = true} : Placement{.left = 40, .right = 40, .bottom = 18});
+    get("img_nothing").setVisible(isEmpty);
 }
 
 void AllianceGiftController::refreshGiftInfo()

@@ -38,7 +38,7 @@ void BlackListController::refreshViewdata()
             {.player = player,
              .tellsKills = true,
              .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
-    get<Label>("lab_note").setText(textOf(lines.empty() ? "none_blacklist" : "blacklist_about"));
-    get("img_nobody").setVisible(lines.empty());
+    get("lab_note").setVisible(!lines.empty());
+    get("lab_none").setVisible(lines.empty());
     list->show<PlayerRow>(std::move(lines));
 }

@@ -30,6 +30,7 @@ void OffersController::refreshViewdata()
 {
     std::vector<Offer> shown = offers();
     lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
+    lab_empty->setVisible(!lab_empty->text().empty());
     list->show<OfferCell>(std::move(shown));
     showTime();
 }

@@ -32,15 +32,17 @@ def countryside(things, ground="grass/green"):
 
 
 @recipe
-def clearing(things, ground="grass/green", width=460, height=230):
-    """A patch of ground in the evening with a few things on it, for pages on which nothing has happened yet."""
-    soil = images.ground(ground, GREEN[:4], width, height, 1.5, 3, 0.5).convert("RGBA")
+def clearing(things, ground="grass/green", zoom=1.35):
+    """A patch of ground in the evening with a few things on it, for pages on which nothing has happened yet. Without `zoom` it
+    measures 460 x 230."""
+    width, height = round(460 * zoom), round(230 * zoom)
+    soil = images.ground(ground, GREEN[:4], width, height, 1.5 * zoom, 3, 0.5).convert("RGBA")
     down, across = numpy.mgrid[0:height, 0:width]
     inside = 1 - ((across / width - 0.5) / 0.46) ** 2 - ((down / height - 0.68) / 0.27) ** 2
-    soil.putalpha(images.mask(inside + (images.noise(width, height, 30, 4) - 0.5) * 0.9 - 0.25, 2.2))
+    soil.putalpha(images.mask(inside + (images.noise(width, height, round(30 * zoom), 4) - 0.5) * 0.9 - 0.25, 2.2))
     stage = Stage(soil)
     for name, x, y, scale in things:
         is_person = name.startswith("units")
-        stage.stand(name, x, y, scale, 20, "blue" if is_person else None, mirror=is_person and x > width / 2)
+        stage.stand(name, x * zoom, y * zoom, scale * zoom, 20, "blue" if is_person else None, mirror=is_person and x > 230)
     image = yield from stage.compose()
     return Picture(premultiplied(images.shade(image, 0.9, 0.85, (222, 232, 255))))
