@@ -1,8 +1,10 @@
 #include "app/models/city/CityMonsterMgr.h"
 #include "tests/game/TestScreen.h"
+#include "tests/main/MainScreen.h"
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/city/PlotLists.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -256,6 +258,22 @@ TEST_CASE("the wall is touched where its stones are, also behind the houses")
         CHECK(isTouched(stone));
     for (const Vec2 other : {Vec2{640, 560}, {440, 760}, {640, 1060}, {250, 1060}, {640, 690}, {1100, 900}})
         CHECK_FALSE(isTouched(other));
+}
+
+TEST_CASE("a city begins in ruins, which are gone when its castle has grown")
+{
+    TestScreen game({.city = FirstCity::New});
+    const auto looks = [&] {
+        std::set<std::string> found;
+        for (int number = 1; number <= CityBlocks::blockNum; ++number)
+            if (const CityBlocks::Block& block = cityOf(game).blocks().at(plotTag(number)); CityBlocks::isInside(block.tag))
+                found.insert(block.free->frame()->name.substr(0, 4));
+        return found;
+    };
+    CHECK(looks() == std::set<std::string>{"ruin"});
+    setCastleLevel(game, 4);
+    game.wait(1s);
+    CHECK(looks() == std::set<std::string>{"plot"});
 }
 
 TEST_CASE("the castle answers on its roof, too")

@@ -207,6 +207,9 @@ void HeroFigure::flyAway()
         if (spell)
             spell->remove();
     spells_.clear();
+    for (const auto& child : children())
+        if (child.get() != &body_)
+            child->run(fadeOut(300ms));
     add<Particles>("fallen_dust").setScale(2);
     figure_.play("walk");
     figure_.lookLeft(false);
