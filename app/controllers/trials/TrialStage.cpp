@@ -23,7 +23,9 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -84,7 +86,7 @@ void TrialStage::show(const std::vector<MarchTroop>& lines)
 void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const
 {
     constexpr std::size_t most = 4, lanes = 2;
-    constexpr float room = 232, width = 320, toTheFront = 44, depth = 132, foot = 0.72f;
+    constexpr float room = 232, width = 320, toTheFront = 44, foot = 0.72f;
     std::vector<Fighters> shown = army;
     std::ranges::stable_sort(shown, std::greater{}, &Fighters::count);
     shown.resize(std::min(shown.size(), most));
@@ -92,12 +94,14 @@ void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn)
     for (const Fighters& fighters : shown)
         tallest = std::max(tallest, BaseLegion::heightOf(fighters.troop));
     const float scale = room / float(lanes) / tallest, lane = room / float(std::min(lanes, std::max<std::size_t>(1, shown.size())));
+    std::array<float, lanes> behind;  // whoever stands in front
+    behind.fill(toTheFront);
     for (std::size_t i = 0; i < shown.size(); ++i) {
         constexpr int figures = 9;
-        const float behind = toTheFront + depth * scale * float(i / lanes);
         auto& block = side.add<BaseLegion>(shown[i].troop, shown[i].count, isOwn, figures);
         block.setScale(scale);
-        block.setPosition({isOwn ? width - behind : behind, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
+        const float front = std::exchange(behind[i % lanes], behind[i % lanes] + block.depth());
+        block.setPosition({isOwn ? width - front : front, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
         block.setOrder(int(room - block.position().y));
     }
 }

@@ -273,11 +273,13 @@ MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::G
         layout.get<Image>("img_land").setPicture(battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone))));
         layout.get<RewardLine>("rewards").show(gainsOf(row->BaseReward));
         layout.get<Label>("lab_cost").setText(std::to_string(int(row->EnterCond.value(objectCateID::Vitality))));
-        float x = 286 - 90 * float(row->TroopList.size() - 1);
+        constexpr float middle = 256, apart = 166;
+        float x = middle - apart / 2 * float(row->TroopList.size() - 1);
         for (const auto& [troop, lv, count] : row->TroopList) {
             constexpr int figures = 6;
-            layout.get("panel_guards").add<BaseLegion>(troop, std::llround(count), false, figures).setPosition({x, 60});
-            x += 180;
+            auto& block = layout.get("panel_guards").add<BaseLegion>(troop, std::llround(count), false, figures);
+            block.setPosition({x - block.middle().x, 60});
+            x += apart;
         }
     }
     const auto go = [this, zone](bool isSweep) {

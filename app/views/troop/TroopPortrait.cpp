@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/core/FigureHeight.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/views/widget/ItemIcon.h"
@@ -10,11 +11,13 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
+#include <algorithm>
+
 namespace {
 
 const bool isKnownToLayouts = (addKind<TroopPortrait>("troop"), true);
 
-constexpr float figureScale = 2.4f;
+constexpr float figureScale = 2.4f, widest = 164;
 constexpr float trapSide = 130;
 
 }
@@ -41,8 +44,9 @@ void TroopPortrait::show(int troop, int level)
         figure_ = &trap;
         return;
     }
-    auto& soldier = ground.add<Figure>(std::to_string(troop));
-    soldier.setScale(figureScale);
+    const std::string name = std::to_string(troop);
+    auto& soldier = ground.add<Figure>(name);
+    soldier.setScale(std::min(figureScale, widest / std::max(1.f, widthOf(name))));
     soldier.setPlacement({.bottom = 4, .middleX = true});
     soldier.play("stand");
     figure_ = &soldier;
