@@ -56,7 +56,7 @@ std::vector<Button*> mainButtons(Node& node)
     std::vector<Button*> found;
     if (!node.isVisible())
         return found;
-    if (auto* const button = dynamic_cast<Button*>(&node); button && button->isMain() && isInReach(*button))
+    if (auto* const button = dynamic_cast<Button*>(&node); button && button->isMain() && hasWords(*button) && isInReach(*button))
         found.push_back(button);
     for (const auto& child : node.children())
         std::ranges::copy(mainButtons(*child), std::back_inserter(found));
@@ -73,13 +73,18 @@ struct Hold {
 void tapOnReturn(Node& page, std::function<Node*()> answer)
 {
     input().focus(nullptr);
-    page.keep(input().onReturn([answer = std::move(answer)] {
+    page.keep(tappedOnReturn(std::move(answer)));
+}
+
+Listener tappedOnReturn(std::function<Node*()> answer)
+{
+    return input().onReturn([answer = std::move(answer)] {
         Node* const node = answer();
         if (!node || !isInReach(*node))
             return false;
         input().tapByKey(*node);
         return true;
-    }));
+    });
 }
 
 Node* questionOf(Node& page, Node* close)

@@ -10,6 +10,8 @@ namespace functionCommon {
 // A page or window opens, and nothing behind it has the keys any more. While it is there, the return key taps what it asks for:
 // now, and if a finger could do so, too.
 void tapOnReturn(Node& page, std::function<Node*()> answer);
+// The same for as long as the handle is kept, without a page.
+[[nodiscard]] Listener tappedOnReturn(std::function<Node*()> answer);
 
 // What a window or page asks for: its "OK", the one main button in reach, or the only button with words that it has outside of its
 // lists. One without any button only wants to be read, and closed.

@@ -133,12 +133,24 @@ void EditBox::tapped()
     Node::tapped();
     const bool wasEditing = editing_;
     beginEditing();
+    constexpr Duration doubleClick = std::chrono::milliseconds{400};
+    const bool isSecond = scheduler().now() - std::exchange(tappedAt_, scheduler().now()) < doubleClick;
+    if (wasEditing && isSecond && !numeric_)
+        selectWord();
     if (wasEditing || !editing_ || text_.empty())
         return;
     if (numeric_)
         keyPressed(Key::SelectAll, false);  // another number takes the place of this one
     else
         moveTo(byteAt(touched_), false);
+}
+
+void EditBox::selectWord()
+{
+    constexpr std::string_view ends = " \n.,:;!?\"()";
+    const std::size_t before = cursor_ == 0 ? text_.npos : text_.find_last_of(ends, cursor_ - 1);
+    moveTo(before == text_.npos ? 0 : before + 1, false);
+    moveTo(std::min(text_.find_first_of(ends, cursor_), text_.size()), true);
 }
 
 bool EditBox::touchBegan(const Touch& touch)

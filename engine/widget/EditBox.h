@@ -65,6 +65,7 @@ private:
     Vec2 cursorPlace() const { return placeOf(cursor_ + composed_.size()); }
     std::size_t byteAt(Vec2 onScreen) const;
     void moveTo(std::size_t byte, bool selects);
+    void selectWord();
     bool moveLine(int up, bool selects);
     bool hasSelection() const { return cursor_ != selectedFrom_; }
     std::pair<std::size_t, std::size_t> selection() const { return std::minmax({cursor_, selectedFrom_}); }
@@ -88,6 +89,7 @@ private:
     std::size_t selectedFrom_ = 0;  // to the cursor, either way
     std::string composed_;          // at the cursor, not yet part of the text
     Vec2 touched_;
+    Duration tappedAt_ = -std::chrono::hours{1};
     float padding_ = 14;
     Align align_ = Align::Start;  // of one line; what is too long begins at the start
     int maxLength_ = 0;

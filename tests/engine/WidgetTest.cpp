@@ -92,8 +92,13 @@ TEST_CASE_FIXTURE(Fixture, "a field is edited as on every desktop")
     input().typed("水");
     CHECK(line.text() == "Bread and two figs水");
 
-    // A click places the mark, and a drag selects.
+    // A click places the mark, a second one marks the word, and a drag selects.
     const float middle = line.worldBox().middle().y;
+    for (int i = 0; i < 2; ++i) {
+        input().touchBegan(Touch::mouse, {line.worldBox().x + 30, middle});
+        input().touchEnded(Touch::mouse, {line.worldBox().x + 30, middle});
+    }
+    CHECK(input().focused()->selectedText() == "Bread");
     input().touchBegan(Touch::mouse, {line.worldBox().x + 10, middle});
     input().touchMoved(Touch::mouse, {line.worldBox().right() - 2, middle});
     input().touchEnded(Touch::mouse, {line.worldBox().right() - 2, middle});

@@ -63,7 +63,6 @@ GuideOverlay::GuideOverlay()
     skip_ = &add<Button>("button_slate_small");
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
-    functionCommon::tapOnReturn(*this, [this] { return speaker_ ? speaker_ : meant_.get(); });
     clear();
     showSkip({});
 }
@@ -77,6 +76,7 @@ void GuideOverlay::clear()
     hole_ = {};
     meant_ = {};
     back_.end();
+    key_.end();
     for (Node** const part : {&line_, &speaker_})
         if (*part)
             std::exchange(*part, nullptr)->remove();
@@ -105,6 +105,15 @@ Vec2 GuideOverlay::fingerOn(const Node& target, const Rect& hole) const
     return {end, hole.middle().y};
 }
 
+// What is pointed at last answers the return key, whatever has opened meanwhile.
+void GuideOverlay::mean(Node& target)
+{
+    if (meant_.get() == &target)
+        return;
+    meant_ = target;
+    key_ = functionCommon::tappedOnReturn([this] { return meant_.get(); });
+}
+
 void GuideOverlay::showHand(Vec2 place)
 {
     hand_->setVisible(true);
@@ -114,14 +123,14 @@ void GuideOverlay::showHand(Vec2 place)
 void GuideOverlay::pointAt(Node& target)
 {
     showHand(fingerOn(target, holeFor(target)));
-    meant_ = target;
+    mean(target);
 }
 
 void GuideOverlay::light(Node& target, int hero, const std::string& text)
 {
     if (frame(target, hero, text))
         placeShade(hole_);
-    meant_ = target;
+    mean(target);
 }
 
 void GuideOverlay::hint(Node& target, int hero, const std::string& text, std::function<void()> go)
@@ -129,7 +138,7 @@ void GuideOverlay::hint(Node& target, int hero, const std::string& text, std::fu
     const bool isNew = frame(target, hero, text);
     for (Node* const area : shade_)
         area->setVisible(false);
-    meant_ = target;
+    mean(target);
     if (!isNew || !go || !line_)
         return;
     auto& button = line_->get<Button>("btn_go");
@@ -205,6 +214,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     portrait.animate(250ms, [place](float part) { place(slide * (1 - ease::out(part))); });
     speaker_->setSwallows(true);
     speaker_->onTap(std::move(heard));
+    key_ = functionCommon::tappedOnReturn([this] { return speaker_; });
     back_ = gViewEvent.addBackSecondEventView([this] { skip(); });
     placeSkip({});
 }

@@ -24,6 +24,7 @@ public:
 
 private:
     void showHand(Vec2 place);
+    void mean(Node& target);
     Vec2 fingerOn(const Node& target, const Rect& hole) const;
     bool frame(const Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
@@ -37,6 +38,7 @@ private:
     Node* speaker_ = nullptr;
     Button* skip_ = nullptr;
     Listener back_;  // while somebody speaks
+    Listener key_;
     Rect hole_{};
     NodeRef<> meant_;  // the one thing to be tapped, also by Return
     bool isAbove_ = false;
