@@ -3,8 +3,10 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/task/ChallengeMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/util/Scenes.h"
 #include "app/views/task/ToDo.h"
+#include "engine/node/Input.h"
 #include "proto/QuestPB.pb.h"
 
 #include <algorithm>
@@ -34,6 +36,23 @@ TEST_CASE("what is still locked doesn't count as ready")
     TestScreen game({.city = FirstCity::New});
     for (const int category : {todoCate::tech, todoCate::defence})
         CHECK(std::ranges::find(ToDo::all(), category, &ToDo::category)->look().number == 0);
+}
+
+TEST_CASE("idle builders are led to a building that can grow, though no task asks for one")
+{
+    TestScreen game;
+    tutorial::GroupTaskPB done;
+    for (const tutorial::TaskPB& task : taskMgr().mainTasks()) {
+        *done.add_taskgroup() = task;
+        done.mutable_taskgroup()->rbegin()->set_status(EmpireTaskStates::FinishQuest);
+    }
+    game.server.push(CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, done);
+    game.wait(1s);
+    std::ranges::find(ToDo::all(), todoCate::build, &ToDo::category)->go();
+    game.wait(2s);
+    engine::input().keyPressed(engine::Key::Return);  // where the hand points
+    game.wait(1s);
+    CHECK(game.shows("ring/btn_upgrade"));
 }
 
 TEST_CASE("signs in the city leave the places for buildings free")

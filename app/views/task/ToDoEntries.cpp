@@ -21,6 +21,7 @@
 #include "app/models/task/TaskMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/task/TaskPanel.h"
+#include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
 #include <algorithm>
@@ -59,12 +60,32 @@ bool hasQuestions()
     });
 }
 
-// Whatever can be built next; without anything the player stays in his city.
+// The next level of the castle, or of the lowest building that can grow now. Where none can, the castle's page tells why.
+std::optional<TaskTarget> nextLevel()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return {};
+    const auto levelOf = [](const BuildingItem& building) {
+        return TaskTarget{.targetClass = TaskClass::EVENT_LEVEL, .object = building.GetObjectID(), .targetNum = building.lv() + 1};
+    };
+    const auto isCastle = [](const BuildingItem* building) { return plainKind(building->GetObjectID()) == Build_Cate::Build_Castle; };
+    std::vector<const BuildingItem*> buildings = city->all();
+    std::ranges::stable_sort(buildings, {}, [&](const BuildingItem* building) { return isCastle(building) ? 0 : building->lv(); });
+    if (buildings.empty() || !isCastle(buildings.front()))
+        return {};
+    const auto growing = std::ranges::find_if(buildings, [&](const BuildingItem* building) { return TaskLogic::canBegin(levelOf(*building)); });
+    return levelOf(growing == buildings.end() ? *buildings.front() : **growing);
+}
+
+// Whatever can be built next.
 void build()
 {
     functionCommon::popToMain();
     if (const TaskRow* const task = TaskLogic::GetTodoBuildTask())
         goToTask(task->TaskID);
+    else if (const auto target = nextLevel())
+        guide().lead(TaskWay::to(*target));
 }
 
 const ToDo building(
