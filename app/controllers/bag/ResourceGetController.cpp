@@ -87,8 +87,12 @@ void ResourceGetController::refreshViewdata()
 {
     Node& offer = get("offer");
     offer.removeChildren();
-    if (const auto& packages = rechargeMgr().GetRechargeList(); !packages.empty())
-        offer.add<FirstPayCell>().setData(packages.front());
+    const auto& packages = rechargeMgr().GetRechargeList();
+    if (packages.empty())
+        return;
+    if (const std::string note = playMoney(); !note.empty())
+        applyStyle(offer.add<Label>(note), "label.small");
+    offer.add<FirstPayCell>().setData(packages.front());
 }
 
 void ResourceGetController::refreshPlayerProperty()

@@ -29,7 +29,9 @@ FirstPayLayer::FirstPayLayer()
 {
     title = textOf("recharge_title");
     setHorizon("horizon_harbour");
-    addChild(loadLayout("first_pay"));
+    auto& note = addChild(loadLayout("first_pay")).get<Label>("lab_play_money");
+    note.setText(playMoney());
+    note.setVisible(!note.text().empty());
 }
 
 void FirstPayLayer::viewDidLoad()

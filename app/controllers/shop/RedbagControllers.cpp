@@ -26,6 +26,7 @@
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/recharge/FirstPayCell.h"
 #include "app/views/shop/OfferCell.h"
 #include "app/views/shop/RecordsWindow.h"
 #include "app/views/widget/ItemIcon.h"
@@ -300,6 +301,7 @@ void RedbagControllers::showCoupons()
         offers.push_back({.id = product.id,
                           .name = DescriptionLT::GetName(coupon),
                           .goods = {{objectCateID::GOLD, goldIn(coupon)}},
+                          .about = count > 0 ? std::string{} : playMoney(),
                           .act = count > 0 ? textOf("troop_lab_own", {{"value", count}}) : product.priceStr,
                           .buy = [this, id = product.id] {
                               tabs_.selectBtn(0);  // either of them leads away from this form

@@ -9,6 +9,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "app/views/recharge/FirstPayCell.h"
 #include "app/views/recharge/RechargeCell.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -25,6 +26,8 @@ public:
     FirstPay() : WindowBase(textOf("recharge_title"), "Small")
     {
         addToWindowCenter(loadLayout("first_pay_panel"));
+        if (const std::string note = playMoney(); !note.empty())
+            get<Label>("lab_tip").setText(textOf("recharge_first") + "\n" + note);
         get("btn_more").onTap([] {
             if (const RechargeProduct* const product = rechargeMgr().firstRecharge())
                 functionCommon::addWidgetToCurWindow(std::make_unique<RechargeCell>(*product));

@@ -22,6 +22,11 @@ namespace {
 constexpr std::int64_t largeOffer = 5000;  // gold
 }
 
+std::string playMoney()
+{
+    return Launcher::isDesktop() ? textOf("recharge_play_money") : std::string{};
+}
+
 std::string nameOf(const RechargeProduct& product)
 {
     const std::string& offer = DescriptionLT::GetName(product.activityID);

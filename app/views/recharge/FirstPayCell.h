@@ -22,6 +22,7 @@ private:
     Listener tick_;
 };
 
+std::string playMoney();                             // where nobody is charged, every price has this beside it; else nothing
 std::string nameOf(const RechargeProduct& product);  // two of the same offer differ
 
 // As much gold as the money buys: some coins, then purses on a heap.

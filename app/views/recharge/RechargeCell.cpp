@@ -33,6 +33,8 @@ std::string aboutOf(const RechargeProduct& product)
     std::string about = DescriptionLT::GetDes(product.activityID);
     if (product.isLimited())
         about += "\n" + textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}});
+    if (const std::string note = playMoney(); !note.empty())
+        about += "\n" + note;
     return about;
 }
 
