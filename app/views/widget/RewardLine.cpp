@@ -18,6 +18,15 @@ namespace {
 const bool areRewardsKnown = (addKind<RewardLine>("rewards"), true);
 
 constexpr float sideInLine = 50;
+constexpr float sideWithAmount = 40;
+
+// What a small icon wears, such as "5m", couldn't be read: it stands with the count.
+std::string takeAmount(ItemIcon& icon, const std::string& count)
+{
+    const std::string amount = icon.shownText();
+    icon.setAmountVisible(false);
+    return amount.empty() || count.empty() ? amount + count : amount + "\u00D7" + count;
+}
 
 } // namespace
 
@@ -60,10 +69,11 @@ void RewardLine::fill()
         place.setGap(isSmall ? 6 : 4);
         ItemIcon& icon = place.add<ItemIcon>(gain.objectid, side_);
         icon.setName("icon_" + std::to_string(gain.objectid));
-        if (gain.count == 1)
-            continue;
-        Label& count = place.add<Label>(functionCommon::convertNumberToK(double(gain.count)));
-        applyStyle(count, isSmall ? "label.small" : "label.count");
+        std::string count = gain.count == 1 ? std::string{} : functionCommon::convertNumberToK(double(gain.count));
+        if (side_ < sideWithAmount)
+            count = takeAmount(icon, count);
+        if (!count.empty())
+            applyStyle(place.add<Label>(count), isSmall ? "label.small" : "label.count");
     }
     if (!isCut)
         return;
