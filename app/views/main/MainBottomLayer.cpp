@@ -106,6 +106,9 @@ void MainBottomLayer::listen()
     for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
         keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
     keep(player.addModuleEventListener([this](const PlayerNameEvent&) { refreshChat(); }));  // the news may be about him
+    const auto showLock = [this] { get("img_world_lock").setVisible(cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap); };
+    showLock();
+    keep(cityMgr().addModuleEventListener(showLock));
     keep(dataLoadMgr().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
 
     keep(gViewEvent.addEventListener<event_tiaozhuang_world_change>([this](const auto& event) { tiaozhuangEnable(event.point); }));
