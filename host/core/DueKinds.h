@@ -25,6 +25,7 @@ enum HostDueKind : int {
     GuardianRises = 1111,
     GuestGoesHome = 1112,
     MarchIsNoticed = 1113,
+    RivalsMarch = 1114,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

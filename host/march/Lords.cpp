@@ -105,11 +105,12 @@ const MarchBegun attacked{[](Request& request, const March& march) {
         due::begin(request.about(*lord), HostDueKind::FriendsDefend, moment, march.id);
 }};
 
+// What he could beat without anybody: friends must not fall because he called them.
 std::optional<Ground> preyOf(const Request& lord)
 {
     constexpr int range = 20;
     constexpr int least = 3;
-    const int most = BuildingLogic::GetClastInfo(HostCity{lord}).lv / 2;
+    const int most = std::min(5, BuildingLogic::GetClastInfo(HostCity{lord}).lv / 3);
     const Tile home = world::cityOf(lord);
     std::optional<Ground> best;
     for (const auto& block : world::blocks(lord, Area::around(home, range))) {
@@ -182,15 +183,18 @@ void callRally(const Request& player)
     player.db().run("INSERT OR REPLACE INTO rally_offer (player, day) VALUES (?, ?)", player.player, today);
     askFriends(player, 1, [](const Request& lord) {
         const auto prey = preyOf(lord);
-        if (!prey)
-            return int{ErrDefine::Err_March_Target};
-        tutorial::DeclareBattlePB wish;
-        *wish.mutable_defpos() = prey->tile.point();
-        wish.set_time(std::chrono::seconds{15min}.count());
-        return withFewer(lord, [&](const auto& troops) {
-            *wish.mutable_trooplist() = troops;
-            return orders::give(lord, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, wish);
-        });
+        return prey ? lords::callAgainst(lord, prey->tile) : int{ErrDefine::Err_March_Target};
+    });
+}
+
+int callAgainst(const Request& lord, const Tile& target)
+{
+    tutorial::DeclareBattlePB wish;
+    *wish.mutable_defpos() = target.point();
+    wish.set_time(std::chrono::seconds{15min}.count());
+    return withFewer(lord, [&](const auto& troops) {
+        *wish.mutable_trooplist() = troops;
+        return orders::give(lord, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, wish);
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/logic/world/Tile.h"
 #include "host/core/Request.h"
 #include "proto/ArmyPB.pb.h"
 
@@ -13,6 +14,7 @@ int march(const Request& lord, tutorial::ArmyPB wish);   // with half of his men
 
 void joinRally(const Request& leader, std::int64_t rally);  // some of them, after a moment
 void callRally(const Request& player);                      // one of them, once a day, so that there is one to join
+int callAgainst(const Request& lord, const Tile& target);   // a rally that sets out after a quarter of an hour; an ErrDefine
 void bringGoods(const Request& asking);                     // carts with what he has asked for, within half an hour
 
 }

@@ -37,6 +37,9 @@ struct Place {
 std::vector<Place> standings(const Request& request, int kingdom);
 
 std::vector<RoundBattle::Troops> guardsOf(const Request& request, const Site& site);
+// Lords whom nobody plays go to war, too, from now until its end.
+void callRivals(const Request& request, int kingdom);
+
 std::vector<RoundBattle::Troops> menOf(const GuardianRow& guardian, double progress);
 
 }

@@ -60,6 +60,7 @@ void begin(Request& request, int kingdom)
                    std::llround(troop.value * guardShare));
     sayWhenItBegins(request, kingdom);
     changedAll(request, kingdom);
+    throne::callRivals(request, kingdom);
 }
 
 void reward(Request& request, PlayerId member, int rank, std::int64_t honour)

@@ -21,7 +21,9 @@
 #include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
+#include "host/march/Lords.h"
 #include "host/march/Marches.h"
+#include "host/march/Rallies.h"
 #include "host/player/People.h"
 #include "host/technology/HostResearch.h"
 #include "host/troop/Troops.h"
@@ -34,6 +36,7 @@
 #include <doctest/doctest.h>
 #include <fmt/core.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <random>
@@ -474,6 +477,36 @@ TEST_CASE("an army that nobody has called eats its friend's food, and not his so
     CHECK(kingdom.soldiers(guest) == his);
     CHECK(number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", guest, int{MessageType::MAIL_ITEM})) ==
           1);
+}
+
+TEST_CASE("a lord whom nobody plays calls his friends only against monsters whom he beats alone")
+{
+    constexpr int alliances = 8;
+    TestKingdom kingdom{1};
+    const PlayerId player = kingdom.players.front();
+    std::set<std::int64_t> seen;
+    for (std::int64_t aid = 1'900'001; aid <= 1'900'000 + alliances; ++aid)
+        for (std::size_t before = seen.size() + 1; before != seen.size();) {  // until none is left who could call
+            before = seen.size();
+            kingdom.host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", player, aid);
+            kingdom.host->db().run("DELETE FROM rally_offer");
+            kingdom.on(player, [&](Request& request) {
+                lords::callRally(request);
+                for (const Rally& rally : rallies::in(request, 1)) {
+                    if (!seen.insert(rally.id).second)
+                        continue;
+                    std::vector<RoundBattle::Troops> own, monsters;
+                    const Army army = marches::armiesOf(request.about(rally.leader)).front();
+                    for (const auto& [troop, count] : troops::in(request.about(rally.leader), troops::away(army.id)))
+                        own.push_back({troop, 1, count});
+                    for (const auto& [troop, lv, count] : *WorldMapLT::GetTroop(rally.block))
+                        monsters.push_back({troop, int(lv), std::llround(count)});
+                    CHECK(RoundBattle::fight(own, monsters, {.losesHeart = 0.5}).attackersWin);
+                    CHECK(RoundBattle::lostShare(own) < 0.5);
+                }
+            });
+        }
+    CHECK(seen.size() > 10);
 }
 
 TEST_CASE("a rally waits for friends, and they fight as one")

@@ -7,7 +7,9 @@
 #include "host/core/Additions.h"
 #include "host/core/Production.h"
 #include "host/event/Calendar.h"
+#include "host/march/Rallies.h"
 #include "host/rank/Rankings.h"
+#include "host/throne/Sites.h"
 #include "host/throne/Throne.h"
 #include "proto/AllianceThroneWarPB.pb.h"
 
@@ -246,4 +248,44 @@ TEST_CASE("an hour of any orders around the throne loses nobody, and at its end 
     for (const PlayerId player : war.players)
         CHECK(war.armies(player).empty());
     CHECK(number(war.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") > 5);  // they did meet
+}
+
+TEST_CASE("whoever waits for the war finds one: his friends call him, and lords fight for the barracks")
+{
+    constexpr std::int64_t friends = 1'900'001;
+    constexpr std::int64_t men = 12'000;
+    TestKingdom war{0};
+    TestPlayer player{war, "anna"};
+    REQUIRE(player.login() == 0);
+    war.host->db().run("INSERT INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", player.id, friends);
+    war.on(player.id, [](Request& request) {
+        Goods{request}.change(82000, men);
+        request.db().run("UPDATE building SET lv = 15 WHERE player = ? AND lv > 0", request.player);
+    });
+    while (!war.ask(player.id, [](Request& request) { return throne::war(request.now).has_value(); }))
+        war.TestHost::pass(10min);
+
+    war.TestHost::pass(2min);
+    const std::vector<Rally> rallies = war.ask(player.id, [](Request& request) { return rallies::in(request, 1); });
+    REQUIRE(rallies.size() == 1);
+    tutorial::ArmyPB wish;
+    *wish.mutable_targetpos() = rallies.front().home.point();
+    wish.set_cate(BattleQueue_Cate::BattleQueue_AllianceHelp);
+    wish.set_declareid(rallies.front().id);
+    wish.add_trooplist()->set_troopid(82000);
+    wish.mutable_trooplist(0)->set_count(men);
+    REQUIRE(war.ask(player.id, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); }) == 0);
+
+    std::map<int, std::set<std::int64_t>> holders;
+    for (int minute = 2; minute < 59; ++minute) {
+        war.TestHost::pass(1min);
+        for (const ThroneSite& site : L_Throne())
+            if (const auto holder = war.ask(player.id, [&](Request& request) { return throne::find(request, 1, site.BlockID).occupant; }))
+                holders[site.BlockID].insert(holder);
+    }
+    CHECK(holders[rallies.front().block].contains(friends));
+    CHECK(std::ranges::any_of(holders, [](const auto& site) { return site.second.size() > 1; }));  // they fight each other, too
+    CHECK_FALSE(holders.contains(Thorne::Throne));  // which is left to players
+    war.TestHost::pass(30min);
+    checkWorld(war);
 }

@@ -1,0 +1,126 @@
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Due.h"
+#include "host/login/Accounts.h"
+#include "host/march/Lords.h"
+#include "host/march/Marches.h"
+#include "host/march/Rallies.h"
+#include "host/player/People.h"
+#include "host/throne/Sites.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+// Lords whom nobody plays fight for the barracks, one alliance after the other, so that whoever waits for the war finds one. The throne
+// itself they leave to players.
+namespace {
+
+constexpr HostTime turnOfAlliance = 3min;
+constexpr std::size_t warriors = 3;
+constexpr int turns = 100'000;  // a due thing's subject: the kingdom, and as many of these as have had their turn
+
+bool isPlayedAndHere(const Request& request, PlayerId player)
+{
+    return !people::isMadeUp(player) && request.host().isOnline(player);
+}
+
+// Those whose players are here come first, or they would wait for half of the war.
+std::vector<std::int64_t> rivals(const Request& request, int kingdom)
+{
+    std::vector<std::int64_t> all;
+    for (auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", kingdom); row.step();)
+        all.push_back(row.get<std::int64_t>(0));
+    std::erase_if(all, [&](std::int64_t aid) { return std::ranges::none_of(alliances::members(request.db(), aid), people::isMadeUp); });
+    std::stable_partition(all.begin(), all.end(), [&](std::int64_t aid) {
+        return std::ranges::any_of(alliances::members(request.db(), aid), [&](PlayerId each) { return isPlayedAndHere(request, each); });
+    });
+    return all;
+}
+
+std::int64_t menAt(const Request& request, const throne::Site& site)
+{
+    std::int64_t men = 0;
+    for (const RoundBattle::Troops& guards : throne::guardsOf(request, site))
+        men += guards.count;
+    for (const Army& army : marches::standingOn(request, site.tile))
+        men += marches::people(request, army);
+    return men;
+}
+
+// Against which nobody has called his friends yet: players who join a rally find there whom they came for.
+std::optional<throne::Site> weakest(const Request& request, int kingdom, std::int64_t aid)
+{
+    std::optional<throne::Site> best;
+    for (const ThroneSite& row : L_Throne())
+        if (const throne::Site site = throne::find(request, kingdom, row.BlockID);
+            site.id != Thorne::Throne && site.occupant != aid && rallies::against(request, site.tile).empty() &&
+            (!best || menAt(request, site) < menAt(request, *best)))
+            best = site;
+    return best;
+}
+
+std::vector<PlayerId> strongest(const Request& request, std::int64_t aid)
+{
+    std::vector<std::pair<std::int64_t, PlayerId>> lords;
+    for (const PlayerId lord : alliances::members(request.db(), aid)) {
+        if (!people::isMadeUp(lord) || !marches::armiesOf(request.about(lord)).empty())
+            continue;
+        people::meet(request, lord);
+        std::int64_t men = 0;
+        for (const auto& [troop, count] : troops::in(request.about(lord), troops::home))
+            men += count;
+        lords.emplace_back(-men, lord);
+    }
+    std::ranges::sort(lords);
+    std::vector<PlayerId> found;
+    for (const auto& [men, lord] : lords)
+        if (found.size() < warriors)
+            found.push_back(lord);
+    return found;
+}
+
+// The first one calls a rally where there are players who could join it.
+void march(const Request& request, int kingdom, std::int64_t aid)
+{
+    const auto target = weakest(request, kingdom, aid);
+    if (!target)
+        return;
+    const auto members = alliances::members(request.db(), aid);
+    bool calls = std::ranges::any_of(members, [&](PlayerId each) { return isPlayedAndHere(request, each); });
+    for (const PlayerId lord : strongest(request, aid)) {
+        if (std::exchange(calls, false)) {
+            lords::callAgainst(request.about(lord), target->tile);
+            continue;
+        }
+        tutorial::ArmyPB wish;
+        *wish.mutable_targetpos() = target->tile.point();
+        wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+        lords::march(request.about(lord), wish);
+    }
+}
+
+// Where nobody looks on, nobody fights.
+bool isWatched(const Request& request, int kingdom)
+{
+    return std::ranges::any_of(request.host().online(), [&](PlayerId each) { return accounts::zoneOf(request.db(), each) == kingdom; });
+}
+
+const DueKind marching(HostDueKind::RivalsMarch, [](Request& request, const Due& due) {
+    if (!throne::war(request.now))
+        return;
+    const int kingdom = static_cast<int>(due.subject % turns);
+    const bool fights = isWatched(request, kingdom);
+    if (const auto all = rivals(request, kingdom); fights && !all.empty())
+        march(request, kingdom, all[static_cast<std::size_t>(due.subject / turns) % all.size()]);
+    due::begin(request, HostDueKind::RivalsMarch, turnOfAlliance, due.subject + (fights ? turns : 0));
+});
+
+} // namespace
+
+void throne::callRivals(const Request& request, int kingdom)
+{
+    due::begin(request.about(0), HostDueKind::RivalsMarch, turnOfAlliance / 3, kingdom);
+}
