@@ -3,6 +3,7 @@
 #include "app/config/Table.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/config/task/TaskLT.h"
+#include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
@@ -76,13 +77,17 @@ const LordRow* find(PlayerId lord)
     return people::isMadeUp(lord) ? lords().find(static_cast<int>(lord % people::playersOfServer - people::firstLord)) : nullptr;
 }
 
-// Better castles train better soldiers.
-Soldiers garrison(int castle)
+// Better castles train better soldiers. The best lords are rivals, too: whatever the best player gains, they gain a part of it.
+Soldiers garrison(int castle, double bestPower)
 {
-    const int rank = castle >= 20 ? 83000 : castle >= 14 ? 82000 : castle >= 8 ? 81000 : 80000;
+    constexpr int rival = 14, top = 19;
+    constexpr double partOfRival = 0.5;
+    constexpr std::array kinds{0, 1, 2};
+    const int rank = castle >= 20 ? 83000 : castle >= rival ? 82000 : castle >= 8 ? 81000 : 80000;
+    const double gained = castle >= rival ? partOfRival * bestPower * std::pow(double(castle) / top, 2) / double(kinds.size()) : 0;
     Soldiers soldiers;
-    for (const int kind : {0, 1, 2})
-        soldiers[rank + kind] = std::int64_t{16} * castle * castle;
+    for (const int kind : kinds)
+        soldiers[rank + kind] = std::int64_t{16} * castle * castle + std::int64_t(gained / TroopLT::GetPower(rank + kind, 1).value_or(1));
     return soldiers;
 }
 
@@ -109,6 +114,14 @@ void achieve(const Request& lord, int castle)
     }
 }
 
+double bestPowerOf(const Request& request, int kingdom)
+{
+    const PlayerId first = kingdom * people::playersOfServer;
+    auto row = request.db().query(
+        "SELECT count FROM item WHERE object = 345 AND player >= ? AND player < ? ORDER BY count DESC LIMIT 1", first, first + people::firstFighter);
+    return row.step() ? row.get<double>(0) : 0;
+}
+
 int bestPlayerOf(const Request& request, int kingdom)
 {
     const PlayerId first = kingdom * people::playersOfServer;
@@ -117,7 +130,7 @@ int bestPlayerOf(const Request& request, int kingdom)
     return row.step() && !row.isNull(0) ? row.get<int>(0) : 0;
 }
 
-void found(Request lord, const LordRow& row, int castle)
+void found(Request lord, const LordRow& row, int castle, const Soldiers& soldiers)
 {
     engine::Database& db = lord.db();
     db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
@@ -129,13 +142,13 @@ void found(Request lord, const LordRow& row, int castle)
     Goods goods{lord};
     goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
     goods.change(objectCateID::POWER, powerOf(lord.player, castle));
-    for (const auto& [troop, count] : garrison(castle))
+    for (const auto& [troop, count] : soldiers)
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
         goods.change(resource, 3000.0 * castle * castle);
 }
 
-void grow(Request lord, int castle)
+void grow(Request lord, int castle, const Soldiers& better)
 {
     const int before = HostCity{lord}.castleLevel();
     if (castle <= before)
@@ -143,8 +156,7 @@ void grow(Request lord, int castle)
     lord.db().run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     Goods goods{lord};
     goods.change(objectCateID::POWER, powerOf(lord.player, castle) - powerOf(lord.player, before));
-    const Soldiers better = garrison(castle);
-    if (better.contains(garrison(before).begin()->first))
+    if (better.contains(garrison(before, 0).begin()->first))
         return;
     for (const auto& [troop, count] : troops::in(lord, troops::home))
         goods.change(troop, -static_cast<double>(count));
@@ -153,11 +165,11 @@ void grow(Request lord, int castle)
 }
 
 // The share of a week that has passed comes back of everything that is missing.
-void recover(Request lord, int castle, HostTime since)
+void recover(Request lord, int castle, const Soldiers& soldiers, HostTime since)
 {
     const double share = std::min(1.0, std::chrono::duration<double>(since) / std::chrono::duration<double>(recovery));
     Goods goods{lord};
-    for (const auto& [troop, whole] : garrison(castle))
+    for (const auto& [troop, whole] : soldiers)
         if (const std::int64_t missing = whole - troops::count(lord, troop); missing > 0)
             goods.change(troop, std::ceil(static_cast<double>(missing) * share));
     for (const int resource : production::resources())
@@ -261,10 +273,12 @@ void people::meet(const Request& request, PlayerId lord)
     if (seen > request.now - 1h || (seen == HostTime{} && !kingdom::stands(request, int(lord / playersOfServer))))
         return;
     request.db().run("INSERT INTO lord (player, seen) VALUES (?, ?) ON CONFLICT DO UPDATE SET seen = excluded.seen", lord, request.now.count());
-    const int castle = int(castleOf(lord, bestPlayerOf(request, int(lord / playersOfServer))));
+    const int kingdom = int(lord / playersOfServer);
+    const int castle = int(castleOf(lord, bestPlayerOf(request, kingdom)));
+    const Soldiers soldiers = garrison(castle, bestPowerOf(request, kingdom));
     achieve(request.about(lord), castle);
     if (seen == HostTime{})
-        return found(request.as(lord), *row, castle);
-    grow(request.as(lord), castle);
-    recover(request.as(lord), castle, request.now - seen);
+        return found(request.as(lord), *row, castle, soldiers);
+    grow(request.as(lord), castle, soldiers);
+    recover(request.as(lord), castle, soldiers, request.now - seen);
 }

@@ -4,12 +4,15 @@
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
+#include "host/player/People.h"
 #include "host/rank/Rankings.h"
 #include "host/task/Deeds.h"
 #include "proto/RankingListPB.pb.h"
 
 #include <algorithm>
 #include <set>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -107,4 +110,25 @@ TEST_CASE("two kingdoms of one host read who is the best of all")
     }
     for (const int kind : {RankingListType::RL_PowerRank_PID_Current, RankingListType::RL_EquipmentPower_PID, RankingListType::RL_AchievementPoint})
         CHECK(ask(city.player, kind).rankinglist(0).id() == city.player.id);
+}
+
+TEST_CASE("the best rivals gain a part of what the best player gains, and weak neighbours stay as they are")
+{
+    TestCity city{FirstCity::New};
+    constexpr double gained = 600'000;
+    constexpr PlayerId rival = 1'910'040, neighbour = 1'910'003;
+    const auto power = [&](PlayerId lord) {
+        city.host->perform(city.player.id, [&](Request& request) { people::meet(request, lord); });
+        return city.owned(objectCateID::POWER, lord);
+    };
+    const double before = power(rival), small = power(neighbour);
+    city.give(objectCateID::POWER, gained);
+    city.turn(24h);
+    const double dayLater = power(rival);
+    city.turn(7 * 24h);
+    const double weekLater = power(rival);
+    CHECK(dayLater > before);
+    CHECK(weekLater > dayLater);
+    CHECK(weekLater - before < gained);
+    CHECK(power(neighbour) == small);
 }
