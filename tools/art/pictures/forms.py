@@ -102,25 +102,7 @@ class Field:
         reach = 7 * DOTS  # of the shadow
         area = tuple(slice(max(0, line[0] - reach), line[-1] + reach) for line in (rows, columns))
         cover = cover[area]
-        grain = grain_of(json.dumps(looks["grain"]))[area] if looks["grain"] else 0
-
-        bend = (2 * soft(cover, 0.6 * looks["bevel"]) - 1).clip(0, 1)
-        height = looks["bevel"] * looks["rise"] * numpy.sqrt(bend * (2 - bend)) + looks["bump"] * grain
-        for width, depth, *lines in looks["cuts"]:
-            groove = numpy.maximum.reduce([outline(line, width, place) for line in lines])[area]
-            height = height - depth * soft(groove, 0.22 * width)
-        down, right = numpy.gradient(soft(height, 0.35), 1 / DOTS)
-        slope = numpy.dstack([looks["tilt"][0] - right, looks["tilt"][1] - down, numpy.ones_like(down)])
-        slope /= numpy.linalg.norm(slope, axis=2, keepdims=True)
-
-        light = ((0.34 + 0.95 * (slope @ LIGHT).clip(0, 1)) / (0.34 + 0.95 * LIGHT[2]))[:, :, None]  # 1 on what lies flat
-        shade = light.clip(0, 1)
-        tone = tones(looks["tone"], cover) * (1 + 2 * looks["rough"] * numpy.atleast_3d(grain))
-        tone = tone * (shade**1.25 * (1 - 0.06 * (1 - shade)) + 0.02)
-        tone = tone + (WARM - tone) * 0.75 * (light - 1).clip(0, 1)
-        gloss = looks["gloss"] * ((slope @ MIRRORED).clip(0, 1) ** looks["sharp"] - MIRRORED[2] ** looks["sharp"])
-        tone = (tone + gloss.clip(0, 1)[:, :, None]).clip(0, 1)
-
+        tone = lit(looks, cover, slope_of(looks, cover, area, place), grain_in(looks, area))
         if looks["outline"]:
             self.lay(INK, 0.92 * numpy.maximum(cover, (5 * soft(cover, 0.55 * looks["outline"])).clip(0, 1)), area)
         if looks["shadow"]:
@@ -148,6 +130,33 @@ class Field:
         images.lay(whole, images.shade(image, entry.get("light", 1)), *corner)
         pixels = numpy.array(whole, numpy.float32) / 255
         self.lay(pixels[:, :, :3], pixels[:, :, 3])
+
+
+def grain_in(looks, area):
+    return grain_of(json.dumps(looks["grain"]))[area] if looks["grain"] else numpy.zeros((1, 1))
+
+
+def slope_of(looks, cover, area, place):
+    """Where each dot of a form faces: it rises from its edge, has grain, and grooves are cut into it."""
+    bend = (2 * soft(cover, 0.6 * looks["bevel"]) - 1).clip(0, 1)
+    height = looks["bevel"] * looks["rise"] * numpy.sqrt(bend * (2 - bend)) + looks["bump"] * grain_in(looks, area)
+    for width, depth, *lines in looks["cuts"]:
+        groove = numpy.maximum.reduce([outline(line, width, place) for line in lines])[area]
+        height = height - depth * soft(groove, 0.22 * width)
+    down, right = numpy.gradient(soft(height, 0.35), 1 / DOTS)
+    slope = numpy.dstack([looks["tilt"][0] - right, looks["tilt"][1] - down, numpy.ones_like(down)])
+    return slope / numpy.linalg.norm(slope, axis=2, keepdims=True)
+
+
+def lit(looks, cover, slope, grain):
+    """The colour of each dot: darker where it turns away from the light, warm and bright where it faces it."""
+    light = ((0.34 + 0.95 * (slope @ LIGHT).clip(0, 1)) / (0.34 + 0.95 * LIGHT[2]))[:, :, None]  # 1 on what lies flat
+    shade = light.clip(0, 1)
+    tone = tones(looks["tone"], cover) * (1 + 2 * looks["rough"] * grain[:, :, None])
+    tone = tone * (shade**1.25 * (1 - 0.06 * (1 - shade)) + 0.02)
+    tone = tone + (WARM - tone) * 0.75 * (light - 1).clip(0, 1)
+    gloss = looks["gloss"] * ((slope @ MIRRORED).clip(0, 1) ** looks["sharp"] - MIRRORED[2] ** looks["sharp"])
+    return (tone + gloss.clip(0, 1)[:, :, None]).clip(0, 1)
 
 
 def outline(shape, width, place):
