@@ -37,11 +37,20 @@ bool rides(int troop)
     return type == TroopType::Cavalry || type == TroopType::Flight || type == TroopType::Siege;
 }
 
-// An engine has its crew beside it.
+// An engine has its crew beside it, and some beasts that break walls are larger still.
+bool isLong(int troop, float width)
+{
+    return TroopLT::GetTroopType(troop) == TroopType::Siege && widthOf(BaseLegion::figureOf(troop, true)) > width;
+}
 bool isEngine(int troop)
 {
     constexpr float cartAndCrew = 105;
-    return TroopLT::GetTroopType(troop) == TroopType::Siege && widthOf(BaseLegion::figureOf(troop, true)) > cartAndCrew;
+    return isLong(troop, cartAndCrew);
+}
+
+float headOfRow(std::string_view figure)
+{
+    return std::max(34.f, headOf(figure)) + 4;
 }
 
 struct Formation {
@@ -53,6 +62,9 @@ struct Formation {
 // Few rows lean a little; of many that would make a leaning wall, so every second man steps aside.
 Formation formationOf(int troop, int rows)
 {
+    constexpr float dragon = 150;
+    if (isLong(troop, dragon))
+        return {.room = {150, 84}, .rows = 2, .ranks = 1, .slant = 26};
     if (isEngine(troop))
         return {.room = {110, 44}, .rows = BaseLegion::fewestRows, .ranks = 1, .slant = 9};
     const float slant = rows > BaseLegion::fewestRows ? 0.f : 9.f;
@@ -73,8 +85,8 @@ std::string BaseLegion::figureOf(int troop, bool isOwn)
 float BaseLegion::heightOf(int troop, int rows)
 {
     const Formation formation = formationOf(troop, rows);
-    const bool isTall = rides(troop) || TroopLT::GetTroopType(troop) == TroopType::Trap;
-    return float(formation.rows) * formation.room.y + (isTall ? 64.f : 51.f);
+    constexpr float plate = 36;
+    return footOf(troop, rows) + float(formation.rows - 1) * formation.room.y / 2 + headOfRow(figureOf(troop, true)) + plate;
 }
 
 float BaseLegion::footOf(int troop, int rows)
@@ -115,7 +127,8 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     bar_ = &plate_->get<ProgressBar>("bar_count");
     applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
     middle_ = -side_ * (toTheFront + room.x * float(std::max(0, deep - 1)) / 2);
-    depth_ = room.x * float(std::max(1, deep)) + 20;
+    const float wings = widthOf(figure) / 2 - middleOf(figure);  // behind its foot
+    depth_ = std::max(room.x * float(std::max(1, deep)) + 20, toTheFront + room.x * float(std::max(0, deep - 1)) + 2 * slant + wings);
     auto& ground = add<Image>(isOwn ? "stand_own" : "stand_foe");
     ground.setSize({room.x * float(deep) + 70, room.y * float(mostRows) + 40});
     groundPlace_ = {middle_, 16};
@@ -123,7 +136,7 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     ground.setOrder(-2000);
     ground_ = &ground;
     const float highest = room.y * float(std::min(most, mostRows) - 1) / 2;
-    plate_->setPosition({middle_ - plate_->width() / 2, highest + std::max(34.f, headOf(figure)) + 4});
+    plate_->setPosition({middle_ - plate_->width() / 2, highest + headOfRow(figure)});
     plate_->setOrder(2000);
     setCount(count);
 }

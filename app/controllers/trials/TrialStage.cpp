@@ -86,7 +86,7 @@ void TrialStage::show(const std::vector<MarchTroop>& lines)
 void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const
 {
     constexpr std::size_t most = 4, lanes = 2;
-    constexpr float room = 232, width = 320, toTheFront = 44, foot = 0.72f;
+    constexpr float room = 232, width = 320, toTheFront = 44;
     std::vector<Fighters> shown = army;
     std::ranges::stable_sort(shown, std::greater{}, &Fighters::count);
     shown.resize(std::min(shown.size(), most));
@@ -101,7 +101,9 @@ void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn)
         auto& block = side.add<BaseLegion>(shown[i].troop, shown[i].count, isOwn, figures);
         block.setScale(scale);
         const float front = std::exchange(behind[i % lanes], behind[i % lanes] + block.depth());
-        block.setPosition({isOwn ? width - front : front, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
+        block.setPosition(
+            {isOwn ? width - front : front,
+             room - lane * (float(i % lanes) + 0.5f) + (BaseLegion::footOf(shown[i].troop) - BaseLegion::heightOf(shown[i].troop) / 2) * scale});
         block.setOrder(int(room - block.position().y));
     }
 }
