@@ -204,19 +204,24 @@ def moved(values, right, down):
     return numpy.pad(values, ((down, 0), (0, -right)))[: len(values), -right:]
 
 
-@functools.cache
-def bell(side, spread):
-    """Each row mixes its neighbours by Gauss; beyond the edges there is nothing."""
-    ways = numpy.arange(side)[:, None] - numpy.arange(side)
-    weights = numpy.exp(-((ways / (spread * DOTS)) ** 2) / 2)
-    return (weights / (spread * DOTS * math.sqrt(2 * math.pi))).astype(numpy.float32)
-
-
 def soft(values, spread):
-    if spread * DOTS < 0.3:
+    """Softened by Gauss; beyond the edges there is nothing. What is softened much is worked out on a coarser grid."""
+    spread *= DOTS
+    if spread < 0.3:
         return values
-    rows, columns = values.shape
-    return bell(rows, spread) @ values.astype(numpy.float32) @ bell(columns, spread)
+    coarse = 2 ** max(0, int(math.log2(spread / 2)))
+    image = Image.fromarray(values.astype(numpy.float32))
+    image = Image.fromarray(mixed(mixed(numpy.array(image.reduce(coarse)), spread / coarse).T, spread / coarse).T)
+    grown = image.resize((image.width * coarse, image.height * coarse), Image.BICUBIC) if coarse > 1 else image
+    return numpy.array(grown)[: values.shape[0], : values.shape[1]]
+
+
+def mixed(rows, spread):
+    """Each row with its neighbours."""
+    reach = math.ceil(3 * spread)
+    weights = numpy.exp(-((numpy.arange(-reach, reach + 1) / spread) ** 2) / 2).astype(numpy.float32)
+    around = numpy.pad(rows, ((reach, reach), (0, 0)))
+    return sum(weight * around[i : i + len(rows)] for i, weight in enumerate(weights / weights.sum()))
 
 
 @functools.cache
