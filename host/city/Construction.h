@@ -8,7 +8,7 @@ namespace city {
 
 // A newcomer's city with all that stands in it.
 void found(Request& request, FirstCity first);
-// Of what it began with: until the castle has grown, no enemy carries it away and no cart. So new accounts are no mines.
+// What no enemy carries away and no cart: GivenGoods.
 PairList untouchable(const Request& request);
 
 // A building of this level stands at once: for gifts, tests and the first city.

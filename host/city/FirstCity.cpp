@@ -8,19 +8,21 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/GivenGoods.h"
 #include "app/logic/player/People.h"
 #include "host/buff/Buffs.h"
 #include "host/city/Construction.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Production.h"
 #include "host/shop/Shops.h"
 
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int castleOfItsOwn = 10;  // from here on everything may be lost, and given away
 constexpr HostTime peaceOfNewcomers = 7 * 24h;  // or until he marches on another lord
 
 struct FirstBuildingRow {
@@ -74,6 +76,17 @@ void unlock(Request& request, ObjectId, int)
 }
 const BuildingRisen opening{unlock};
 
+HostTime endOfYouth(const Request& request)
+{
+    auto row = request.db().query("SELECT founded FROM player WHERE id = ?", request.player);
+    return GivenGoods::youth + (row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{});
+}
+
+const CityPart youth{[](Request& request, tutorial::CityDataPB& record) {
+    if (const HostTime end = endOfYouth(request); request.now < end)
+        *record.mutable_youth() = due::info(request.now, end - GivenGoods::youth, end);
+}};
+
 } // namespace
 
 void city::found(Request& request, FirstCity first)
@@ -106,7 +119,10 @@ void city::found(Request& request, FirstCity first)
 
 PairList city::untouchable(const Request& request)
 {
-    if (people::isMadeUp(request.player) || HostCity{request}.castleLevel() >= castleOfItsOwn)
+    if (people::isMadeUp(request.player) || GivenGoods::mayLeave(HostCity{request}.castleLevel(), request.now < endOfYouth(request)))
         return {};
-    return firstGoods(request.host().firstCity).Goods;
+    PairList given;
+    for (const int resource : production::resources())
+        given.set(resource, production::given(request, resource));
+    return given;
 }

@@ -291,11 +291,7 @@ tutorial::CityDataPB record(Request& request)
     record.mutable_mapblock()->set_blockcate(MapBlockCate::Block_City);
     for (const Building& building : city.all())
         *record.add_buildinglist() = city.message(building);
-    for (const int resource : production::resources()) {
-        auto* entry = record.mutable_cityresource()->add_resourcelist();
-        entry->set_key(resource);
-        entry->set_value(static_cast<std::int64_t>(production::amount(request, resource)));
-    }
+    production::describe(request, production::resources(), *record.mutable_cityresource());
     auto* posts = record.mutable_cityposition();
     for (const int position : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator}) {
         auto* post = posts->add_positionlist();

@@ -58,11 +58,7 @@ void tellStocks(Request& request)
     tutorial::CityDataListPB message;
     auto* const city = message.add_citydatalist();
     setObjectId(city->mutable_cityid(), cityID);
-    for (const int resource : production::resources()) {
-        auto* const stock = city->mutable_cityresource()->add_resourcelist();
-        stock->set_key(resource);
-        stock->set_value(static_cast<std::int64_t>(production::amount(request, resource)));
-    }
+    production::describe(request, production::resources(), *city->mutable_cityresource());
     request.push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
 }
 const DayBegins stocksOfToday{tellStocks};

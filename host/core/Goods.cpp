@@ -45,6 +45,16 @@ void note(PendingGoods& pending, ObjectId object, std::int64_t count, int source
     item.set_sourcetype(source);
 }
 
+void note(PendingGoods& pending, int resource, double count, int source)
+{
+    if (std::find(pending.resources.begin(), pending.resources.end(), resource) == pending.resources.end())
+        pending.resources.push_back(resource);
+    if (count > 0) {
+        pending.gainedResources.emplace_back(resource, count);
+        pending.resourceSource = source;
+    }
+}
+
 } // namespace
 
 double Goods::ownedCount(ObjectId object) const
@@ -61,20 +71,24 @@ void Goods::change(ObjectId object, double count)
     if (count == 0)
         return;
     request_.turn().players.insert(request_.player);
-    PendingGoods& pending = request_.turn().goods[request_.player];
     if (production::isResource(object.ObjectID)) {
-        production::add(request_, object.ObjectID, count);
-        if (std::find(pending.resources.begin(), pending.resources.end(), object.ObjectID) == pending.resources.end())
-            pending.resources.push_back(object.ObjectID);
-        if (count > 0) {
-            pending.gainedResources.emplace_back(object.ObjectID, count);
-            pending.resourceSource = source_;
-        }
-        return;
+        production::change(request_, object.ObjectID, count);
+        return note(request_.turn().goods[request_.player], object.ObjectID, count, source_);
     }
     if (const GoodsKind* kind = kindOf(object.ObjectID))
         return kind->change(request_, *this, object, count);
     changePlain(object, count);
+}
+
+void Goods::carry(int object, double count)
+{
+    if (!production::isResource(object))
+        return change(object, count);
+    if (count == 0)
+        return;
+    request_.turn().players.insert(request_.player);
+    production::add(request_, object, count);
+    note(request_.turn().goods[request_.player], object, count, source_);
 }
 
 void Goods::changePlain(ObjectId object, double count)
@@ -174,11 +188,7 @@ void Request::sendGoods()
         tutorial::CityDataListPB message;
         auto* city = message.add_citydatalist();
         setObjectId(city->mutable_cityid(), cityID);
-        for (const int resource : pending.resources) {
-            auto* stock = city->mutable_cityresource()->add_resourcelist();
-            stock->set_key(resource);
-            stock->set_value(static_cast<std::int64_t>(production::amount(*this, resource)));
-        }
+        production::describe(*this, pending.resources, *city->mutable_cityresource());
         for (const auto& [resource, count] : pending.gainedResources) {
             auto* gain = message.add_addresourcelist();
             gain->set_key(resource);

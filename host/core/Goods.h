@@ -25,6 +25,8 @@ public:
     void change(ObjectId object, double count);
     void change(int object, double count) { change(ObjectId{object, 0}, count); }
     void gain(const PairList& list);
+    // The same for what armies and carts bring into the city, or out of it: no gift, and nothing of what was given.
+    void carry(int object, double count);
     // The same past the feature that has a say in this kind, for that feature itself.
     void changePlain(ObjectId object, double count);
     // The same for a feature that tells of it in a message of its own.

@@ -3,9 +3,11 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/ResourceGrowth.h"
 #include "host/core/Feature.h"
+#include "proto/BuildPB.pb.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -19,15 +21,20 @@ const Feature productionFeature{R"(
         perHour REAL NOT NULL,
         capacity REAL NOT NULL,
         since INTEGER NOT NULL,
+        given REAL NOT NULL DEFAULT 0,
         PRIMARY KEY (player, resource)) WITHOUT ROWID;
 )",
                                 {}};
+
+// Nobody has counted before. It matters only while a city is young, and then it is what the city began with.
+const WorldChange givenBefore{"2027-01-02 what cities were given is counted", "UPDATE resource SET given = min(amount, 100000);"};
 
 struct Stock {
     double amount = 0;
     double perHour = 0;
     double capacity = 0;
     HostTime since{};
+    double given = 0;
 
     // Nothing grows back: who reckons with an earlier time finds what there was.
     double at(HostTime now) const
@@ -40,17 +47,18 @@ struct Stock {
 
 Stock load(const Request& request, int resource)
 {
-    auto row =
-        request.db().query("SELECT amount, perHour, capacity, since FROM resource WHERE player = ? AND resource = ?", request.player, resource);
+    auto row = request.db().query(
+        "SELECT amount, perHour, capacity, since, given FROM resource WHERE player = ? AND resource = ?", request.player, resource);
     if (!row.step())
         return {.since = request.now};
-    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), HostTime{row.get<std::int64_t>(3)}};
+    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), HostTime{row.get<std::int64_t>(3)}, row.get<double>(4)};
 }
 
 void save(const Request& request, int resource, const Stock& stock)
 {
-    request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since) VALUES (?, ?, ?, ?, ?, ?)", request.player,
-                     resource, stock.amount, stock.perHour, stock.capacity, std::max(request.now, stock.since).count());
+    request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since, given) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                     request.player, resource, stock.amount, stock.perHour, stock.capacity, std::max(request.now, stock.since).count(),
+                     std::clamp(stock.given, 0.0, std::max(0.0, stock.amount)));
 }
 
 } // namespace
@@ -70,6 +78,33 @@ bool isResource(int object)
 double amount(const Request& request, int resource)
 {
     return load(request, resource).at(request.now);
+}
+
+double given(const Request& request, int resource)
+{
+    const Stock stock = load(request, resource);
+    return std::min(stock.given, stock.at(request.now));
+}
+
+void change(const Request& request, int resource, double count)
+{
+    Stock stock = load(request, resource);
+    stock.amount = stock.at(request.now) + count;
+    stock.given += count;
+    save(request, resource, stock);
+}
+
+void describe(const Request& request, std::span<const int> resources, tutorial::CityResourcePB& record)
+{
+    const auto list = [](auto& pairs, int resource, double count) {
+        auto* const entry = pairs.Add();
+        entry->set_key(resource);
+        entry->set_value(static_cast<std::int64_t>(count));
+    };
+    for (const int resource : resources) {
+        list(*record.mutable_resourcelist(), resource, amount(request, resource));
+        list(*record.mutable_givenlist(), resource, std::ceil(given(request, resource)));
+    }
 }
 
 void add(const Request& request, int resource, double count)
@@ -92,7 +127,7 @@ void setPace(const Request& request, int resource, double perHour, double capaci
 {
     const Stock stock = load(request, resource);
     if (perHour != stock.perHour || capacity != stock.capacity)
-        save(request, resource, {stock.at(request.now), perHour, capacity, stock.since});
+        save(request, resource, {stock.at(request.now), perHour, capacity, stock.since, stock.given});
 }
 
 }

@@ -7,6 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
@@ -20,6 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 using namespace std::chrono_literals;
 
@@ -72,24 +74,27 @@ void send(Request& request, const tutorial::ArmyPB& wish)
         request.refuse(ErrDefine::Err_Carts_Resting);
 
     const PairList own = city::untouchable(request);
-    PairList goods;
+    std::map<int, double> goods;
     double sum = 0;
     for (const auto& each : wish.resource()) {
         const int resource = static_cast<int>(each.key());
         if (!production::isResource(resource) || each.value() < 0 || each.value() > market.most())
             request.refuse(ErrDefine::Err_March_OverSize);
-        goods.add(resource, static_cast<double>(each.value()));
-        if (each.value() > 0 && own.value(resource) > 0 && goods.value(resource) > production::amount(request, resource) - own.value(resource))
-            request.refuse(ErrDefine::Err_First_Goods);
+        goods[resource] += static_cast<double>(each.value());
         sum += static_cast<double>(each.value());
     }
     if (sum <= 0 || sum > static_cast<double>(market.most()))
         request.refuse(ErrDefine::Err_March_OverSize);
-    if (!Goods{request}.pay(goods))
-        request.refuse(ErrDefine::Err_Resource);
     Army carts = marches::form(request);
-    for (const Pair& each : goods)
-        carts.load[each.key] = static_cast<std::int64_t>(each.value);
+    for (const auto& [resource, count] : goods) {
+        const double there = production::amount(request, resource);
+        if (count > there)
+            request.refuse(ErrDefine::Err_Resource);
+        if (count > 0 && count > there - own.value(resource))
+            request.refuse(ErrDefine::Err_First_Goods);
+        Goods{request}.carry(resource, -count);
+        carts.load[resource] = static_cast<std::int64_t>(count);
+    }
     marches::keep(request, carts);
     request.db().run("INSERT OR REPLACE INTO cart (player, time) VALUES (?, ?)", request.player, request.now.count());
     marches::tell(request, carts);
@@ -118,7 +123,10 @@ void unload(Request& request, Band& band, const March& march)
     for (const auto& [resource, count] : carts.load) {
         sent += count;
         const std::int64_t left = count - std::llround(static_cast<double>(count) * tax);
-        goods.change(resource, static_cast<double>(left));
+        if (people::isMadeUp(carts.player))
+            goods.change(resource, static_cast<double>(left));  // whom everybody may ask
+        else
+            goods.carry(resource, static_cast<double>(left));
         auto* const entry = about.mutable_armydata()->add_resource();
         entry->set_key(resource);
         entry->set_value(left);

@@ -44,7 +44,7 @@ void marches::enterCity(Request& request, const Army& army, const Tile& from)
     Request owner = request.as(army.player);
     Goods goods{owner};
     for (const auto& [object, count] : army.load) {
-        goods.change(object, static_cast<double>(count));
+        goods.carry(object, static_cast<double>(count));
         if (army.hasPlundered)
             deeds::count(owner, TaskClass::GRAB_RES, static_cast<double>(count), object);
     }

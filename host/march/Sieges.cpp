@@ -72,7 +72,7 @@ void plunder(Request& request, Band& band, PlayerId defender, tutorial::MailBatt
     Loot taken = evenly(openTo(lord), static_cast<std::int64_t>(room));
     Goods goods{lord};
     for (const auto& [resource, amount] : taken)
-        goods.change(resource, -static_cast<double>(amount));
+        goods.carry(resource, -static_cast<double>(amount));
     // Each takes by the room in his carts; the last one what is left.
     for (std::size_t i = 0; i < band.size(); ++i) {
         const double share = room > 0 ? rooms[i] / room : 0;

@@ -137,7 +137,7 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
     for (const int resource : production::resources()) {
         const double stock = production::amount(lord, resource);
         if (const auto part = static_cast<std::int64_t>(std::min(stock * taxShare, stock - own.value(resource))); part > 0) {
-            stores.change(resource, -static_cast<double>(part));
+            stores.carry(resource, -static_cast<double>(part));
             taken[resource] = part;
         }
     }

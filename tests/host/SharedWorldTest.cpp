@@ -14,6 +14,7 @@
 #include "proto/StoreHouse.pb.h"
 
 #include <map>
+#include <random>
 
 using namespace std::chrono_literals;
 
@@ -69,6 +70,71 @@ TEST_CASE("a new account is worth nothing to any other")
         city::place(captor, Build_Cate::Build_Prison, 10, 901);
         CHECK_FALSE(prison::capture(captor, newcomer, heroes::all(request).front().id));
     });
+}
+
+TEST_CASE("whatever young cities are given, no more than they earn ever leaves them")
+{
+    TestKingdom kingdom{2};
+    const PlayerId robber = kingdom.players[0], collector = kingdom.players[1];
+    kingdom.host->firstCity = FirstCity::New;
+    std::vector<PlayerId> mules;
+    for (int i = 0; i < 4; ++i)
+        kingdom.on(0, [&](Request& request) { mules.push_back(accounts::addRole(request, "mule" + std::to_string(i), 1)); });
+    std::vector<PlayerId> friends = mules;
+    friends.push_back(collector);
+    for (const PlayerId player : friends)
+        kingdom.host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, 1, 2509)", player);
+    for (const PlayerId mule : mules)
+        kingdom.on(mule, [](Request& request) {
+            request.db().run("DELETE FROM building WHERE player = ? AND kind != ?", request.player, int{Build_Cate::Build_Castle});  // no harvest
+            city::place(request, Build_Cate::Build_Market, 30, 900);
+            for (const auto& [troop, count] : troops::in(request, troops::home))
+                Goods{request}.change(troop, -static_cast<double>(count));
+            orders::give(request, CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{});
+        });
+    constexpr int wood = objectCateID::WOOD;
+    const auto there = [&] {
+        double sum = 0;
+        for (const PlayerId mule : mules)
+            kingdom.on(mule, [&](Request& request) {
+                sum += production::amount(request, wood);
+                for (const Army& army : marches::armiesOf(request))
+                    sum += army.load.contains(wood) ? static_cast<double>(army.load.at(wood)) : 0;
+            });
+        return sum;
+    };
+    std::mt19937 random{9};
+    double owned = there(), earned = 0;
+    int carts = 0;
+    for (int i = 0; i < 400; ++i) {
+        const PlayerId mule = mules[random() % mules.size()];
+        const auto count = static_cast<double>(random() % 30'000);
+        const auto order = random() % 6;
+        kingdom.on(mule, [&](Request& request) {
+            if (order == 0) {
+                Goods{request}.change(wood, count);
+                owned += count;
+            } else if (order == 1) {
+                production::add(request, wood, count / 10);
+                owned += count / 10;
+                earned += count / 10;
+            } else if (order == 2 && Goods{request}.pay(wood, count)) {
+                owned -= count;
+            } else if (order > 3) {
+                tutorial::ArmyPB cart;
+                *cart.mutable_targetpos() = world::cityOf(request.about(friends[random() % friends.size()])).point();
+                cart.add_resource()->set_key(wood);
+                cart.mutable_resource(0)->set_value(static_cast<std::int64_t>(count / 10));
+                carts += orders::give(request, CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS, cart) == 0;
+            }
+        });
+        if (order == 3)
+            kingdom.march(robber, kingdom.city(mule), 2500);
+        kingdom.pass(std::chrono::minutes{random() % 20});
+        REQUIRE(owned - there() <= earned + 1);
+    }
+    CHECK(carts > 20);
+    CHECK(owned - there() > earned / 3);
 }
 
 TEST_CASE("many small orders never bring more than a large one")

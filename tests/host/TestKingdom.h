@@ -13,6 +13,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Goods.h"
 #include "host/core/Orders.h"
+#include "host/core/Production.h"
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
 #include "host/march/Marches.h"
@@ -110,7 +111,7 @@ struct TestKingdom : TestHost {
                 for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls, Build_Cate::Build_Market})
                     if (BuildingLogic::GetBuildingLevel(HostCity{request}, kind) == 0)
                         city::place(request, kind, 10, 900 + kind % 100);
-                Goods{request}.change(objectCateID::WOOD, 100'000);
+                production::add(request, objectCateID::WOOD, 100'000);
             });
         }
     }

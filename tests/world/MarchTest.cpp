@@ -262,6 +262,29 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     CHECK(wood() > before + 40'000);
 }
 
+TEST_CASE("carts of a young city take what it has earned, and the page says why no more")
+{
+    TestScreen game;
+    game.wait(5s);
+    constexpr std::int64_t earned = 4321;
+    game.onHost([](Request& request) {
+        Goods{request}.change(objectCateID::WOOD, 100'000);
+        Goods{request}.carry(objectCateID::WOOD, double(earned));
+    });
+    game.wait(1s);
+    const std::int64_t may = playerMgr().GetGoodsCount(objectCateID::WOOD) - cityMgr().GetCurrentCityItem()->keptGoods(objectCateID::WOOD);
+    CHECK(may >= earned);
+    CHECK(may < earned + 1000);
+    game.open("MarketHelpController");
+    CHECK(game.text("lab_about") == textOf("tip_errdefine_3143"));
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE player SET founded = 0 WHERE id = ?", request.player);
+        request.db().run("UPDATE building SET lv = 10 WHERE player = ? AND kind = ?", request.player, int{Build_Cate::Build_Castle});
+    });
+    game.comeAnew();
+    CHECK(cityMgr().GetCurrentCityItem()->keptGoods(objectCateID::WOOD) == 0);
+}
+
 TEST_CASE("a castle that was struck loads its carts slowly, and the march screen leads to its mending")
 {
     TestScreen game;

@@ -92,14 +92,20 @@ std::int64_t MarketHelpController::total() const
     return sum;
 }
 
-// A whole slider is what he has, as far as the carts could take it.
+// A whole slider is what may leave the city, as far as the carts could take it.
 void MarketHelpController::showOwned()
 {
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    bool isKept = false;
     for (const auto& [resource, count] : loads_) {
-        const std::int64_t owned = playerMgr().GetGoodsCount(resource);
-        count->parent()->get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}));
-        count->setMost(std::min(owned, most_));
+        const std::int64_t kept = city ? city->keptGoods(resource) : 0;
+        const std::int64_t free = std::max<std::int64_t>(0, playerMgr().GetGoodsCount(resource) - kept);
+        isKept = isKept || kept > 0;
+        count->parent()->get<Label>("lab_own").setText(
+            textOf(kept > 0 ? "market_may_leave" : "items_lab_own", {{"num", functionCommon::convertkDecimalStyle(free)}}));
+        count->setMost(std::min(free, most_));
     }
+    get<Label>("lab_about").setText(textOf(isKept ? "tip_errdefine_3143" : "tip_maket_message"));
 }
 
 void MarketHelpController::refresh()

@@ -7,6 +7,7 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/GivenGoods.h"
 #include "app/logic/city/ResourceGrowth.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
@@ -53,7 +54,7 @@ void CityItem::UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record)
     }
     SetPrisonData({record, record->mutable_prisondata()});
     SetBuildingList(record);
-    SetResourceList(record->cityresource().resourcelist());
+    SetResources(record->cityresource());
 }
 
 void CityItem::setTroops(const tutorial::CityDataPB& push)
@@ -107,16 +108,25 @@ void CityItem::UpdateBuildQueue(const TimeInfoPtr& timeInfo)
             building->SetTimeInfo(timeInfo);
 }
 
-void CityItem::SetResourceList(const google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& resources)
+void CityItem::SetResources(const tutorial::CityResourcePB& resources)
 {
-    for (const auto& pair : resources) {
+    for (const auto& pair : resources.givenlist())
+        given_[static_cast<int>(pair.key())] = pair.value();
+    for (const auto& pair : resources.resourcelist()) {
         Stock& stock = stocks_[static_cast<int>(pair.key())];
         stock.amount = static_cast<double>(pair.value());
         stock.since = engine::scheduler().now();
     }
     refreshOutput();
-    for (const auto& pair : resources)
+    for (const auto& pair : resources.resourcelist())
         playerMgr().dispatchIDEvent({static_cast<int>(pair.key()), 0});
+}
+
+std::int64_t CityItem::keptGoods(int resource) const
+{
+    const auto given = given_.find(resource);
+    const bool mayLeave = GivenGoods::mayLeave(GetCityLevel(), record_->youth().remaining() > 0);
+    return mayLeave || given == given_.end() ? 0 : given->second;
 }
 
 void CityItem::refreshOutput()

@@ -35,7 +35,7 @@ public:
     void UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record);  // the whole city, as the store house holds it
     void UpdateBuildinds(const std::shared_ptr<tutorial::CityDataPB>& push);
     void UpdateBuildQueue(const TimeInfoPtr& timeInfo);
-    void SetResourceList(const google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& resources);
+    void SetResources(const tutorial::CityResourcePB& resources);
     void refreshOutput();  // after anything that changes what the city makes in an hour
     void tick();  // a second has passed
     void setTroops(const tutorial::CityDataPB& push);  // where the soldiers are, and the armies outside
@@ -92,6 +92,7 @@ public:
 
     double resourceAmount(int resource) const;  // grows from second to second
     bool hasResource(int resource) const { return stocks_.contains(resource); }
+    std::int64_t keptGoods(int resource) const;  // that no cart may take away yet
 
 private:
     struct Stock {
@@ -112,6 +113,7 @@ private:
     std::map<ObjectId, std::unique_ptr<BuildingItem>> buildings_;
     mutable std::vector<BuildingView> views_;
     std::map<int, Stock> stocks_;
+    std::map<int, std::int64_t> given_;
     tutorial::CityBlockPB mapBlock_;
     tutorial::CityPositionPB positions_;
     std::map<int, std::vector<ObjectId>> heroPosts_;

@@ -352,7 +352,7 @@ void CityMgr::UpdateCityResource(const tutorial::CityDataListPB& push)
 {
     for (const auto& entry : push.citydatalist())
         if (CityItem* const city = GetCityItemByCityID(toObjectId(entry.cityid())))
-            city->SetResourceList(entry.cityresource().resourcelist());
+            city->SetResources(entry.cityresource());
 
     std::vector<Gain> gains;
     for (const auto& pair : push.addresourcelist())
