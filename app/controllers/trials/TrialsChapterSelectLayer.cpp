@@ -1,6 +1,7 @@
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 
 #include "app/battleModule/creature/CreatureFactory.h"
+#include "app/config/DescriptionLT.h"
 #include "app/core/ChapterFigure.h"
 #include "app/core/FigureHeight.h"
 #include "app/core/Landscape.h"
@@ -103,6 +104,11 @@ void TrialsChapterSelectLayer::addPlace(const Place& place)
     } else {
         layout.get<Label>("lab_number").setText(place.state == Place::Won ? "" : place.number);
         layout.get("img_won").setVisible(place.state == Place::Won);
+        if (place.state == Place::Won && place.good != 0) {
+            auto& good = layout.get<Image>("img_good");
+            good.setPicture(DescriptionLT::GetIcon(place.good));
+            good.setVisible(true);
+        }
         layout.get("img_stone").setOpacity(isClosed ? 0.75f : 1);
     }
     layout.get("row_stars").setVisible(place.stars >= 0);

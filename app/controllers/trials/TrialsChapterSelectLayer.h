@@ -24,6 +24,7 @@ public:
         std::string number{};
         int captain = 0;  // whose head marks it; 0: a plain stone
         enum State { Closed, Next, Won } state = Closed;
+        int good = 0;    // the only one that it brings to whoever has won: 0 if there are more
         int stars = -1;  // none are shown below 0
         std::function<void()> tapped{};
     };

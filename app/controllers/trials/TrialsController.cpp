@@ -197,6 +197,8 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
         place.state = zone.cross()  ? TrialsChapterSelectLayer::Place::Won
                       : zone.open() ? TrialsChapterSelectLayer::Place::Next
                                     : TrialsChapterSelectLayer::Place::Closed;
+        if (const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(id); row && row->BaseReward.size() == 1)
+            place.good = row->BaseReward.front().key;
         place.tapped = [this, id] { enterZone(id); };
         map_->addPlace(place);
         if (zone.cross())
