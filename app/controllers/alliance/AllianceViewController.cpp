@@ -14,13 +14,14 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 
-#include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -31,12 +32,14 @@ const BuildingScreen house(Build_Cate::Build_Pray, [](ObjectId) -> std::unique_p
     return std::make_unique<AllianceCreateController>();
 });
 
-constexpr int giftPlace = 0;  // has the small button beside the name
+constexpr float heightOfTile = 138;
+constexpr float leastForHouse = 440;  // in a lower scene it would stand behind the alliance's name,
+constexpr float leastForPeople = 250;  // and so would they
 
-const AllianceEntry::Button* gifts()
+// Two have small buttons beside the name.
+std::string smallButton(const AllianceEntry::Button& entry)
 {
-    const auto& all = AllianceEntry::all();
-    return all.empty() || all.front().place != giftPlace ? nullptr : &all.front();
+    return entry.place == 0 ? "btn_get_gift" : entry.place == 140 ? "btn_manage" : "";
 }
 
 }
@@ -44,11 +47,12 @@ const AllianceEntry::Button* gifts()
 AllianceViewController::AllianceViewController()
 {
     title = textOf("alliance_title");
-    setHorizon("horizon_camp");
     addChild(loadLayout("alliance_page"));
-    bindNodes(*this, {{"menu", menu}});
-    get("btn_get_gift").setVisible(gifts() != nullptr);
-    get<Button>("btn_get_gift").onTap([] { gifts()->open(); });
+    bindNodes(*this, {{"place", place}, {"menu", menu}});
+    place->show({Build_Cate::Build_Pray, 1});
+    for (const AllianceEntry::Button& entry : AllianceEntry::all())
+        if (const std::string button = smallButton(entry); !button.empty())
+            get<Button>(button).onTap(entry.open);
 }
 
 void AllianceViewController::viewDidLoad()
@@ -60,6 +64,7 @@ void AllianceViewController::viewDidLoad()
             redrawLater();
     }));
     keep(tellsOfAlliancesEnd());
+    keep(screen().resized().connect([this] { redrawLater(); }));
     allianceBaseMgr().ReqOwnAlliance();
     alliancePayMgr().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
@@ -68,9 +73,12 @@ void AllianceViewController::viewDidLoad()
 void AllianceViewController::refreshViewdata()
 {
     showHeader();
-    get("lab_none").setVisible(allianceBaseMgr().GetAllianceID() == 0);  // he was sent away while it was open
+    const bool isMember = allianceBaseMgr().GetAllianceID() != 0;  // or he was sent away while it was open
+    get("page").setVisible(isMember);
+    get("lab_none").setVisible(!isMember);
     if (allianceBaseMgr().GetPlayerPos() != shownFor_)
         showMenu();
+    showPlace();
     showCounts();
 }
 
@@ -96,7 +104,7 @@ void AllianceViewController::showMenu()
     shownFor_ = allianceBaseMgr().GetPlayerPos();
     menu->removeChildren();
     for (const AllianceEntry::Button& entry : AllianceEntry::all()) {
-        if (entry.place == giftPlace || shownFor_ < entry.lowest)
+        if (!smallButton(entry).empty() || shownFor_ < entry.lowest)
             continue;
         Node& cell = menu->addChild(loadLayout("alliance_menu_cell"));
         cell.setName(entry.name);
@@ -106,13 +114,20 @@ void AllianceViewController::showMenu()
     }
 }
 
+void AllianceViewController::showPlace()
+{
+    place->shareRoom(get("scroll"), std::ceil(float(menu->children().size()) / 4) * heightOfTile);
+    place->get("img_building").setVisible(place->height() > leastForHouse);
+    place->setGround(place->height() > leastForPeople ? "place_alliance" : "place_drill");
+}
+
 void AllianceViewController::showCounts()
 {
     for (const AllianceEntry::Button& entry : AllianceEntry::all()) {
         if (!entry.count)
             continue;
-        if (entry.place == giftPlace)
-            BadgeLayer::show(get("btn_get_gift"), entry.count());
+        if (const std::string button = smallButton(entry); !button.empty())
+            BadgeLayer::show(get(button), entry.count());
         else if (shownFor_ >= entry.lowest)
             BadgeLayer::show(menu->get(entry.name + "/icon"), entry.count());
     }

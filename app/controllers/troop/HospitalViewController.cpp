@@ -73,6 +73,7 @@ void HospitalViewController::viewDidLoad()
 {
     redrawOn(barracksMgr());
     redrawOn(timeQueueMgr());
+    keep(screen().resized().connect([this] { redrawLater(); }));
     refresh();
 }
 

@@ -18,13 +18,23 @@ const bool isPlaceKnown = (addKind<BuildingPlace>("place"), true);
 constexpr Size houseSize{270, 240};
 constexpr Size castleSize{400, 300};
 constexpr float castleUpper = 526;
+constexpr float lowScene = 385;
 
 } // namespace
 
 BuildingPlace::BuildingPlace()
 {
     Node& layout = addChild(loadLayout("building_place"));
-    bindNodes(layout, {{"ground", ground_}, {"img_ground", img_ground}, {"img_building", img_building}, {"fires", fires}, {"people", people_}});
+    bindNodes(layout, {{"ground", ground_},
+                       {"img_ground", img_ground},
+                       {"img_building", img_building},
+                       {"fires", fires},
+                       {"people", people_},
+                       {"img_shade", img_shade}});
+    keep(screen().resized().connect([this] {
+        if (list_)
+            shareRoom(*list_.get(), wanted_);
+    }));
 }
 
 void BuildingPlace::show(int kind, int level)
@@ -71,6 +81,8 @@ void BuildingPlace::showPeople(std::vector<Person> people)
 
 void BuildingPlace::shareRoom(Node& list, float wanted)
 {
+    list_ = list;
+    wanted_ = wanted;
     const float display = screen().size().height;
     const float least = display < 1050 ? 210 : display > 1300 ? 420 : 300;
     const float room = height() + list.height() - least;
@@ -94,5 +106,6 @@ void BuildingPlace::layOut()
     if (img_building->isVisible())
         above = std::min(above, upper_);
     ground_->setPlacement({.top = -above, .middleX = true});
+    img_shade->setHeight(height() < lowScene ? 70 : 110);
     Node::layOut();
 }

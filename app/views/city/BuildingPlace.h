@@ -49,7 +49,10 @@ private:
     Image* img_building = nullptr;
     Node* fires = nullptr;
     Node* people_ = nullptr;
+    Node* img_shade = nullptr;
     std::vector<Person> shown_;
+    NodeRef<> list_;  // with which it shares its room
+    float wanted_ = 0;
     float lower_ = 985;
     float upper_ = 600;
 };
