@@ -35,8 +35,10 @@ const ListedScreens notJoinAllianceView{[](ScreenList& list) {
     });
 }};
 
-// One of those that the host has just recommended.
+// One of those that the host has just recommended. Whoever has joined another one meanwhile isn't asked again.
 const MakerOf<AllianceWish> recommended{[](const AllianceWish& wish) -> NodePtr<> {
+    if (allianceBaseMgr().GetAllianceID() != 0)
+        return nullptr;
     const auto& offers = allianceBaseMgr().recommended();
     const auto offer = std::ranges::find(offers, wish.alliance, &tutorial::RankingDataPB::allianceid);
     return offer == offers.end() ? nullptr : NodePtr<>(std::make_unique<AllianceRecommendationWindow>(*offer));
