@@ -193,6 +193,17 @@ void HeroField::keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown
     const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
     shown = {within(shown.x, high.x + side / scale - half.x, low.x - side / scale + half.x),
              within(shown.y, high.y + top / scale - half.y, low.y - lowest / scale + half.y)};
+    // On the way to another wave it first waits for the last of the victors.
+    const auto gone = float((time_ - wentOnAt_) / wayToTheFight.count());
+    if (gone >= 1)
+        return;
+    Vec2 waiting = shown;
+    for (const auto& [uid, stander] : standers_)
+        if (stander.fighter.isOwn && stander.fighter.stands) {
+            const Vec2 rear = stander.figure->position() + stander.painted.low - Vec2{side, lowest} * (1 / scale) + half;
+            waiting = {std::min(waiting.x, rear.x), std::min(waiting.y, rear.y)};
+        }
+    shown = waiting + (shown - waiting) * smooth(gone);
 }
 
 std::optional<Vec2> HeroField::lookedAt(const Stander& stander) const
@@ -348,6 +359,7 @@ void HeroField::goOn()
 {
     isWaveOver_ = false;
     rowsAlong_ = 0;
+    wentOnAt_ = time_;
     const Vec3 way{waveOnStage, 0, 0};
     origin_ = origin_ + asSeen(way);
     controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheNext);

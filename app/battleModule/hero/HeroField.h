@@ -137,6 +137,7 @@ private:
     float attention_ = 0;    // of the view for that, from 0 to 1
     float bandFoot_ = 0;
     std::optional<Box> kept_;  // in view
+    double wentOnAt_ = -100;  // to this wave
     Vec2 drift_;               // of the camera from this wave's places
     std::array<NodeRef<>, 2> lights_{};  // on whoever has his moment
 
