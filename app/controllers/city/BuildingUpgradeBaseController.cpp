@@ -173,6 +173,8 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
     // The free way is the better one, so it takes over the green.
     functionCommon::setButtonLook(*btn_upgrade, ways_.isFree ? "button_slate" : "button_green");
     functionCommon::setButtonLook(*btn_upgrade_now, ways_.isFree ? "button_green" : "button_gold");
+    applyStyle(*btn_upgrade, ways_.isFree ? "button.beside" : "button.asked");
+    applyStyle(*btn_upgrade_now, ways_.isFree ? "button.asked" : "button.beside");
     get("lab_free").setVisible(ways_.isFree);
     get("panel_upgrade_now").setVisible(!ways_.isFree);
 

@@ -276,6 +276,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     Button& button = *buttons_[place];
     button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
     functionCommon::setButtonLook(button, way->style);
+    applyStyle(button, way->style == "button_green" ? "button.asked" : "button.beside");
     button.setEnabled(way->isEnabled);
     button.onTap([this, run = way->run, isStep = way == &step_->ways.back()] {
         hasActed_ = hasActed_ || isStep;
