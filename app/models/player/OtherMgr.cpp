@@ -10,6 +10,7 @@
 #include "app/logic/player/People.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "proto/PlayInfoPB.pb.h"
 
@@ -24,7 +25,7 @@ std::int64_t idOrOwn(std::optional<std::int64_t> playerID)
 
 std::string cleanName(const std::string& name)
 {
-    return functionCommon::KillSign(functionCommon::filterEmoji(name));
+    return firstNames::read(functionCommon::KillSign(functionCommon::filterEmoji(name)));
 }
 
 } // namespace

@@ -21,6 +21,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "engine/Preferences.h"
 #include "launcher/Launcher.h"
@@ -116,7 +117,9 @@ void PlayerMgr::dispatchIDEvent(ObjectId object)
 
 void PlayerMgr::PlayerProperty()
 {
-    const auto take = [this](const tutorial::PlayInfoPB& player) { name_ = functionCommon::KillSign(functionCommon::filterEmoji(player.name())); };
+    const auto take = [this](const tutorial::PlayInfoPB& player) {
+        name_ = firstNames::read(functionCommon::KillSign(functionCommon::filterEmoji(player.name())));
+    };
     CmdPB::ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, take, [] {});
 }
 

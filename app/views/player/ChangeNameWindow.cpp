@@ -125,8 +125,8 @@ void ForciblyChangeNameWindow::askNewcomer()
     if (!city || guideMgr().isKnown(guideID::op_Rename))
         return;
     const std::string number = std::to_string(player.GetPlayerid());
-    const Names names{.player = player.GetName() == "Player." + number && player.GetGoodsCount(SpecialItem::PLAYER_CHANGE_NAME) > 0,
-                      .city = city->name == "City." + number && player.GetGoodsCount(SpecialItem::CITY_CHANGE_NAME) > 0};
+    const Names names{.player = player.GetName().ends_with(number) && player.GetGoodsCount(SpecialItem::PLAYER_CHANGE_NAME) > 0,
+                      .city = city->name.ends_with(number) && player.GetGoodsCount(SpecialItem::CITY_CHANGE_NAME) > 0};
     if (names.player || names.city)
         functionCommon::addWidgetToCurWindow(std::make_unique<ForciblyChangeNameWindow>(names));
 }
