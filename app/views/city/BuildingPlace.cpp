@@ -45,7 +45,7 @@ void BuildingPlace::show(int kind, int level)
     img_building->setPicture(BuildLT::GetModelID(kind, std::max(level, 1)) + "_large");
     img_building->setSize(isCastle ? castleSize : houseSize);
     img_building->setVisible(true);
-    fires->setVisible(!isCastle);
+    fires->setVisible(!isCastle && plain != Build_Cate::Build_Wall);  // where guards stand
     if (isCastle)
         upper_ = castleUpper;
     invalidateLayout();
