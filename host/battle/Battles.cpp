@@ -284,9 +284,7 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     shareLosses(outside, attack);
     shareLosses(inside, defence);
 
-    Battle battle{.attackersWin = outcome.attackersWin,
-                  .shares = sharesOf(outside),
-                  .odds = std::max(1.0, RoundBattle::powerOf(attack)) / std::max(1.0, RoundBattle::powerOf(defence))};
+    Battle battle{.attackersWin = outcome.attackersWin, .shares = sharesOf(outside)};
     tutorial::MailBattleResultPB& result = battle.result;
     for (const Fighters& fighters : outside)
         describe(request, *result.add_atkarmylist(), fighters, battle.attackers.emplace_back(bury(request, fighters)));
@@ -311,10 +309,9 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     const auto& losers = battle.attackersWin ? insiders : outsiders;
     for (const PlayerId player : winners) {
         Request winner = request.as(player);
-        const double share = shareOf(player, battle.attackersWin ? outside : inside);
         chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside),
                          RoundBattle::lostShare(battle.attackersWin ? attack : defence), betweenPlayers,
-                         Battle::earned(share, battle.attackersWin ? battle.odds : 1 / battle.odds));
+                         shareOf(player, battle.attackersWin ? outside : inside));
     }
     for (const PlayerId player : losers) {
         Request loser = request.as(player);

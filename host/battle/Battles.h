@@ -5,7 +5,6 @@
 #include "host/troop/Troops.h"
 #include "proto/MailPB.pb.h"
 
-#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -28,12 +27,7 @@ struct Battle {
     tutorial::MailBattleResultPB result;  // as the attackers see it
     std::vector<troops::Fate> attackers;  // party by party
     std::vector<troops::Fate> defenders;
-    std::vector<double> shares;  // party by party, of the attackers' men
-    double odds = 1;             // the attackers' power by the defenders'
-
-    // What a share of the victors' men earns: what these could have won alone. So friends take nothing from each other, and one
-    // man among them doesn't earn as much as an army.
-    static double earned(double share, double odds) { return std::min(1.0, share * std::max(1.0, odds)); }
+    std::vector<double> shares;  // party by party, of the attackers' men: so much of the victory is theirs
 };
 
 // Armies meet here and nowhere else: whoever falls leaves the ledger, the record is kept, and what follows for winners and

@@ -363,7 +363,7 @@ void add(Request& request, int chest)
     tellData(request);
 }
 
-void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double earned)
+void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double share)
 {
     const int grades = ChestsLT::GetChestsAllRankLen();
     int grade = 1;
@@ -374,7 +374,7 @@ void afterWin(Request& request, int level, double lostShare, bool againstPlayer,
     std::size_t step = 0;
     while (step + 2 < steps.size() && lostShare > steps[step])
         step += 2;
-    if (chance::happens(steps.at(step + 1) * earned))
+    if (chance::happens(steps.at(step + 1) * share))
         add(request, ChestLogic::chestOf(grade, int(chance::drawn(GlobalLT::GetChestsQualities())) + 1));
 }
 

@@ -8,8 +8,8 @@ namespace chests {
 // Into a free place; else it waits a while for one; else it is lost.
 void add(Request& request, int chest);
 
-// After a won fight of armies. `level` is the loser's, `lostShare` what the winners have lost of their own, `earned` what part of
-// the victory this player's men could have won alone.
-void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double earned = 1);
+// After a won fight of armies. `level` is the loser's, `lostShare` what the winners have lost of their own, `share` how
+// many of their men were this player's.
+void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double share = 1);
 
 }

@@ -1,3 +1,5 @@
+#include "host/event/LanternDays.h"
+
 #include "app/config/Certain.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/WholeDefineShop.h"
@@ -14,17 +16,12 @@
 
 #include <algorithm>
 
-// Lantern Days: lords with an active VIP dig on the map, some times a day, each for a treasure of his own.
 namespace {
 
-constexpr int treasure = 100501;  // what may lie there
+using namespace lanternDays;
+
 constexpr int levels = 15;
 constexpr int nearest = 4, furthest = 12;  // tiles from the city
-
-int digsAt(int vipLevel)
-{
-    return (vipLevel + 1) / 2;
-}
 
 struct Hunt {
     int dug = 0;  // today
@@ -107,7 +104,7 @@ void dig(Request& request)
     tellLanterns(request);
 }
 
-const Feature lanternDays{R"(
+const Feature lanternFeature{R"(
     CREATE TABLE IF NOT EXISTS lantern (
         player INTEGER PRIMARY KEY,
         day INTEGER NOT NULL,
@@ -115,7 +112,7 @@ const Feature lanternDays{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                          {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(lanternData)},
-                           {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle<tutorial::RamadanEventListPB>(dig)}}};
+                             {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(lanternData)},
+                              {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle<tutorial::RamadanEventListPB>(dig)}}};
 
 }

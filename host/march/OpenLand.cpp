@@ -22,10 +22,10 @@ namespace {
 
 constexpr RoundBattle::Field openField{.losesHeart = 0.5};
 
-// Of what can't be divided, a part is a chance.
-std::int64_t partOf(double found, double part)
+// Of what can't be divided, a share is a chance.
+std::int64_t shareOf(double found, double share)
 {
-    const double whole = std::floor(found * part), rest = found * part - whole;
+    const double whole = std::floor(found * share), rest = found * share - whole;
     return static_cast<std::int64_t>(whole) + (rest > 0 && chance::happens(rest));
 }
 
@@ -39,7 +39,7 @@ void shareSpoils(Request& request, Band& band, Battle& battle, const MonsterRow&
     for (std::size_t i = 0; i < band.size(); ++i) {
         Army& army = band[i];
         Result reward = rewards[chance::drawn(chances)];
-        const std::int64_t found = partOf(reward.value, Battle::earned(battle.shares[i], battle.odds));
+        const std::int64_t found = shareOf(reward.value, battle.shares[i]);
         if (found == 0)
             continue;
         reward.value = static_cast<double>(found);

@@ -16,6 +16,9 @@ void startClock(const Request& request, int kingdom);  // wars then begin and en
 bool isSite(int cate);  // the throne, a barracks
 int mayMarch(const Request& request, const Ground& ground);  // an ErrDefine: to a site or a guardian
 
+inline constexpr int taxesOfADay = 3;
+inline constexpr double taxShare = 0.05;  // of what somebody has
+
 PlayerId kingOf(const Request& request, int kingdom);  // 0 for none
 void crown(Request& request, int kingdom, PlayerId king);  // with him the titles end that the last one has granted
 

@@ -30,9 +30,6 @@
 // The king, whom he honours or mocks with a title, and his taxes.
 namespace {
 
-constexpr int taxesOfADay = 3;
-constexpr double taxShare = 0.05;
-
 int titleOf(const Request& request)
 {
     auto row = request.db().query("SELECT title FROM throne_title WHERE player = ?", request.player);
@@ -49,7 +46,7 @@ const ThroneTitle* find(int title)
 int taxesLeft(const Request& request, int kingdom)
 {
     auto row = request.db().query("SELECT count FROM throne_tax WHERE kingdom = ? AND day = ?", kingdom, players::dayOf(request.now));
-    return taxesOfADay - (row.step() ? row.get<int>(0) : 0);
+    return throne::taxesOfADay - (row.step() ? row.get<int>(0) : 0);
 }
 
 // His additions, and what others see of him.
@@ -136,7 +133,7 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
     std::map<int, std::int64_t> taken;
     for (const int resource : production::resources()) {
         const double stock = production::amount(lord, resource);
-        if (const auto part = static_cast<std::int64_t>(std::min(stock * taxShare, stock - own.value(resource))); part > 0) {
+        if (const auto part = static_cast<std::int64_t>(std::min(stock * throne::taxShare, stock - own.value(resource))); part > 0) {
             stores.carry(resource, -static_cast<double>(part));
             taken[resource] = part;
         }

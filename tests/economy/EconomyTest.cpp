@@ -95,7 +95,7 @@ double worth(const Basket& basket)
 
 bool isOfDay(const Exchange& exchange)
 {
-    return exchange.vip <= freeVip && exchange.castle <= castleOfDay;
+    return exchange.vip <= freeVip && exchange.castle <= castleOfDay && !exchange.isApart;
 }
 
 // The most that a day without paying brings. At prices where what can be repeated gains nothing, only what has a limit counts.
@@ -199,6 +199,20 @@ TEST_CASE("a day brings what the balance page says, and at most three times as m
         CHECK_MESSAGE(std::abs(best - most[i]) <= tolerance * best, "the best day brings ", best);
         CHECK(best <= 3 * ordinary);
     }
+}
+
+TEST_CASE("neither a throne nor fifty accounts that somebody makes up bring two ordinary days")
+{
+    constexpr std::size_t resources = 2;
+    int seen = 0;
+    for (const Exchange& exchange : exchanges())
+        if (exchange.isApart) {
+            const double brought = exchange.perDay * sum(exchange.gives, [](const Good& good) { return good.day[resources]; });
+            CHECK_MESSAGE(brought < 2 * usualDay(resources), exchange.what, " brings ", brought);
+            CHECK(brought > 0);
+            ++seen;
+        }
+    CHECK(seen == 2);
 }
 
 // For tools/balance/worth.

@@ -38,6 +38,7 @@ struct Exchange {
     int vip = 0;                 // the VIP level that it asks for
     int castle = 0;              // the castle of those who are strong enough
     double usual = 0;            // how often on a day of an ordinary lord
+    bool isApart = false;        // of a king, or of accounts that somebody makes up: not of a day that anybody may have
 };
 
 // A feature lists its exchanges from the tables that it uses, so that a new row is found by itself:

@@ -5,15 +5,19 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "host/core/Chance.h"
+#include "host/event/Calendar.h"
 #include "host/event/LuckyDraw.h"
+#include "host/rank/Rankings.h"
 #include "host/shop/Roulette.h"
 #include "host/shop/Wheels.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace objectCateID;
@@ -54,6 +58,7 @@ const Exchanges onWheels{[](std::vector<Exchange>& all) {
 // run the pot pays what the spins have brought in.
 const Exchanges onGreatWheel{[](std::vector<Exchange>& all) {
     constexpr int wheels = 100;
+    Basket average;
     chance::repeat(1);
     for (int i = 0; i < wheels; ++i) {
         const std::vector<int> wheel = luckyDraw::newWheel();
@@ -67,9 +72,23 @@ const Exchanges onGreatWheel{[](std::vector<Exchange>& all) {
             const Pair& prize = luckyDraw::prizes().find(wheel[place])->Reward;
             prizes[prize.key] += more * prize.value * odds[place] / sum;
         }
+        for (const auto& [prize, count] : prizes)
+            average[prize] += count / wheels;
         all.push_back({.what = fmt::format("great wheel {}", i), .takes = {{GOLD, luckyDraw::spinGold}}, .gives = prizes});
         all.push_back({.what = fmt::format("great wheel {} for a coin", i), .takes = {{HAPPY_COIN, luckyDraw::spinCoins}}, .gives = prizes});
     }
+    // Whoever turns it more often than the most eager of the lords is first, once in each season.
+    constexpr double mostEager = 2.2;
+    const auto lords = std::ranges::find(LordsTakePart::all(), RankingListType::RL_LuckyDraw_Count, [](const auto* each) { return each->kind; });
+    const double spins = std::ceil(mostEager * (*lords)->score);
+    const HostTime season = calendar::next(Season::LuckyDraw, {})->begin;
+    const std::chrono::duration<double> between = calendar::next(Season::LuckyDraw, season)->begin - season;
+    Exchange first{
+        .what = "the first place at the great wheel", .takes = {{GOLD, spins * luckyDraw::spinGold}}, .perDay = std::chrono::days{1} / between};
+    for (const auto& [prize, count] : average)
+        first.gives[prize] += count * spins;
+    add(first.gives, rankings::bracketFor(RankingListType::RL_LuckyDraw_Count, 1)->reward);
+    all.push_back(std::move(first));
 }};
 
 // One's own share of the gift is among the three of the day.

@@ -6,11 +6,13 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/event/Calendar.h"
+#include "host/event/LanternDays.h"
 #include "host/shop/Shops.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 using namespace objectCateID;
 
@@ -83,11 +85,20 @@ const Exchanges inAlliances{[](std::vector<Exchange>& all) {
 const Exchanges onFestivalMarket{[](std::vector<Exchange>& all) {
     readTable("L_WorldShop", [&all](const TableRow& row) {
         Exchange sale{.what = fmt::format("festival market, good {}", row.integer("Index")),
-                      .perDay = row.integer("LimitAll") * timesADay(Season::LanternDays)};
+                      .perDay = std::ceil(row.integer("LimitAll") / 4.0) * timesADay(Season::LanternDays)};
         add(sale.takes, row.pairs("Cond"));
         add(sale.gives, row.pairs("Result"));
         all.push_back(std::move(sale));
     });
+}};
+
+const Exchanges treasures{[](std::vector<Exchange>& all) {
+    constexpr int usualVip = 7;
+    const Occasion days = *calendar::next(Season::LanternDays, {});
+    const double digs = lanternDays::digsAt(usualVip) * timesADay(Season::LanternDays) * ((days.end - days.begin) / std::chrono::days{1});
+    Exchange dug{.what = "a treasure of Lantern Days", .perDay = digs, .usual = digs};
+    addAll(dug.gives, *ObjectLT::GetResult(lanternDays::treasure));
+    all.push_back(std::move(dug));
 }};
 
 const Exchanges savings{[](std::vector<Exchange>& all) {

@@ -1,4 +1,4 @@
-#include "Exchanges.h"
+#include "Armies.h"
 
 #include "app/config/chest/ChestsLT.h"
 #include "app/config/city/BuildLT.h"
@@ -141,36 +141,18 @@ const Exchanges heroTrials{[](std::vector<Exchange>& all) {
     }
 }};
 
-// The best army that a castle of level 20 sends out. Two fifths of those who were struck die.
-std::vector<RoundBattle::Troops> army()
+std::vector<RoundBattle::Troops> menOf(const MonsterRow& monster)
 {
-    constexpr int rank = 83000, kinds = 4;
-    std::vector<RoundBattle::Troops> rows;
-    for (int kind = 0; kind < kinds; ++kind)
-        rows.push_back({.troop = rank + kind, .lv = 1, .count = BuildLT::GetMarchSize(Build_Cate::Build_Castle, 20) / kinds});
-    return rows;
-}
-
-bool fight(const MonsterRow& monster, Exchange& victory)
-{
-    constexpr double deadShare = 0.4;
-    std::vector<RoundBattle::Troops> own = army(), others;
+    std::vector<RoundBattle::Troops> men;
     for (const auto& [troop, lv, count] : monster.Troop)
-        others.push_back({.troop = troop, .lv = int(lv), .count = std::llround(count)});
-    if (!RoundBattle::fight(own, others).attackersWin)
-        return false;
-    for (const RoundBattle::Troops& row : own) {
-        add(victory.takes, *TroopLT::GetRecruitCond(row.troop, row.lv), deadShare * double(row.lost));
-        add(victory.takes, *TroopLT::GetCureCond(row.troop, row.lv), (1 - deadShare) * double(row.lost));
-    }
-    addOneOf(victory.gives, monster.Reward);
-    addChest(victory.gives, monster.Lv, RoundBattle::lostShare(own));
-    return true;
+        men.push_back({.troop = troop, .lv = int(lv), .count = std::llround(count)});
+    return men;
 }
 
 const Exchanges onMap{[](std::vector<Exchange>& all) {
     constexpr double findsAnHour = 0.5;    // of what lies hidden
     constexpr double wayToMonster = 0.5;   // hours, there and back
+    constexpr double waitForFriends = 5.0 / 60;
     constexpr int usualField = 4, usualHours = 30, usualGuest = 30900;
     for (const auto& [block, row] : WorldMapLT::ResourceGather()) {
         const int resource = row.TotalResource.front().key;
@@ -181,13 +163,23 @@ const Exchanges onMap{[](std::vector<Exchange>& all) {
         addAll(hour.gives, row.Reward, findsAnHour);
         all.push_back(std::move(hour));
     }
-    for (const auto& [block, row] : WorldMapLT::Monster()) {
-        Exchange victory{.what = fmt::format("monster {}", block),
-                         .takes = {{time_goods::ArmyHour, wayToMonster}, {time_goods::WatchedHour, wayToMonster / MarchLogic::mostArmies}}};
-        victory.usual = block == usualGuest ? 4 : 0;
-        if (fight(row, victory))
+    for (const auto& [block, row] : WorldMapLT::Monster())
+        for (const int armies : {1, WholeDefine::BaseHelpSlot, WholeDefine::MaxHelpSlot}) {
+            const auto won = victoryOver(menOf(row), armies);
+            if (!won)
+                continue;
+            const double hours = wayToMonster + (armies > 1 ? waitForFriends : 0);
+            Exchange victory{.what = fmt::format("monster {}, with {} armies", block, armies), .takes = won->losses};
+            victory.usual = armies == 1 && block == usualGuest ? 4 : 0;
+            victory.takes[time_goods::ArmyHour] += hours;
+            victory.takes[time_goods::WatchedHour] += wayToMonster / MarchLogic::mostArmies;
+            Basket found;
+            addOneOf(found, row.Reward);
+            addChest(found, row.Lv, won->lostShare);
+            for (const auto& [good, count] : found)
+                victory.gives[good] += count / armies;
             all.push_back(std::move(victory));
-    }
+        }
     // Each lord pays once a week.
     const double ransomsADay = static_cast<double>(people::lordsOf(1).size()) / 7;
     all.push_back({.what = "the ransom of a lord whom nobody plays",

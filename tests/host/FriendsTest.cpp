@@ -63,7 +63,7 @@ struct Friends : TestKingdom {
 
 }
 
-TEST_CASE("in a rally single men take no place from an army, and each wins what his men could win alone")
+TEST_CASE("in a rally single men take no place from an army, and each wins by his share of the men")
 {
     Friends friends{7};
     const auto& lords = friends.players;
@@ -86,10 +86,10 @@ TEST_CASE("in a rally single men take no place from an army, and each wins what 
                     found[lord] = std::max(found[lord], count);
     }
     CHECK(friends.armies(lords[1]).empty());
-    CHECK(found[lords[0]] == 8000);
-    CHECK(found[lords[5]] == 8000);
+    CHECK(found[lords[0]] > 3900);
+    CHECK(found[lords[5]] > 3900);
     for (int i = 1; i <= 4; ++i)
-        CHECK(found[lords[std::size_t(i)]] <= 4 * 17);
+        CHECK(found[lords[std::size_t(i)]] <= 4 * 5);
     checkWorld(friends);
 }
 
