@@ -23,7 +23,7 @@ ZeqApp::ZeqApp(LNetCenter& net)
     reportErrorsOfTheGame();
     functionCommon::setGameLanguage();
     useTexts([](std::string_view key) { return textOf(key); });
-    functionCommon::guardTaps();
+    functionCommon::guardTaps([]() -> Node* { return gNavigationController ? gNavigationController->topViewController() : nullptr; });
     gModuleMgr.init(net);
     sdkmodule::listen();
     functionCommon::setNoOnlineResstate(true);

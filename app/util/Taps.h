@@ -4,13 +4,27 @@
 #include "engine/widget/Button.h"
 #include "engine/using.h"
 
+#include <cstdint>
 #include <functional>
 #include <string_view>
 
 // A tap of the game is the engine's onTap: it clicks, and counts only while the game isn't waiting for an answer.
 namespace functionCommon {
 
-void guardTaps();  // makes it so; once for every screen of the program
+// Makes it so; once for every screen of the program. `page` tells which one is open.
+void guardTaps(std::function<Node*()> page = {});
+
+// What a tap on the button takes, written on it: into this label and "img_price", or into new ones. 0: nothing.
+// Where that price is new under the finger, since something else lay there before, the tap asks first. So every button
+// that takes something says so here, each time when it is shown.
+enum class Asks : std::uint8_t { WhereNew, Always };
+void setPrice(Node& button, int good, std::int64_t amount, std::string_view label = "lab_price", Asks asks = Asks::WhereNew);
+
+// A window that opens keeps whatever takes something away from the finger that has opened it, and so the answers that are
+// named here. Told is how far the panel has to move up, or down.
+void keepFromFinger(Node& answer);
+float wayFromFinger(const Node& panel, float room);
+
 void setTapSound(Node& widget, std::string_view sound);  // in place of the click; empty: silence
 
 using Tap = std::function<void()>;

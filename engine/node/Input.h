@@ -95,8 +95,9 @@ public:
     // The return key, while nobody writes. As above.
     Listener onReturn(std::function<bool()> handler);
     void tapByKey(Node& node);  // quick second taps of a key are like those of a finger
-    // Asked before every tap. The game clicks here, or refuses while it waits.
-    void setTapGate(std::function<bool(Node&)> gate) { tapGate_ = std::move(gate); }
+    using TapGate = std::function<bool(Node&)>;
+    // Asked before every tap. The game clicks here, or refuses while it waits. Returned is the one before.
+    TapGate setTapGate(TapGate gate) { return std::exchange(tapGate_, std::move(gate)); }
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
     QuickTaps& quickTaps() { return quickTaps_; }
     Duration lastUse() const { return lastUse_; }  // of touches, keys and wheel
@@ -128,7 +129,7 @@ private:
     NodeRef<Button> hovered_;
     KeyHandlers backHandlers_;
     KeyHandlers returnHandlers_;
-    std::function<bool(Node&)> tapGate_;
+    TapGate tapGate_;
     Signal<Vec2> rightClicks_;
     Signal<Vec2> lifted_;
     Duration lastUse_{};

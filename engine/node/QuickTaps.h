@@ -27,6 +27,7 @@ public:
     void paid();   // nothing at the place of the last tap takes another one for a while
     void renew();  // nobody could tap until now: all times begin anew
     void forget() { last_.reset(); }
+    Vec2 place() const { return last_ ? last_->point : Vec2{}; }  // of the last tap, also while it is answered
 
 private:
     struct Tap {

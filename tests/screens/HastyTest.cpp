@@ -44,13 +44,16 @@ class HastyFinger final : public Finger {
 public:
     HastyFinger(TestScreen& game, engine::Duration apart) : Finger(game), apart_(apart)
     {
+        gate_ = engine::input().setTapGate({});
         engine::input().setTapGate([this](Node& control) {
-            if (global.btnStatus && !taker_)
-                taker_.emplace(control);
-            return bool(global.btnStatus);
+            const Seen seen(control);
+            const bool isAllowed = gate_(control);
+            if (isAllowed && !taker_)
+                taker_ = seen;
+            return isAllowed;
         });
     }
-    ~HastyFinger() override { engine::input().setTapGate({}); }
+    ~HastyFinger() override { engine::input().setTapGate(std::move(gate_)); }
 
 private:
     void tap(Vec2 place) override
@@ -97,6 +100,7 @@ private:
     }
 
     engine::Duration apart_;
+    engine::Input::TapGate gate_;
     std::optional<Seen> taker_;
 };
 

@@ -2,35 +2,82 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/views/shop/OfferCell.h"
+#include "app/scenes/GameScreens.h"
+#include "app/views/WindowView/WindowBase.h"
+#include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
 
-TEST_CASE("what was free can't be bought before its price could be seen")
-{
-    TestFrame frame;
-    itemMgr().AddItem({objectCateID::GOLD, 0}, 100);
-    auto& cell = frame.host().add<OfferCell>();
-    cell.setSize({600, 120});
-    cell.placeAt({20, 500});
-    int bought = 0;
-    const auto show = [&](int offer, std::int64_t price) {
-        cell.setData({.id = offer, .price = {objectCateID::GOLD, price}, .buy = [&] { ++bought; }});
+namespace {
+
+constexpr Vec2 place{320, 560};
+
+// A button that takes gold, or not, and whoever taps at its place.
+struct PricedButton {
+    PricedButton()
+    {
+        itemMgr().AddItem({objectCateID::GOLD, 0}, 1000);
         frame.wait(100ms);
-    };
-    const auto tap = [&] {
-        if (Node* const button = frame.play.reachable(frame.play.shows("btn_get") ? "btn_get" : "btn_buy"))
-            button->tap();
-        frame.wait(500ms);
-        return std::exchange(bought, 0);
-    };
-    show(1, 0);
-    CHECK(tap() == 1);
-    show(1, 25);
-    CHECK(tap() == 0);
-    frame.wait(500ms);
-    CHECK(tap() == 1);
-    show(1, 0);
-    show(2, 25);  // the row shows something else
-    CHECK(tap() == 1);
+    }
+    Button& show(const std::string& name, const std::string& title, std::int64_t price)
+    {
+        if (button)
+            button->remove();
+        button = &frame.host().add<Button>("button_gold", title);
+        button->setName(name);
+        button->setSize({300, 104});
+        button->setPosition({place.x, screen().size().height - place.y});
+        button->onTap([this] { ++taken; });
+        functionCommon::setPrice(*button, objectCateID::GOLD, price);
+        return *button;
+    }
+    int tap()  // how often something was taken
+    {
+        frame.play.tapAt(place);
+        frame.wait(1400ms);
+        return std::exchange(taken, 0);
+    }
+    std::string question() { return frame.play.shows("lab_tip") ? frame.play.text("lab_tip") : ""; }
+
+    TestFrame frame;
+    GameScreens screens;
+    Button* button = nullptr;
+    int taken = 0;
+};
+
+}
+
+TEST_CASE("a price that is new under the finger asks first, once")
+{
+    PricedButton game;
+    game.show("btn_up", "Upgrade", 0);
+    CHECK(game.tap() == 1);
+    game.show("btn_up", "Upgrade", 95);
+    CHECK(game.tap() == 0);
+    CHECK(game.question() == "Upgrade for 95 gold?");
+    CHECK(game.tap() == 0);  // the answer doesn't lie there
+    game.frame.play.tap("btn_sure");
+    game.frame.wait(1s);
+    CHECK(std::exchange(game.taken, 0) == 1);
+    game.show("btn_up", "Upgrade", 120);
+    CHECK(game.tap() == 1);
+    game.show("btn_other", "Sell", 120);
+    CHECK(game.tap() == 0);
+}
+
+TEST_CASE("a price that was there before takes without a question, also after a window")
+{
+    PricedButton game;
+    game.show("btn_spin", "Spin", 30);
+    CHECK(game.tap() == 1);
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowBase>("Won"));
+    game.frame.wait(1s);
+    game.frame.play.tapAt({320, 20});
+    game.frame.wait(1s);
+    CHECK(game.tap() == 1);
+    itemMgr().AddItem({objectCateID::GOLD, 0}, 1);
+    game.show("btn_free", "Free", 0);
+    CHECK(game.tap() == 1);
+    game.show("btn_spin", "Spin", 5000);  // he can't pay: the button itself says so
+    CHECK(game.tap() == 1);
 }

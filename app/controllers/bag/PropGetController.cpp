@@ -97,7 +97,8 @@ ItemOffer PropGetController::offerOf(const ShopRow& row) const
                     .shopID = row.Index,
                     .price = row.Cond.empty() ? 0 : std::int64_t(row.Cond.begin()->value),
                     .isUsedAtOnce = param_.isCanUse,
-                    .isForSale = !param_.isCanUse};
+                    .isForSale = !param_.isCanUse,
+                    .asksHowMany = true};
     offer.take = [this, offer, object] { take(offer, object); };
     return offer;
 }

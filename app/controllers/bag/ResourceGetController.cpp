@@ -106,7 +106,9 @@ void ResourceGetController::refreshPlayerProperty()
 void ResourceGetController::addItemCell()
 {
     std::vector<ItemOffer> offers = offersInPlace(std::ranges::find(kinds, resource_, &Kind::resource)->package, places_);
-    for (ItemOffer& offer : offers)
+    for (ItemOffer& offer : offers) {
+        offer.asksHowMany = true;
         offer.take = [offer] { take(offer); };
+    }
     list->show<UseItemCell>(std::move(offers));
 }

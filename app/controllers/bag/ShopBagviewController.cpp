@@ -131,7 +131,8 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
                         .shopID = shopID,
                         .price = good.cond_size() > 0 ? good.cond(0).value() : 0,
                         .isUsedAtOnce = false,
-                        .isForSale = true};
+                        .isForSale = true,
+                        .asksHowMany = true};
         offer.take = [offer] {
             constexpr std::int64_t many = 100;
             buySome(offer, many, [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count); });

@@ -122,8 +122,10 @@ void UseItemsController::showFree()
 void UseItemsController::addItemCell()
 {
     std::vector<ItemOffer> offers = offersInPlace(job_.cateid, places_);
-    for (ItemOffer& offer : offers)
+    for (ItemOffer& offer : offers) {
+        offer.asksHowMany = job_.armyID == 0;
         offer.take = [this, offer] { offer.owned > 0 ? use(offer.item) : buy(offer); };
+    }
     get("lab_none").setVisible(offers.empty());
     list->show<UseItemCell>(std::move(offers));
 }

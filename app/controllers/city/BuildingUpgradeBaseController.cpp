@@ -11,7 +11,7 @@
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NodeEffects.h"
-#include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/city/ResourceRewardLayer.h"
 #include "engine/base/Scheduler.h"
 
@@ -160,12 +160,11 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
 {
     constexpr float dim = 0.7f;
     ways_ = waysOf(job, kind_.mayBeFree);
-    const bool mayPay = price_.mayPay(0, !ways_.isFree, [this] { showButtons(check()); }) && ways_.canPayGold;
 
     get<Label>("lab_whole_time").setText(timeLine(kind_.originalTime, job.OriginalTime, plainTime));
     get<Label>("lab_now_time").setText(timeLine(kind_.realTime, job.RealTime, macros::COLOR_ENOUGH));
     get<Label>("lab_upgrade_time").setText(functionCommon::getTimeStringBySeconds(job.RealTime.count()));
-    get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(job.InstantCraft.value_or(0)));
+    functionCommon::setPrice(*btn_upgrade_now, objectCateID::GOLD, ways_.isFree ? 0 : job.InstantCraft.value_or(0), "lab_gold");
 
     const bool paysForGoods = job.state == OperateState::ResourceLack && !kind_.explanation.empty();
     get<Label>("lab_explanation").setText(paysForGoods ? textOf(kind_.explanation) : "");
@@ -180,8 +179,8 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
 
     btn_upgrade->setEnabled(ways_.canWait);
     get("panel_upgrade").setOpacity(ways_.canWait ? 1 : dim);
-    btn_upgrade_now->setEnabled(mayPay);
-    get("panel_upgrade_now").setOpacity(mayPay ? 1 : dim);
+    btn_upgrade_now->setEnabled(ways_.canPayGold);
+    get("panel_upgrade_now").setOpacity(ways_.canPayGold ? 1 : dim);
 }
 
 void BuildingUpgradeBaseController::btnNormalCallback()

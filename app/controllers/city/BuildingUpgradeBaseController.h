@@ -4,7 +4,6 @@
 #include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/util/PriceRest.h"
 
 class ResourceRewardLayer;
 
@@ -51,6 +50,5 @@ private:
     const Kind& kind_;
     Ways ways_;
     Listener buttonsRefresh_;
-    PriceRest price_;
     ResourceRewardLayer* conditions_ = nullptr;
 };

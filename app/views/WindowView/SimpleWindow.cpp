@@ -1,5 +1,6 @@
 #include "app/views/WindowView/SimpleWindow.h"
 
+#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
 #include <utility>
@@ -24,6 +25,7 @@ SimpleWindow::SimpleWindow(Param param) : WindowWithALabel(param.title, param.co
         btn_left->setTitle(param.lBtnTitle);
     if (!param.rBtnTitle.empty())
         btn_right->setTitle(param.rBtnTitle);
+    functionCommon::keepFromFinger(*btn_left);
     answer(*btn_left, *this, std::move(param.lBtnCallback));
     answer(*btn_right, *this, std::move(param.rBtnCallback));
 }
@@ -32,6 +34,7 @@ WindowWithTwoButton::WindowWithTwoButton(const std::string& title, std::string_v
 {
     Node& buttons = addToWindow(loadLayout("window_two_buttons"));
     bindNodes(buttons, {{"btn_sure", btn_left}, {"btn_cancel", btn_right}});
+    functionCommon::keepFromFinger(*btn_left);
     addLeftButtonListener({});
     addRightButtonListener({});
 }

@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/util/Keys.h"
+#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
@@ -58,7 +59,10 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
                        {"lab_window_title", lab_window_title},
                        {"view", view_}});
     panel_window->setHeight(atMost(heightOf(wType)));
-    keep(screen().resized().connect([this] { panel_window->setHeight(atMost(panel_window->height())); }));
+    keep(screen().resized().connect([this] {
+        panel_window->setHeight(atMost(panel_window->height()));
+        panel_window->setPlacement({.middleX = true, .middleY = true});
+    }));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
     close_view->onTap([this] {
@@ -109,5 +113,8 @@ void WindowBase::closeWindow()
 
 void WindowBase::onEnter()
 {
+    settle();
+    const float room = (screen().size().height - panel_window->height()) / 2 - margin;
+    panel_window->setPlacement({.bottom = functionCommon::wayFromFinger(*panel_window, room), .middleX = true, .middleY = true});
     panel_window->run(sequence(scaleTo(100ms, 1.05f), scaleTo(100ms, 1)));
 }

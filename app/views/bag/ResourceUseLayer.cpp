@@ -5,8 +5,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/NumberTexts.h"
-#include "app/views/widget/ItemIcon.h"
+#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -32,9 +31,6 @@ ResourceUseLayer::ResourceUseLayer(Param param) : WindowBase(verbOf(param)), par
     get<Button>("btn_use").setTitle(verbOf(param_));
     count->setMost(std::max<std::int64_t>(1, param_.maxNum));
     count->setCount(1);
-    get("row_price").setVisible(param_.price > 0);
-    if (param_.price > 0)
-        get<ItemIcon>("icon_price").setIconByOid(param_.currency);
     keep(count->changed().connect([this](std::int64_t) { initData(); }));
     get<Button>("btn_use").onTap([this] { btnUseCallBack(); });
     if (const int spent = param_.isUse ? param_.id : param_.currency)
@@ -56,7 +52,7 @@ void ResourceUseLayer::refreshMost()
 void ResourceUseLayer::initData()
 {
     lab_num->setText(std::to_string(count->count()) + "/" + std::to_string(count->most()));
-    get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(count->count() * param_.price));
+    functionCommon::setPrice(get("btn_use"), param_.currency, count->count() * param_.price);
 }
 
 void ResourceUseLayer::btnUseCallBack()

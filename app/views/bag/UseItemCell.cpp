@@ -9,6 +9,7 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/logic/general/TextRules.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/SingleCell.h"
 
@@ -126,9 +127,8 @@ void UseItemCell::showPrice(const ItemOffer& offer)
 {
     const bool isGold = offer.currency == objectCateID::GOLD;
     const std::int64_t pieces = isGold ? 0 : playerMgr().GetGoodsCount(offer.currency);
-    // The last "Use" turns into it.
-    const bool mayPay = price_.mayPay(offer.item, isGold && offer.owned == 0, [this] { btn_buy->setEnabled(static_cast<bool>(take_)); });
-    btn_buy->setEnabled(take_ && mayPay && (isGold || pieces >= offer.price));
+    functionCommon::setPrice(*btn_buy, offer.currency, offer.asksHowMany ? 0 : offer.price, "lab_gold");
+    btn_buy->setEnabled(take_ && (isGold || pieces >= offer.price));
     get("img_gold").setVisible(isGold);
     lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
     lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price) : std::to_string(pieces) + "/" + std::to_string(offer.price));

@@ -3,7 +3,6 @@
 #include "app/config/PairList.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/time/TimeInfo.h"
-#include "app/util/PriceRest.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
 #include "app/views/widget/ItemIcon.h"
@@ -25,6 +24,7 @@ struct ItemOffer {
     std::function<void()> take{};  // what the button does; nothing for what has its use elsewhere
     bool isUsedAtOnce = true;      // when it is bought
     bool isForSale = false;        // also to somebody who has some
+    bool asksHowMany = false;      // before it costs anything
     std::function<void()> use{};   // beside buying more
     TimeInfoPtr timeInfo{};        // how long its bonus still works,
     bool isPerishing = false;      // or how long it keeps
@@ -47,7 +47,6 @@ private:
     void showTime();
     void showContents(const ResultList& contents);
 
-    PriceRest price_;
     std::function<void()> take_;
     std::function<void()> use_;
     std::function<void()> go_;

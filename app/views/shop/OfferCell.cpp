@@ -2,6 +2,7 @@
 
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/widget/ObjectLook.h"
 #include "engine/layout/Layout.h"
 
@@ -53,11 +54,10 @@ void OfferCell::showPrice(const Offer& offer)
     btn_get->setTitle(offer.act);
     const bool canPay = isFree || playerMgr().GetGoodsCount(offer.price.objectid) >= price;
     if (!isFree) {
+        functionCommon::setPrice(*btn_buy, offer.price.objectid, price);
         img_price->setPicture(lookOf(offer.price.objectid).picture);
-        lab_price->setText(functionCommon::convertkDecimalStyle(price));
         applyStyle(*lab_price, canPay ? "label.price" : "label.price.missing");
     }
-    const bool isOpen = offer.isOpen && (canPay || offer.leadsToGold);
-    button.setEnabled(price_.mayPay(offer.id, !isFree, [this, isOpen] { btn_buy->setEnabled(isOpen); }) && isOpen);
+    button.setEnabled(offer.isOpen && (canPay || offer.leadsToGold));
     button.onTap(offer.buy);
 }

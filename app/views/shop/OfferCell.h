@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/Screens.h"
-#include "app/util/PriceRest.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
@@ -40,7 +39,6 @@ public:
 private:
     void showPrice(const Offer& offer);
 
-    PriceRest price_;
     Node* heading = nullptr;
     Label* lab_name = nullptr;
     Label* lab_about = nullptr;

@@ -1,0 +1,71 @@
+#include "app/util/TapHistory.h"
+
+#include "app/util/Windows.h"
+
+namespace {
+
+constexpr float samePlace = 40;  // neighbours that can be tapped stand further apart
+constexpr std::size_t most = 200;
+
+// "Three times 1.2K" stays what it is at another price.
+void addLetters(const std::string& text, std::string& words)
+{
+    bool isNumber = false;
+    for (const char letter : text) {
+        const bool isDigit = letter >= '0' && letter <= '9';
+        isNumber = isDigit || (isNumber && letter != ' ');
+        if (!isNumber && letter != ' ')
+            words += letter;
+    }
+}
+
+void collectWords(const Node& node, std::string& words)
+{
+    if (!node.isVisible())
+        return;
+    addLetters(node.shownText(), words);
+    for (const auto& child : node.children())
+        collectWords(*child, words);
+}
+
+}
+
+TapHistory::Tap TapHistory::of(Node& widget, Vec2 place, Node* page, int good)
+{
+    Tap tap{.place = place, .isOnPage = page != nullptr, .good = good};
+    if (page)
+        tap.page = *page;
+    const Node& scene = functionCommon::currentWindowLayer();
+    for (Node* node = &widget; node && node != &scene; node = node->parent()) {
+        tap.what += node->name() + "/";
+        tap.window = *node;
+    }
+    collectWords(widget, tap.what);
+    return tap;
+}
+
+// What lay in a window that has gone again counts only while the finger hasn't been elsewhere, and hasn't known the button
+// before that window came.
+bool TapHistory::isNew(const Tap& tap) const
+{
+    bool isOverWindow = false;
+    for (auto before = taps_.rbegin(); before != taps_.rend(); ++before) {
+        const bool isHere = before->isOnPage == tap.isOnPage && before->page.get() == tap.page.get();
+        const bool isLast = before == taps_.rbegin();  // it may have opened this page
+        if ((before->place - tap.place).length() > samePlace || !(isHere || isLast))
+            continue;
+        if (before->what == tap.what && before->good == tap.good)
+            return false;
+        if (before->window)
+            return true;
+        isOverWindow = isOverWindow || isLast;
+    }
+    return isOverWindow;
+}
+
+void TapHistory::add(Tap tap)
+{
+    if (taps_.size() == most)
+        taps_.erase(taps_.begin());
+    taps_.push_back(std::move(tap));
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+#include <string>
+#include <vector>
+
+// What was tapped where. A price is new to a finger that has met something else at its place before: on this page, or to
+// open it. How long ago that was doesn't matter.
+class TapHistory {
+public:
+    struct Tap {
+        Vec2 place;
+        bool isOnPage = false;  // else in the city or on the map
+        NodeRef<> page;
+        NodeRef<> window;  // or the scene's layer in which the page stands
+        std::string what;  // where the button stands, and its words without numbers
+        int good = 0;      // what it took
+    };
+    static Tap of(Node& widget, Vec2 place, Node* page, int good);
+
+    bool isNew(const Tap& tap) const;
+    void add(Tap tap);
+
+private:
+    std::vector<Tap> taps_;
+};
