@@ -98,6 +98,10 @@ PlayerId writerOf(const tutorial::Mail& letter)
     case MessageType::MAIL_CHAT: return letter.sender();
     case MessageType::MAIL_ALLIANCE_DECLARE:
     case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return letter.alliancedec().atkplayerid();
+    case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
+    case MessageType::MAIL_RECALL_ALLIANCE_HELP: return letter.earlywarn().playerid();
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return letter.investigate().playerid();
     default: return 0;
     }
 }

@@ -4,10 +4,12 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
+#include "host/alliance/Succession.h"
 #include "host/buff/Buffs.h"
 #include "host/city/Prison.h"
 #include "host/city/Siege.h"
 #include "host/core/Production.h"
+#include "host/mail/PostOffice.h"
 #include "proto/AllianceLogic.pb.h"
 #include "proto/AllianceTechnologyPB.pb.h"
 #include "proto/BuildPB.pb.h"
@@ -109,6 +111,22 @@ TEST_CASE("who calls and calls off without end writes his victim two letters")
     friends.pass(10min);
     REQUIRE(friends.call(leader, friends.city(victim), 10) == 0);
     CHECK(number(friends.host->db(), letters) == 3);
+}
+
+TEST_CASE("men who are sent to a friend and called back all day push out none of his reports")
+{
+    Friends friends{2};
+    const PlayerId sender = friends.players[0], lord = friends.players[1];
+    friends.on(lord, [&](Request& request) { mail::send(request, lord, MessageType::MAIL_ITEM, {}); });
+    for (int i = 0; i < 20; ++i) {
+        REQUIRE(friends.march(sender, friends.city(lord), 1, {}, BattleQueue_Cate::BattleQueue_Help) == 0);
+        tutorial::BackCityArmyPB wish;
+        wish.set_armyid(friends.armies(sender).front().id);
+        friends.on(sender, [&](Request& request) { REQUIRE(orders::give(request, CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, wish) == 0); });
+        friends.pass(5s, 1s);
+    }
+    CHECK(number(friends.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND writer = {}", lord, sender)) == 20);
+    CHECK(number(friends.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND writer = 0", lord)) == 1);
 }
 
 TEST_CASE("guests eat a tenth of a store in a day, whoever comes how often, and keep nobody from starving")
@@ -253,6 +271,11 @@ TEST_CASE("an alliance is never without a leader, and who has given up keeps no 
     db.run("UPDATE building SET lv = 3 WHERE player = ? AND kind = ?", lords[0], int{Build_Cate::Build_Castle});
     CHECK(admit() == 0);
     CHECK(alliances::of(db, lords[0]) == 0);
+
+    friends.on(lords[2], [](Request& request) { alliances::goAway(request); });
+    CHECK(alliances::of(db, lords[2]) == 0);
+    CHECK(alliances::leaderOf(db, 1) == lords[1]);
+    CHECK(number(db, "SELECT count(*) FROM alliance_member WHERE post = 2512 AND aid = 1") == 1);
 }
 
 TEST_CASE("a captor earns one ransom a week by the same lord, who gets his hero back each time")
