@@ -19,8 +19,9 @@ namespace {
     switch (sqlite3_errcode(handle) & 0xFF) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
-        throw DamagedFile{fmt::format(
-            "{} is damaged ({}). Put a copy of it in its place, or move it away to begin anew.", file ? file : "a table", sqlite3_errmsg(handle))};
+        throw DamagedFile{
+            fmt::format("{0} is damaged ({1}). With a copy, go back: realm-host --world {0} --restore COPY. Without one, move it away to begin anew.",
+                        file ? file : "a table", sqlite3_errmsg(handle))};
     case SQLITE_FULL:
     case SQLITE_IOERR:
     case SQLITE_READONLY:

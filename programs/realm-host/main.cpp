@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "host/core/Host.h"
+#include "host/core/Restore.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/Players.h"
@@ -39,6 +40,9 @@ These change the world and stop, also while another realm-host plays in it:
 
 This only reads it, and stops:
   --copy FILE        make a whole copy of the world, also while a realm-host plays in it; copied by other means it may lack the last hours
+
+This puts a copy in the place of a world that nobody plays in, and stops:
+  --restore FILE     what was there before stays beside it, with ".replaced" behind its name
 )";
 
 struct Options {
@@ -50,6 +54,7 @@ struct Options {
     FirstCity firstCity = FirstCity::New;
     bool playMoney = false;
     std::string cipherKey;
+    std::string copy;  // to be put in the place of the world
     std::vector<std::function<void(Host&)>> orders;
 };
 
@@ -149,6 +154,8 @@ Options read(int count, char** words)
             order(addRole, numberIn<PlayerId>(value()));
         else if (word == "--copy")
             order([](Host& host, const std::string& file) { host.db().copyTo(file); }, value());
+        else if (word == "--restore")
+            options.copy = value();
         else if (word == "--need")
             order(needVersion, value());
         else
@@ -164,6 +171,11 @@ Options read(int count, char** words)
 
 void serve(const Options& options)
 {
+    if (!options.copy.empty()) {
+        restoreWorld(options.world, options.copy);
+        std::cout << options.world.string() << " is as it was in " << options.copy << '\n';
+        return;
+    }
     const engine::Scheduler time;
     if (!options.orders.empty() && !std::filesystem::exists(options.world))
         throw std::runtime_error{"there is no world in " + options.world.string()};  // a copy of a new one would be no copy

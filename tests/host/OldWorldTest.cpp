@@ -5,6 +5,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Restore.h"
 #include "host/hero/Heroes.h"
 #include "host/world/Kingdom.h"
 #include "host/world/World.h"
@@ -212,4 +213,41 @@ TEST_CASE("a world has one host at a time")
     }
     CHECK(lockWorld(world.file));
     CHECK_FALSE(lockWorld(":memory:"));
+}
+
+TEST_CASE("a killed host's world is as in its copy again, and the copy keeps nothing of what came later")
+{
+    const OldWorld world{"new.sql"};
+    const std::filesystem::path copy = world.folder.path / "copy.db";
+    const auto count = [](const std::filesystem::path& file) {
+        engine::Database db{file};
+        auto row = db.query("SELECT count(*) FROM player");
+        return row.step() ? row.get<int>(0) : 0;
+    };
+    const auto died = world.folder.path / "died.db";
+    int before = 0;
+    {
+        TestHost host{world.file};
+        engine::Database{world.file}.copyTo(copy);
+        before = count(copy);
+        for (int i = 0; i < 5; ++i)
+            REQUIRE(TestPlayer{host, "later" + std::to_string(i)}.login() == 0);
+        // As the files lie after kill -9.
+        for (const std::string part : {"", "-wal"})
+            std::filesystem::copy_file(world.file.string() + part, died.string() + part);
+    }
+    REQUIRE(std::filesystem::file_size(died.string() + "-wal") > 0);
+    restoreWorld(died, copy);
+    CHECK(count(died) == before);
+    CHECK(count(replaced(died)) == before + 5);
+    {
+        TestHost host{died};
+        CHECK(TestPlayer{host, "newcomer"}.login() == 0);
+    }
+
+    std::filesystem::resize_file(copy, std::filesystem::file_size(copy) / 2);
+    CHECK_THROWS_AS(restoreWorld(died, copy), std::runtime_error);
+    CHECK(count(died) == before + 1);
+    const auto lock = lockWorld(died);
+    CHECK_THROWS_AS(restoreWorld(died, replaced(died)), std::runtime_error);
 }
