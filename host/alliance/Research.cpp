@@ -16,6 +16,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/LeftOut.h"
 #include "host/player/Players.h"
 #include "proto/AllianceTechnologyPB.pb.h"
 
@@ -292,7 +293,10 @@ void addLearnt(const Request& request, tutorial::BuffPropertyListPB& list)
     if (aid == 0)
         return;
     for (const auto& [technology, learnt] : learntBy(request, aid)) {
-        const PairList& additions = certain(AllianceLT::AllianceTechnology().find(technology, learnt.lv)).AddBuffProp;
+        const AllianceTechnologyRow* const row = AllianceLT::AllianceTechnology().find(technology, learnt.lv);
+        if (!isKnown(row, "research of alliances", technology))
+            continue;
+        const PairList& additions = row->AddBuffProp;
         // Some are rules of the alliance, which whoever needs them asks for.
         if (additions.empty() || additions.front().key == technology)
             continue;

@@ -10,6 +10,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/LeftOut.h"
 #include "host/task/Deeds.h"
 #include "host/vip/Vip.h"
 #include "proto/ChestPB.pb.h"
@@ -86,7 +87,8 @@ Chests chestsOf(const Request& request)
     request.db().run("DELETE FROM chest WHERE player = ? AND place >= ? AND until <= ?", request.player, firstTemp, request.now.count());
     Chests chests;
     for (auto row = request.db().query("SELECT place, chest, until FROM chest WHERE player = ?", request.player); row.step();)
-        chests.emplace(row.get<int>(0), Chest{row.get<int>(1), HostTime{row.get<std::int64_t>(2)}});
+        if (isKnown(ChestsLT::GetChest(row.get<int>(1)), "chest", row.get<int>(1)))
+            chests.emplace(row.get<int>(0), Chest{row.get<int>(1), HostTime{row.get<std::int64_t>(2)}});
     const auto isSooner = [](const auto& a, const auto& b) { return a.second.until < b.second.until; };
     for (auto waiting = chests.lower_bound(firstTemp); waiting != chests.end(); waiting = chests.lower_bound(firstTemp)) {
         const int place = freePlace(request, chests);

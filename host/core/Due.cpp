@@ -1,5 +1,6 @@
 #include "host/core/Due.h"
 
+#include "app/config/Certain.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
@@ -78,7 +79,7 @@ const DueKind& DueKind::of(int kind)
 {
     if (const DueKind* const entry = find(kind))
         return *entry;
-    throw std::logic_error{"nobody knows what ends with kind " + std::to_string(kind)};
+    throw UnknownNumber{"a countdown of the unknown kind " + std::to_string(kind)};
 }
 
 namespace due {

@@ -68,6 +68,9 @@ double Goods::ownedCount(ObjectId object) const
 
 void Goods::change(ObjectId object, double count)
 {
+    // What is lost may count for more by today's tables than it once gave.
+    if (object.ObjectID == objectCateID::POWER && count < 0)
+        count = std::max(count, -ownedCount(object));
     if (count == 0)
         return;
     request_.turn().players.insert(request_.player);

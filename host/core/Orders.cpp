@@ -28,6 +28,8 @@ int orders::give(const Request& lord, CommandMessage wish)
         err = refused.err;
     } catch (const engine::DiskError&) {
         throw;
+    } catch (const BadMessage& error) {
+        engine::logWarning("player {} sent {}", lord.player, error.what());
     } catch (const UnknownNumber& error) {
         engine::logWarning("player {} met {}", lord.player, error.what());
     } catch (...) {

@@ -153,7 +153,7 @@ void cancel(Request& request, const Due& due)
     request.db().run("DELETE FROM forge WHERE id = ?", due.timeID);
     Goods{request}.tellAfterwards(tellWorks);
 }
-const DueKind works{QueueType::EquipMergeProQue, finish, change, cancel};
+const DueKind works{QueueType::EquipMergeProQue, finish, change, cancel, cancel};
 
 // The recipe that makes a piece in any of its colours.
 const MergeEquipRow* recipeFor(int piece)

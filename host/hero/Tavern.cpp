@@ -81,7 +81,8 @@ Guest loadGuest(const Request& request)
                      .onceGood = row.get<int>(6),
                      .threeGood = row.get<int>(7)};
     }
-    if (!isKnown) {
+    const auto isAsked = [](const ResultList& goods, int good) { return std::size_t(good) < goods.size(); };
+    if (!isKnown || !isAsked(forGoods().OnceCond, guest.onceGood) || !isAsked(forGoods().ContinuousCond, guest.threeGood)) {
         guest.onceGood = drawnGood(forGoods().OnceCond);
         guest.threeGood = drawnGood(forGoods().ContinuousCond);
         keep(request, guest);

@@ -1,6 +1,7 @@
 #include "host/player/People.h"
 
 #include "app/config/Table.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/config/troop/TroopLT.h"
@@ -127,7 +128,7 @@ int bestPlayerOf(const Request& request, int kingdom)
     const PlayerId first = kingdom * people::playersOfServer;
     auto row = request.db().query("SELECT max(lv) FROM building WHERE kind % 100 = 0 AND kind <= ? AND player >= ? AND player < ?",
                                   int{Build_Cate::Build_UD_Castle}, first, first + people::firstFighter);
-    return row.step() && !row.isNull(0) ? row.get<int>(0) : 0;
+    return row.step() && !row.isNull(0) ? std::min(row.get<int>(0), BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Castle)) : 0;
 }
 
 void found(Request lord, const LordRow& row, int castle, const Soldiers& soldiers)

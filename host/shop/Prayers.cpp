@@ -40,6 +40,13 @@ std::optional<Prayer> prayerOf(const Request& request)
                   HostTime{row.get<std::int64_t>(5)}};
 }
 
+// Whoever prays for what is no longer offered comes home without anything.
+int expOf(int activity)
+{
+    const PrayRow* const row = prayers().find(activity);
+    return row ? row->Exp : 0;
+}
+
 MoonBayDataListPB prayerRecord(const Request& request)
 {
     MoonBayDataListPB answer;
@@ -61,7 +68,7 @@ MoonBayDataListPB prayerRecord(const Request& request)
     pray.set_canreceive(!running);
     auto& reward = *pray.add_reward();
     reward.set_key(objectCateID::HERO_EXP);
-    reward.set_value(certain(prayers().find(prayer->activity)).Exp);
+    reward.set_value(expOf(prayer->activity));
     return answer;
 }
 
@@ -100,9 +107,10 @@ void collect(Request& request, const tutorial::PrayPB&)
     if (auto hero = heroes::find(request, prayer->hero)) {
         if (hero->state() == HeroState::Pray)
             hero->base().set_state(HeroState::Idle);
-        heroes::teach(request, *std::move(hero), certain(prayers().find(prayer->activity)).Exp);
+        heroes::teach(request, *std::move(hero), expOf(prayer->activity));
     }
-    templeGifts::putOut(request, prayer->activity);
+    if (prayers().find(prayer->activity))
+        templeGifts::putOut(request, prayer->activity);
     chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);
     request.reply(prayerRecord(request));
 }

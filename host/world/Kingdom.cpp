@@ -11,6 +11,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/core/LeftOut.h"
 #include "host/login/Accounts.h"
 #include "host/march/Marches.h"
 #include "host/player/Absence.h"
@@ -128,6 +129,8 @@ void fill(const Request& request, int kingdom)
 // Another of its kind, elsewhere in the same ring of the map or near the old place.
 void comeUp(Request& request, int block, const Tile& oldPlace, bool isLocal)
 {
+    if (!isMonster(block) && !isKnown(WorldMapLT::GetTotalResource(block), "thing on the map", block))
+        return;
     constexpr int tries = 300;
     for (int i = 0; i < tries; ++i) {
         Tile tile = anywhere(oldPlace.kingdom);

@@ -11,6 +11,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/LeftOut.h"
 #include "host/core/Pairs.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
@@ -277,7 +278,8 @@ void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
 {
     auto found = search(
-        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach, [](int) { return true; },
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, searchRange, mostFoundOfEach,
+        [](int block) { return isKnown(WorldMapLT::GetTotalResource(block), "field", block); },
         [](int block) { return certain(WorldMapLT::GetTotalResource(block)).front().key; });
     request.reply(message(std::move(found)));
 }
@@ -346,8 +348,12 @@ const WorldChange widerIndex{"2027-01-01 the index of grounds tells their kind",
 
 Area Area::around(const Tile& tile, int range)
 {
-    return {{tile.kingdom, std::max(WholeDefine::MapMinX, tile.x - range), std::max(WholeDefine::MapMinY, tile.y - range)},
-            {tile.kingdom, std::min(WholeDefine::MapMaxX, tile.x + range), std::min(WholeDefine::MapMaxY, tile.y + range)}};
+    const auto onMap = [](int x, int y) {
+        return std::pair{std::clamp(x, WholeDefine::MapMinX, WholeDefine::MapMaxX), std::clamp(y, WholeDefine::MapMinY, WholeDefine::MapMaxY)};
+    };
+    const auto [left, top] = onMap(tile.x - range, tile.y - range);
+    const auto [right, bottom] = onMap(tile.x + range, tile.y + range);
+    return {{tile.kingdom, left, top}, {tile.kingdom, right, bottom}};
 }
 
 tutorial::BlockDataPB* TilePart::Blocks::at(const Tile& tile)

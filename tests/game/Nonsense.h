@@ -1,13 +1,16 @@
 #pragma once
 
 #include "app/config/city/BuildLT.h"
+#include "app/constant/ObjectId.h"
 #include "app/constant/itemID.h"
+#include "proto/ObjectID.pb.h"
 
 #include <google/protobuf/dynamic_message.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <functional>
 #include <limits>
 #include <random>
 #include <string>
@@ -72,34 +75,80 @@ public:
         return bytes;
     }
 
+    // One or a few fields of a real record, anywhere in it.
+    void change(google::protobuf::Message& message)
+    {
+        for (unsigned n = below(4); n > 0; --n)
+            changeOne(message);
+    }
+
     std::vector<std::int64_t> known;  // numbers that mean something where it is said
+    std::vector<ObjectId> pairs;      // so do these, together
+    std::function<const std::vector<std::int64_t>&(const std::string& field)> meant;
 
 private:
+    std::int64_t numberFor(const google::protobuf::FieldDescriptor& field)
+    {
+        if (meant && below(3) != 0)
+            if (const auto& numbers = meant(field.name()); !numbers.empty())
+                return numbers[below(static_cast<unsigned>(numbers.size()))];
+        return number();
+    }
+
+    void changeOne(google::protobuf::Message& message)
+    {
+        const auto* reflection = message.GetReflection();
+        std::vector<const google::protobuf::FieldDescriptor*> fields;
+        reflection->ListFields(message, &fields);
+        if (fields.empty())
+            return fill(message);
+        const auto* const field = fields[below(static_cast<unsigned>(fields.size()))];
+        if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_MESSAGE && below(4) != 0)
+            return changeOne(field->is_repeated()
+                                 ? *reflection->MutableRepeatedMessage(
+                                       &message, field, static_cast<int>(below(static_cast<unsigned>(reflection->FieldSize(message, field)))))
+                                 : *reflection->MutableMessage(&message, field));
+        if (!field->is_repeated() || below(2) == 0)
+            reflection->ClearField(&message, field);
+        fillField(message, *reflection, field, 0);
+    }
+
     void fillField(google::protobuf::Message& message, const google::protobuf::Reflection& reflection, const google::protobuf::FieldDescriptor* field,
                    int depth)
     {
         const bool many = field->is_repeated();
         using Limits = std::numeric_limits<std::int32_t>;
-        const auto small = static_cast<std::int32_t>(std::clamp<std::int64_t>(number(), Limits::min(), Limits::max()));
+        const std::int64_t value = numberFor(*field);
+        const auto small = static_cast<std::int32_t>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
         switch (field->cpp_type()) {
         case google::protobuf::FieldDescriptor::CPPTYPE_INT32:
             return many ? reflection.AddInt32(&message, field, small) : reflection.SetInt32(&message, field, small);
         case google::protobuf::FieldDescriptor::CPPTYPE_INT64:
-            return many ? reflection.AddInt64(&message, field, number()) : reflection.SetInt64(&message, field, number());
+            return many ? reflection.AddInt64(&message, field, value) : reflection.SetInt64(&message, field, value);
         case google::protobuf::FieldDescriptor::CPPTYPE_DOUBLE: {
-            const double value = below(1000) == 0 ? std::numeric_limits<double>::quiet_NaN() : static_cast<double>(number()) / 3;
-            return many ? reflection.AddDouble(&message, field, value) : reflection.SetDouble(&message, field, value);
+            const double part = below(1000) == 0 ? std::numeric_limits<double>::quiet_NaN() : static_cast<double>(value) / (below(2) ? 1 : 3);
+            return many ? reflection.AddDouble(&message, field, part) : reflection.SetDouble(&message, field, part);
         }
         case google::protobuf::FieldDescriptor::CPPTYPE_BOOL:
             return many ? reflection.AddBool(&message, field, below(2)) : reflection.SetBool(&message, field, below(2));
         case google::protobuf::FieldDescriptor::CPPTYPE_STRING:
             return many ? reflection.AddString(&message, field, text()) : reflection.SetString(&message, field, text());
         case google::protobuf::FieldDescriptor::CPPTYPE_MESSAGE:
+            if (!pairs.empty() && field->message_type() == tutorial::ObjectID::descriptor() && below(3) != 0)
+                return setPair(*(many ? reflection.AddMessage(&message, field) : reflection.MutableMessage(&message, field)));
             if (depth < 3)
                 fill(*(many ? reflection.AddMessage(&message, field) : reflection.MutableMessage(&message, field)), depth + 1);
             return;
         default: return;
         }
+    }
+
+    void setPair(google::protobuf::Message& message)
+    {
+        const ObjectId pair = pairs[below(static_cast<unsigned>(pairs.size()))];
+        const auto* reflection = message.GetReflection();
+        reflection->SetInt32(&message, message.GetDescriptor()->field(0), pair.ObjectID);
+        reflection->SetInt32(&message, message.GetDescriptor()->field(1), pair.PrivateID);
     }
 
     std::mt19937 random_;

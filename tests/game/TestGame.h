@@ -19,6 +19,7 @@
 #include "net/CuttablePipe.h"
 #include "net/LNetCenter.h"
 #include "proto/BuildPB.pb.h"
+#include "tests/game/KeptRequests.h"
 
 #include <chrono>
 #include <filesystem>
@@ -42,6 +43,7 @@ public:
     explicit TestGame(Start start = Start::LoggedIn, FirstCity city = FirstCity::Grown) : server(*this)
     {
         local_->host().firstCity = city;
+        keepRequests(local_->host());
         engine::usePreferences(std::make_unique<engine::Preferences>(":memory:"));
         HttpCmd::useService([this](const std::string& address) {
             const std::size_t path = address.find('/', address.find("//") + 2);

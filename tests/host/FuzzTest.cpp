@@ -1,5 +1,6 @@
-#include "TestKingdom.h"
+#include "Odd.h"
 
+#include "app/constant/ErrDefine.h"
 #include "app/constant/objectCateID.h"
 #include "engine/base/Errors.h"
 #include "host/core/Feature.h"
@@ -8,6 +9,9 @@
 
 #include <doctest/doctest.h>
 #include <google/protobuf/stubs/logging.h>
+#include <google/protobuf/text_format.h>
+
+#include <fstream>
 
 namespace {
 
@@ -18,6 +22,13 @@ std::vector<std::pair<std::pair<int, int>, const Handler*>> allHandlers()
         for (const auto& [key, handler] : feature->answers)
             handlers.emplace_back(key, &handler);
     return handlers;
+}
+
+// If it ends the program, only a file can tell what it was: REALM_FUZZ_LAST=FILE
+void remember(const std::string& request)
+{
+    if (const char* const file = std::getenv("REALM_FUZZ_LAST"))
+        std::ofstream{file} << request << '\n';
 }
 
 }
@@ -104,6 +115,63 @@ TEST_CASE("whatever players ask of each other, everybody is in one place and not
         if (!faults.empty())
             FAIL(faults.front());
     }
+    checkWorld(kingdom);
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM item WHERE count < 0") == 0);
+}
+
+TEST_CASE("nor does anybody break the host who owns some of everything, and asks nearly what a game asks")
+{
+    Nonsense nonsense;
+    TestKingdom kingdom{5};
+    enrich(kingdom);
+    std::vector<std::string> faults;
+    engine::setErrorHandler([&](const std::string& what) { faults.push_back(what); });
+    WorldNumbers numbers;
+    nonsense.meant = [&](const std::string& field) -> const std::vector<std::int64_t>& { return numbers.of(field); };
+    auto handlers = allHandlers();
+    const std::map<std::pair<int, int>, const Handler*> byKey(handlers.begin(), handlers.end());
+    const auto real = realRequests();
+    google::protobuf::DynamicMessageFactory factory;
+    const google::protobuf::LogSilencer quiet;
+
+    std::string last;
+    std::set<std::pair<int, int>> succeeded;
+    const auto begin = std::chrono::steady_clock::now();
+    for (int i = 0; std::chrono::steady_clock::now() - begin < timeToSpend(); ++i) {
+        if (i % 1000 == 0) {
+            numbers.read(kingdom.host->db());
+            nonsense.pairs = numbers.pairs;
+        }
+        const RealRequest& sample = real[nonsense.below(static_cast<unsigned>(real.size()))];
+        std::pair key{sample.group, sample.question};
+        const bool isReal = nonsense.below(3) != 0 && byKey.contains(key);
+        if (!isReal)
+            key = handlers[nonsense.below(static_cast<unsigned>(handlers.size()))].first;
+        CommandMessage message{key.first, key.second};
+        if (const Handler& handler = *byKey.at(key); handler.record) {
+            const std::unique_ptr<google::protobuf::Message> wish{factory.GetPrototype(handler.record)->New()};
+            if (isReal) {
+                google::protobuf::TextFormat::ParseFromString(sample.record, wish.get());
+                nonsense.change(*wish);
+            } else {
+                nonsense.fill(*wish);
+            }
+            last = std::to_string(key.second) + ": " + wish->ShortDebugString();
+            message.WriteBinary(wish->SerializeAsString());
+        } else {
+            last = std::to_string(key.second);
+        }
+        remember(last);
+        kingdom.on(kingdom.players[nonsense.below(5)], [&](Request& request) {
+            if (orders::give(request, message) == ErrDefine::Err_None)
+                succeeded.insert(key);
+        });
+        if (i % 50 == 0)
+            kingdom.turn(std::chrono::seconds{nonsense.below(nonsense.below(20) == 0 ? 100'000 : 300)});
+        if (!faults.empty())
+            FAIL(faults.front(), " after ", last);
+    }
+    MESSAGE(succeeded.size() << " of " << handlers.size() << " kinds succeed now and then");
     checkWorld(kingdom);
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM item WHERE count < 0") == 0);
 }
