@@ -17,7 +17,7 @@ const bool isPlaceKnown = (addKind<BuildingPlace>("place"), true);
 
 constexpr Size houseSize{270, 240};
 constexpr Size castleSize{400, 300};
-constexpr float castleUpper = 526;
+constexpr float middleOfHouse = 704;
 constexpr float lowScene = 385;
 
 } // namespace
@@ -46,8 +46,6 @@ void BuildingPlace::show(int kind, int level)
     img_building->setSize(isCastle ? castleSize : houseSize);
     img_building->setVisible(true);
     fires->setVisible(!isCastle && plain != Build_Cate::Build_Wall);  // where guards stand
-    if (isCastle)
-        upper_ = castleUpper;
     invalidateLayout();
 }
 
@@ -103,8 +101,10 @@ void BuildingPlace::layOut()
 {
     const float middle = (ground_->height() - height()) / 2;
     float above = std::max(lower_ - height(), middle);
-    if (img_building->isVisible())
+    if (upper_ > 0)
         above = std::min(above, upper_);
+    else if (img_building->isVisible())
+        above = std::min(above, middleOfHouse - img_building->height() / 2);
     ground_->setPlacement({.top = -above, .middleX = true});
     img_shade->setHeight(height() < lowScene ? 70 : 110);
     Node::layOut();

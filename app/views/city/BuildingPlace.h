@@ -12,8 +12,8 @@
 //
 //     {"name": "place", "kind": "place", "left": 0, "right": 0, "top": 104, "bottom": 200}
 //
-// "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge, "upper"
-// the one that is never cut off, so that a low scene keeps the roof; a high one has the picture's middle in its own.
+// "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge. A low
+// scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own.
 class BuildingPlace final : public Node {
 public:
     BuildingPlace();
@@ -54,5 +54,5 @@ private:
     NodeRef<> list_;  // with which it shares its room
     float wanted_ = 0;
     float lower_ = 985;
-    float upper_ = 600;
+    float upper_ = 0;
 };

@@ -1,0 +1,37 @@
+#include "app/views/city/BuildingPlace.h"
+
+#include "app/constant/BuildCate.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Arrange.h"
+
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <memory>
+
+TEST_CASE("a house is seen whole on its place, however low the scene is and however long the list below it")
+{
+    engine::useScreen(std::make_unique<engine::Screen>(engine::Screen::designSize));
+    auto& page = engine::screen().root().add<engine::Arrange>(engine::Arrange::Kind::Column);
+    auto& place = page.add<BuildingPlace>();
+    place.setPlacement({.grow = 1});
+    auto& list = page.add<Node>();
+    list.setSize({640, 1});
+    page.setStretch(true);
+
+    for (const int kind : {Build_Cate::Build_Castle, Build_Cate::Build_Barrack, Build_Cate::Build_Farm})
+        for (const float height : {560.0f, 800.0f, 1280.0f})
+            for (const float rows : {0.0f, 300.0f, 9000.0f}) {
+                CAPTURE(kind);
+                CAPTURE(height);
+                CAPTURE(rows);
+                page.setSize({640, height});
+                place.show(kind, 9);
+                place.shareRoom(list, rows);
+                engine::screen().root().settle();
+                const Rect scene = place.worldBox(), house = place.get("img_building").worldBox();
+                CHECK(house.y >= scene.y);
+                CHECK(house.y + house.height <= scene.y + scene.height);
+                CHECK(list.height() <= std::max(rows, 1.0f));
+            }
+}
