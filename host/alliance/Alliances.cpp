@@ -121,7 +121,7 @@ HostTime lastVisit(const Request& request)
 {
     constexpr HostTime pause = 8h;
     if (people::isMadeUp(request.player))
-        return request.now - (request.now + request.player * 37min) % pause;
+        return request.now - (request.now + request.player % (pause / 1min) * 37min) % pause;
     if (request.host().isOnline(request.player))
         return request.now;
     return HostTime{ask(request.db(), "SELECT lastLogin FROM player WHERE id = ?", request.player, 0)};

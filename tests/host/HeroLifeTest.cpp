@@ -410,6 +410,14 @@ TEST_CASE("forged pieces go from hand to hand, and a set works for who wears eno
     };
     CHECK(isFree(own));
 
+    // No rung leads on from a forged piece.
+    for (const int question : {CTS_UPGRADE_EQUIP_PVPLV, CTS_UPGRADE_EQUIP_PVPLAYER}) {
+        tutorial::UpgradeEquipDataPB wish;
+        setObjectId(wish.mutable_heroid(), life.id);
+        setObjectId(wish.mutable_equipid(), pieceOf(set[sword]));
+        CHECK(life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, question, wish).err() == ErrDefine::Err_Not_Hero);
+    }
+
     // A friend takes the helmet: the first one's head is bare.
     REQUIRE(ask(CTS_REQUEST_EQUIP_CARD, friendly, pieceOf(set[helmet]), places[helmet]) == 0);
     CHECK_FALSE(wornBy(life.id, places[helmet]));

@@ -132,3 +132,15 @@ TEST_CASE("the best rivals gain a part of what the best player gains, and weak n
     CHECK(weekLater - before < gained);
     CHECK(power(neighbour) == small);
 }
+
+TEST_CASE("a contest's ranking asked for by the number of anything else is today's")
+{
+    TestCity city;
+    for (const int kind : {RankingListType::RL_SOLO_EVENT, RankingListType::RL_ALLIANCE_EVENT, RankingListType::RL_AllianceMemberEvent})
+        for (std::int64_t season = 0; season < 100; ++season) {
+            tutorial::RankingListPB wish;
+            wish.set_rankingtype(kind);
+            wish.set_extraid(season * 100'000 + 1461);
+            CHECK(city.player.ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish).rankingtype() == kind);
+        }
+}
