@@ -12,7 +12,8 @@
 //                                   .open = [] { functionCommon::openListed("AllianceTechController"); }}};
 //
 // Places so far: help 10, research 20, war 30, members 40, shop 50, activity 60, reinforcements 70, goods 80, board 90, letter to
-// all 100, record 110, call for members 120, applicants 130, management 140. The gifts have the small button above, place 0.
+// all 100, record 110, call for members 120, applicants 130, management 140. Management and the
+// gifts, place 0, have the small buttons above.
 struct AllianceEntry {
     struct Button {
         int place;
