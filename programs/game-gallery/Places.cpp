@@ -17,10 +17,10 @@ static void showAll(Node& area, std::initializer_list<int> kinds, int level)
 }
 
 static const Page city("places in the city", [](Node& area) {
-    showAll(area, {20000, 20001, 20002, 20003, 20004, 20005, 20006, 20007, 20008, 20009, 20010, 20011}, 9);
+    showAll(area, {20000, 20001, 20002, 20003, 20004, 20005, 20006, 20007, 20008, 20009, 20010, 20011}, 1);
 });
 static const Page country("places beside it", [](Node& area) {
-    showAll(area, {20012, 20013, 20014, 20015, 20017, 21000, 21001, 21002, 21003, 21004, 21006, 21007}, 20);
+    showAll(area, {20012, 20013, 20014, 20015, 20017, 21000, 21001, 21002, 21003, 21004, 21006, 21007}, 1);
 });
 static const Page peoples("places of other peoples", [](Node& area) {
     showAll(area, {20100, 20102, 20107, 20200, 20202, 20209, 20300, 20307, 20400, 20402, 20500, 20509}, 20);
