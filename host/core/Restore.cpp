@@ -35,7 +35,7 @@ bool isWhole(const fs::path& world)
 {
     try {
         engine::Database db{world};
-        // Old worlds have columns without a value, and live well with them.
+        // SQLite 3.40 looks for values in the wrong place where a key has another order than its table's columns.
         for (auto found = db.query("PRAGMA quick_check"); found.step();)
             if (const auto fault = found.get<std::string>(0); fault != "ok" && !fault.starts_with("NULL value"))
                 return false;
