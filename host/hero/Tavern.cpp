@@ -155,14 +155,19 @@ void meet(Request& request, int type)
         chat::announce(request, ChatType::MARQUEE_CHAT, ChatCate::Chat_Hero_Recruit, {std::to_string(draw.Object)});
 }
 
+// Never paid for, whatever has happened since the player saw "Free".
+int takeFreeRound(const Request& request, Guest& guest)
+{
+    if (guest.free >= forGoods().Free || untilFree(request, guest) > 0)
+        return ErrDefine::Err_CanNot_Receive;
+    ++guest.free;
+    guest.lastFree = request.now;
+    return ErrDefine::Err_None;
+}
+
 int payWithGoods(Request& request, Guest& guest, bool isThree)
 {
     const auto& config = forGoods();
-    if (!isThree && guest.free < config.Free && untilFree(request, guest) == 0) {
-        ++guest.free;
-        guest.lastFree = request.now;
-        return ErrDefine::Err_None;
-    }
     int& rounds = isThree ? guest.three : guest.once;
     int& good = isThree ? guest.threeGood : guest.onceGood;
     const ResultList& prices = isThree ? config.ContinuousCond : config.OnceCond;
@@ -177,7 +182,7 @@ int payWithGoods(Request& request, Guest& guest, bool isThree)
 }
 
 template <class Wish>
-void recruit(Request& request, const Wish& wish, bool isThree)
+void recruit(Request& request, const Wish& wish, bool isThree, bool isFree = false)
 {
     const bool isForGold = wish.type() == RecruitType::Recruit_Gold;
     if (tavernLevel(request) == 0)
@@ -185,7 +190,10 @@ void recruit(Request& request, const Wish& wish, bool isThree)
     Guest guest = loadGuest(request);
     const auto& config = isForGold ? forGold() : forGoods();
     const int rounds = isThree ? config.ContinuousRewardTimes : config.OnceRewardTimes;
-    if (isForGold) {
+    if (isFree) {
+        if (const int err = isForGold ? int{ErrDefine::Err_CanNot_Receive} : takeFreeRound(request, guest))
+            request.refuse(wish, err);
+    } else if (isForGold) {
         const Result& price = (isThree ? config.ContinuousCond : config.OnceCond).front();
         if (!Goods{request}.pay(price.key, price.value))
             request.refuse(wish, ErrDefine::Err_Gold);
@@ -203,7 +211,7 @@ void recruit(Request& request, const Wish& wish, bool isThree)
 
 void recruitOnce(Request& request, const tutorial::RecruitOnce& wish)
 {
-    recruit(request, wish, false);
+    recruit(request, wish, false, wish.free());
 }
 
 void recruitThree(Request& request, const tutorial::RecruitContinuous& wish)

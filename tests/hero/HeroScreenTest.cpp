@@ -109,6 +109,14 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
 }
 
 // Each way to grow, taken as a player does it: what stood beside each value is what it has won or lost.
+// On the next page another price lies under the same finger.
+static void tapAndPay(TestScreen& game, std::string_view button)
+{
+    game.tap(button);
+    if (game.shows("btn_sure"))
+        game.tap("btn_sure");
+}
+
 TEST_CASE("what a page promises is what the step brings")
 {
     TestScreen game;
@@ -169,7 +177,7 @@ TEST_CASE("what a page promises is what the step brings")
         const auto gold = [] { return playerMgr().GetGoodsCount(objectCateID::GOLD); };
         const auto goldBefore = gold();
         const double price = game.shows("way_1/lab_price") ? number(game.text("way_1/lab_price")) : 0;
-        game.tap(way.button);
+        tapAndPay(game, way.button);
         game.wait(700ms);  // then the page goes on to what else is marked
         if (way.isForGold)
             CHECK(goldBefore - gold() == price);
@@ -539,7 +547,7 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
             const bool asks = (name == "HeroPveSkillWindow" || name == "HeroActivationSkillsTopWindow") && button == "act_2";
             if (!asks && game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
                 const std::string before = state();
-                game.tap(button);
+                tapAndPay(game, button);
                 game.wait(2s);
                 CHECK(state() != before);
                 ++steps;

@@ -520,6 +520,28 @@ TEST_CASE("melting many pieces leaves alone those with jewels")
     CHECK(left.front().gemslot(0).gemid() == jewel);
 }
 
+TEST_CASE("a free round in the tavern is free or refused, never paid for")
+{
+    Life life;
+    for (const int good : {objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE})
+        life.give(good, 1e7);
+    tutorial::RecruitOnce wish;
+    wish.set_type(RecruitType::Recruit_Resource);
+    wish.set_free(true);
+    const auto recruit = [&] { return life.player.ask<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE, wish).err(); };
+    const auto rounds = [&] {
+        return life.player.ask<tutorial::HeroTarvenInfo>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, tutorial::HeroTarvenInfo{})
+            .oncecount();
+    };
+    const auto paid = rounds();
+    CHECK(recruit() == 0);
+    CHECK(recruit() == ErrDefine::Err_CanNot_Receive);
+    CHECK(rounds() == paid);
+    wish.set_free(false);
+    CHECK(recruit() == 0);
+    CHECK(rounds() == paid - 1);
+}
+
 TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of them once")
 {
     Life life;

@@ -1,5 +1,6 @@
 #include "tests/screens/Finger.h"
 
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/views/bag/ItemActions.h"
 
 #include <functional>
@@ -39,10 +40,10 @@ struct Possessions {
     std::string others;
 };
 
-// Taps everything twice at the same place, as an impatient hand does.
-class HastyFinger final : public Finger {
+// Sees what takes each tap.
+class WatchedFinger : public Finger {
 public:
-    HastyFinger(TestScreen& game, engine::Duration apart) : Finger(game), apart_(apart)
+    explicit WatchedFinger(TestScreen& game) : Finger(game)
     {
         gate_ = engine::input().setTapGate({});
         engine::input().setTapGate([this](Node& control) {
@@ -53,34 +54,14 @@ public:
             return isAllowed;
         });
     }
-    ~HastyFinger() override { engine::input().setTapGate(std::move(gate_)); }
+    ~WatchedFinger() override { engine::input().setTapGate(std::move(gate_)); }
 
-private:
-    void tap(Vec2 place) override
+protected:
+    std::optional<Seen> takerOfTap(Vec2 place)
     {
-        std::set<Seen> seen;
-        for (const Node* const node : engine::input().touchableAt({place.x, engine::screen().size().height - place.y}))
-            seen.emplace(*node);
         taker_.reset();
         game_.tapAt(place);
-        if (!taker_)
-            return game_.wait(600ms);  // it has only stopped a list
-        game_.wait(apart_);
-        const Possessions before = possessions();
-        taker_.reset();
-        game_.tapAt(place);
-        const std::optional<Seen> taker = taker_;
-        game_.wait(600ms);
-        if (!taker || harmless.contains(taker->kind))
-            return;
-        INFO("the second tap fell on ", taker->kind, ": ", taker->words);
-        CHECK_MESSAGE(seen.contains(*taker), "nobody had seen it before");
-        const Possessions after = possessions();
-        CHECK(after.others == before.others);
-        for (const auto& good : before.goods) {
-            const auto left = after.goods.find(good.first);
-            CHECK_MESSAGE((left != after.goods.end() && left->second >= good.second), "less of ", good.first);
-        }
+        return taker_;
     }
 
     // What the host knows; resources aside, which come by themselves.
@@ -99,25 +80,117 @@ private:
         return all;
     }
 
-    engine::Duration apart_;
+    static void checkNothingIsSpent(const Possessions& before, const Possessions& after)
+    {
+        for (const auto& good : before.goods) {
+            const auto left = after.goods.find(good.first);
+            CHECK_MESSAGE((left != after.goods.end() && left->second >= good.second), "less of ", good.first);
+        }
+    }
+
+private:
     engine::Input::TapGate gate_;
     std::optional<Seen> taker_;
 };
 
+// Taps everything twice at the same place, as an impatient hand does.
+class HastyFinger final : public WatchedFinger {
+public:
+    HastyFinger(TestScreen& game, engine::Duration apart) : WatchedFinger(game), apart_(apart) {}
+
+private:
+    void tap(Vec2 place) override
+    {
+        std::set<Seen> seen;
+        for (const Node* const node : engine::input().touchableAt({place.x, engine::screen().size().height - place.y}))
+            seen.emplace(*node);
+        if (!takerOfTap(place))
+            return game_.wait(600ms);  // it has only stopped a list
+        game_.wait(apart_);
+        const Possessions before = possessions();
+        const std::optional<Seen> taker = takerOfTap(place);
+        game_.wait(600ms);
+        if (!taker || harmless.contains(taker->kind))
+            return;
+        INFO("the second tap fell on ", taker->kind, ": ", taker->words);
+        CHECK_MESSAGE(seen.contains(*taker), "nobody had seen it before");
+        const Possessions after = possessions();
+        CHECK(after.others == before.others);
+        checkNothingIsSpent(before, after);
+    }
+
+    engine::Duration apart_;
+};
+
+// Taps everything four times at the same place, as a calm hand does that expects more of the same. Only what the tap
+// before has met there may take something. A fight takes strength and soldiers, and says so before.
+class CalmFinger final : public WatchedFinger {
+public:
+    using WatchedFinger::WatchedFinger;
+
+private:
+    void tap(Vec2 place) override
+    {
+        constexpr int times = 4;
+        std::optional<Seen> last;
+        for (int i = 0; i < times; ++i) {
+            const Possessions before = withResources();
+            const std::optional<Seen> taker = takerOfTap(place);
+            game_.wait(1400ms);
+            if (!taker)
+                return;
+            INFO("tap ", i + 1, " fell on ", taker->kind, ": ", taker->words);
+            const bool isBackFromWindow = last && !last->kind.starts_with("main/") && known_.contains(*taker);
+            if (last && last != taker && !isBackFromWindow && !listsWhatItTakes(*taker))
+                checkNothingIsSpent(before, withResources());
+            known_.insert(*taker);
+            last = taker;
+        }
+    }
+
+    static bool listsWhatItTakes(const Seen& control)
+    {
+        return control.kind.ends_with("/btn_destroy") || control.kind.ends_with("building_detail/panel_bottom/btn_upgrade");
+    }
+
+    Possessions withResources()  // but food, which is eaten
+    {
+        Possessions all = possessions();
+        std::erase_if(all.goods, [](const auto& good) {
+            return good.first == objectCateID::Vitality || ItemLibClassify::GetCateIDOID(good.first) == objectCateID::ARMY;
+        });
+        for (const int resource : {objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+            all.goods[resource] = playerMgr().GetGoodsCount(resource);
+        return all;
+    }
+
+    std::set<Seen> known_;
+};
+
 enum class Half { First, Second };  // of the screens: all at once would take too long
 
-void tapTwice(TestScreen& game, Half half, int ofEverything, engine::Duration apart)
+void tapAll(Finger& finger, Half half)
+{
+    const std::vector<std::string> names = screenList().names();
+    const auto middle = names.begin() + std::ptrdiff_t(names.size() / 2);
+    std::for_each(half == Half::First ? names.begin() : middle, half == Half::First ? middle : names.end(),
+                  [&](const std::string& name) { finger.tapAll(name); });
+}
+
+void enrich(TestScreen& game, int ofEverything)
 {
     constexpr int ids = 212000;
     for (int item = 0; item < ids; ++item)
         if (isUsedFromBag(item))
             game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) { Goods{request}.change(item, ofEverything); });
     game.give(objectCateID::GOLD, 1e6);
-    const std::vector<std::string> names = screenList().names();
-    const auto middle = names.begin() + std::ptrdiff_t(names.size() / 2);
+}
+
+void tapTwice(TestScreen& game, Half half, int ofEverything, engine::Duration apart)
+{
+    enrich(game, ofEverything);
     HastyFinger finger(game, apart);
-    std::for_each(half == Half::First ? names.begin() : middle, half == Half::First ? middle : names.end(),
-                  [&](const std::string& name) { finger.tapAll(name); });
+    tapAll(finger, half);
 }
 
 void tapTwiceWhoHas(int ofEverything, Half half, engine::Duration apart)
@@ -134,6 +207,15 @@ void tapTwiceAsNewcomer(Half half, engine::Duration apart)
         game.tap("btn_skip");
     game.wait(2s);
     tapTwice(game, half, 0, apart);
+}
+
+void tapCalmly(Half half)
+{
+    TestScreen game;
+    liveFully(game);
+    enrich(game, 1);
+    CalmFinger finger(game);
+    tapAll(finger, half);
 }
 
 // Each half at each distance is a test of its own, so that they run side by side.
@@ -172,4 +254,16 @@ TEST_CASE("a quick second tap does nothing unseen with the last of a thing" * do
 TEST_CASE("a quick second tap does nothing unseen to a newcomer" * doctest::skip())
 {
     inEachWay(tapTwiceAsNewcomer);
+}
+
+TEST_CASE("a calm second tap takes nothing that the first one didn't show" * doctest::skip())
+{
+    SUBCASE("on early screens")
+    {
+        tapCalmly(Half::First);
+    }
+    SUBCASE("on late screens")
+    {
+        tapCalmly(Half::Second);
+    }
 }

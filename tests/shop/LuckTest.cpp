@@ -31,6 +31,7 @@ void turnWheel(TestScreen& game)
     game.tap("btn_hub");
     game.wait(15s);
     game.tap("btn_hub");
+    game.tap("btn_sure");  // to spin has another price than to choose
 }
 
 }

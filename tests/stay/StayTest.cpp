@@ -120,7 +120,7 @@ void useUpTheDay(TestScreen& game)
         troopTrialsMgr().getVitality();
         heroes.sendBuyPveSkillPoint();
     }
-    heroes.ReqRecruitOnce(1);
+    heroes.ReqRecruitOnce(1, true);
     game.onHost([](Request& request) {
         for (const AllianceActivenessTaskRow& task : AllianceLT::ActivenessTasks())
             deeds::count(request, TaskClass(task.ReachedCond.at(0)), 100 * task.ReachedCond.at(3), task.ReachedCond.at(1), task.ReachedCond.at(2));

@@ -15,6 +15,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
@@ -156,9 +157,9 @@ void AllianceTechWindowController::refreshDonation()
     get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(owned(goods.key))}}));
     get<Label>("lab_loyalty").setText(loyalty);
     get<Label>("lab_loyalty_gold").setText(loyalty);
-    get<Button>("btn_goods").setTitle(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(goods.value)));
+    functionCommon::setPrice(get("btn_goods"), goods.key, static_cast<std::int64_t>(goods.value));
     get<Button>("btn_goods").setEnabled(!isAtTop && own.curdonatablenum() > 0);
-    get<Button>("btn_gold").setTitle(functionCommon::convertkDecimalStyle(researchPrices::ofGold(own.curcoindonate(), row.CoinDonateConsume)));
+    functionCommon::setPrice(get("btn_gold"), objectCateID::GOLD, researchPrices::ofGold(own.curcoindonate(), row.CoinDonateConsume));
     get<Button>("btn_gold").setEnabled(!isAtTop);
 }
 

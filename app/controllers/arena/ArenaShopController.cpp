@@ -14,6 +14,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/alliance/AllianceShopBuyLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -113,7 +114,7 @@ void ArenaShopController::refreshTime()
     const auto& arena = arenaMgr();
     lab_money->setText(functionCommon::convertkDecimalStyle(coins()));
     lab_time->setText(textOf("arena_shop_time", {{"time", functionCommon::getTimeStringBySeconds(arena.refreshShopTime())}}));
-    btn_refresh->setTitle(std::to_string(arena.refreshShopcond()));
+    functionCommon::setPrice(*btn_refresh, objectCateID::Arena_Money, arena.refreshShopcond());
     btn_refresh->setEnabled(arena.refreshShopcond() > 0);
 }
 

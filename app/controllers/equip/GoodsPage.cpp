@@ -4,6 +4,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -131,8 +132,10 @@ void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::
     functionCommon::setButtonLook(button, style);
     button.setTitle(name);
     button.setEnabled(isEnabled);
-    if (Node* const price = button.find("for_gold"))
+    if (Node* const price = button.find("for_gold")) {
         price->setVisible(false);
+        functionCommon::setPrice(button, objectCateID::GOLD, 0);
+    }
     button.onTap(std::move(run));
 }
 
@@ -142,7 +145,7 @@ void GoodsPage::offerForGold(const std::string& name, std::int64_t price, bool i
     Node& words = get("btn_2/for_gold");
     words.setVisible(true);
     words.get<Label>("lab_title").setText(name);
-    words.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
+    functionCommon::setPrice(get("btn_2"), objectCateID::GOLD, price);
 }
 
 void GoodsPage::offerNothing(int number)

@@ -15,8 +15,8 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NodeEffects.h"
-#include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -222,10 +222,9 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
         const auto gold = static_cast<std::int64_t>(price ? price->value(objectCateID::GOLD, 0) : 0);
         row.get<ItemIcon>("icon").setIconByOid(tool);
         row.get<Label>("lab_name").setText(DescriptionLT::GetName(tool));
-        row.get<Label>("lab_text")
-            .setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}})
-                               : valueText(DescriptionLT::GetName(objectCateID::GOLD), functionCommon::convertkDecimalStyle(gold)));
+        row.get<Label>("lab_text").setText(textOf("items_lab_own", {{"num", owned}}));
         button.setTitle(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy_and_use"));
+        functionCommon::setPrice(button, objectCateID::GOLD, owned > 0 ? 0 : gold);
         functionCommon::setButtonLook(button, owned > 0 ? "button_green_small" : "button_gold_small");
         button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
         button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {

@@ -16,6 +16,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/bag/RewardWindow.h"
@@ -137,19 +138,20 @@ void ActivityLuckyTurnTable::refreshViewdata()
         prizes.push_back({{int(prize.key()), prize.value()}});
     disc->show(prizes);
     const bool isOpen = turnTableMgr().getTableRemainTime() > 0;
+    const auto priceOf = [&](int draws) {
+        return hasCoins(draws) ? Gain{objectCateID::HAPPY_COIN, std::int64_t(data.onecostcoin() * draws)}
+                               : Gain{objectCateID::GOLD, std::int64_t(data.onecostgold() * draws)};
+    };
     for (const int draws : spins) {
         auto& button = get<Button>(buttonFor(draws));
-        const bool isByCoin = hasCoins(draws);
         button.setEnabled(isOpen);
-        button.get<Image>("img_price").setPicture(isByCoin ? std::to_string(objectCateID::HAPPY_COIN) : "icon_gold");
-        button.get<Label>("lab_price")
-            .setText(functionCommon::convertkDecimalStyle(std::int64_t((isByCoin ? data.onecostcoin() : data.onecostgold()) * draws)));
+        functionCommon::setPrice(button, priceOf(draws).objectid, priceOf(draws).count);
     }
-    disc->setHub(textOf("wheel_spin"), "icon_gold", {});
+    disc->setHub(textOf("wheel_spin"), isOpen ? priceOf(1) : Gain{});
     disc->hub().setEnabled(isOpen);
     for (const auto* const name : {"btn_renew", "btn_records"})
         get<Button>(name).setEnabled(isOpen);
-    get<Label>("btn_renew/lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.refreshcoin())));
+    functionCommon::setPrice(get("btn_renew"), objectCateID::GOLD, data.refreshcoin());
     get<Label>("lab_pot").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.totleprize())));
     get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
     const auto ranking = rankingMgr().GetRankList(RankingListType::RL_LuckyDraw_Count);

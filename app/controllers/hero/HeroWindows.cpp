@@ -27,6 +27,7 @@
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/SkillTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/WindowView/MoreInformation.h"
@@ -174,7 +175,7 @@ void HeroExpWindow::refresh()
     get<Label>("lab_use").setText(textOf(isBought ? "items_lab_buy_and_use" : "items_lab_use"));
     get("img_coin").setVisible(isBought);
     get("lab_gold").setVisible(isBought);
-    get<Label>("lab_gold").setText(convertkDecimalStyle(price_ * count->count()));
+    functionCommon::setPrice(button, objectCateID::GOLD, isBought ? price_ * count->count() : 0, "lab_gold");
 }
 
 void HeroExpWindow::use()

@@ -24,6 +24,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
@@ -134,7 +135,7 @@ void take(const Offer& offer)
     }
     WaitingView::startWaiting();
     if (offer.isOnce)
-        heroMgr().ReqRecruitOnce(offer.type);
+        heroMgr().ReqRecruitOnce(offer.type, offer.isFree);
     else
         heroMgr().ReqRecruitContinuous(offer.type);
 }
@@ -225,8 +226,7 @@ void PubController::refreshViewdata()
     }
 }
 
-// A round for nothing must not lie below the display's edge. Its room stays in front as long as he is here: whoever taps once more
-// in the same place must not spend gold.
+// A round for nothing must not lie below the display's edge. Its room stays in front as long as he is here.
 void PubController::showFreeFirst()
 {
     if (heroMgr().GetFreeRecruitNum() == 0)
@@ -249,7 +249,10 @@ void PubController::showRounds()
         way.get<Label>("lab_title").setText(textOf(offer.isOnce ? "pub_recruit" : "pub_recruit_three"));
         way.get("icon").setVisible(!offer.isFree);
         way.get<ItemIcon>("icon").setIconByOid(offer.currency);
-        way.get<Label>("lab_price").setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
+        // Prizes take some taps to close: one too many must not buy the next round.
+        functionCommon::setPrice(button, offer.currency, offer.isFree ? 0 : offer.price, "lab_price", functionCommon::Asks::Always);
+        if (offer.isFree)
+            way.get<Label>("lab_price").setText(textOf("btn_title_free"));
     }
     const auto& tavern = heroMgr().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;

@@ -285,6 +285,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     functionCommon::setTapSound(button, way->sound);
     panel.get<Label>("lab_title").setText(way->title);
     const bool hasPrice = way->currency != 0;
+    functionCommon::setPrice(button, way->currency, way->opensWindow ? 0 : way->price);
     panel.get("panel_price").setVisible(hasPrice);
     panel.get("lab_title")
         .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14} : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});

@@ -49,6 +49,7 @@ struct Step {
         std::string above{};
         int currency = 0;  // with a price
         std::int64_t price = 0;
+        bool opensWindow = false;  // which takes it
         bool isEnabled = true;
         std::function<void()> run;
         std::string_view sound = Sound::BUTTON_COMMON;

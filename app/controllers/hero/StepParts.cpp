@@ -148,16 +148,15 @@ void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<voi
     });
 }
 
-void goOnWithOthers(StepPage& page, ObjectId hero)
+void goOnWithOthers(StepPage& page, ObjectId hero, int tab)
 {
-    page.setNext([hero] {
+    page.setNext([hero, tab] {
         const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
-        for (const int tab : {HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth})
-            for (const HeroEntry& entry : item ? heroEntries::of(*item, HeroLine::Trials, tab) : std::vector<HeroEntry>{})
-                if (entry.isReady && entry.open) {
-                    gNavigationController->popViewControllerAnimated();
-                    return entry.open();
-                }
+        for (const HeroEntry& entry : item ? heroEntries::of(*item, HeroLine::Trials, tab) : std::vector<HeroEntry>{})
+            if (entry.isReady && entry.open) {
+                gNavigationController->popViewControllerAnimated();
+                return entry.open();
+            }
     });
 }
 

@@ -33,7 +33,7 @@ std::vector<Step::Fact> compared(const PairList& now, const PairList& then);  //
 void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> open);  // of the trials
 void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<void(int slot, int tab)> open);
 
-void goOnWithOthers(StepPage& page, ObjectId hero);  // to whatever is marked on his page, in the trials
+void goOnWithOthers(StepPage& page, ObjectId hero, int tab);  // to whatever else is marked on this tab of his page, in the trials
 // What somebody has won rises from him, one gain after the other.
 void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains, Seconds first, Seconds each);
 

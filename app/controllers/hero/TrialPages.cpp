@@ -163,6 +163,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
                                    {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
                   .currency = objectCateID::GOLD,
                   .price = points.price,
+                  .opensWindow = true,
                   .run = growthPages::buyTrialPoints},
         way(
             textOf("building_btn_upgrade"), [id, skill] { heroMgr().sendUpgradePveHeroSkill(id, skill); },
@@ -225,7 +226,6 @@ Page rankPage(ObjectId hero, int tab)
         std::vector<StepPage::Tab>{
             {textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }}, {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
         tab);
-    goOnWithOthers(*page, hero);
     offerHeroes(*page, [](ObjectId other, int on) { growthPages::openRank(other, static_cast<growthPages::RankTab>(on)); });
     return page;
 }
@@ -234,7 +234,7 @@ Page trialSkillPage(ObjectId id, int skill)
 {
     auto page =
         std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(id, skill); }}});
-    goOnWithOthers(*page, id);
+    goOnWithOthers(*page, id, HeroPage::Skills);
     const auto levelNow = [=] {
         const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
         return hero ? HeroLogic::learned(hero->data().pveskilllist(), skill) : 0;
@@ -252,7 +252,7 @@ Page trialPiecePage(ObjectId hero, int slot)
     const auto kind = HeroLT::GetHeroOriEquipId(hero.ObjectID, slot);
     auto page = std::make_unique<StepPage>(
         kind ? DescriptionLT::GetName(*kind) : std::string{}, std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
-    goOnWithOthers(*page, hero);
+    goOnWithOthers(*page, hero, HeroPage::Equipment);
     offerPieces(*page, hero, HeroLine::Trials, [hero](int other, int) { growthPages::openTrialPiece(hero, other); });
     return page;
 }

@@ -19,6 +19,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/PrayMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/hero/HeroFigures.h"
@@ -219,8 +220,7 @@ void PrayController::showOptions()
         const auto& cond = data->data(option).cond();
         const std::int64_t price = cond.empty() ? 0 : std::int64_t(cond[0].value());
         const int currency = cond.empty() ? int{objectCateID::GOLD} : int(cond[0].key());
-        button.get<Image>("img_price").setPicture(lookOf(currency).picture);
-        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
+        functionCommon::setPrice(button, currency, price);
         button.setEnabled(playerMgr().GetGoodsCount(currency) >= price);
     }
 }

@@ -22,6 +22,7 @@
 #include "app/models/shop/RedBagMgr.h"
 #include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
@@ -283,6 +284,7 @@ void RedbagControllers::showForm()
                        : isOwn || owned(coupon()) > 0 ? textOf("redbag_btn_sed_redbag")
                        : product                      ? product->priceStr
                                                       : std::string{});
+    functionCommon::setPrice(*btn_send, objectCateID::GOLD, isOwn && mayGive ? gold() : 0);
 }
 
 void RedbagControllers::chooseChannel(int channel)

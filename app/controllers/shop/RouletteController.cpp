@@ -159,12 +159,9 @@ void RouletteController::refreshViewdata()
         node.get("img_count").setVisible(cell.reward().value() > 1);
     }
     const std::int64_t coins = data->basecost().value(), gold = data->excost().value();
-    const auto showPrice = [](Button& button, std::int64_t price) {
-        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
-    };
-    showPrice(*btn_lucky, coins);
-    showPrice(*btn_lucky_ten, 10 * coins);
-    showPrice(*btn_gold, gold);
+    functionCommon::setPrice(*btn_lucky, objectCateID::CHIP_COIN, coins);
+    functionCommon::setPrice(*btn_lucky_ten, objectCateID::CHIP_COIN, 10 * coins);
+    functionCommon::setPrice(*btn_gold, objectCateID::GOLD, gold);
     const bool mayspin = !isRunning() && !data->rewardflag();
     btn_lucky->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= coins);
     btn_lucky_ten->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= 10 * coins);

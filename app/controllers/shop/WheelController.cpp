@@ -11,6 +11,7 @@
 #include "app/models/shop/RouletteMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Quality.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/shop/GoodsWindow.h"
@@ -126,20 +127,18 @@ void WheelController::refreshViewdata()
     for (const std::string_view part : {"panel_visit", "btn_select", "btn_right"})
         get(part).setVisible(!isGone);
     const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
-    const auto showPrice = [](Button& button, std::int64_t price) {
-        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
-    };
+    const auto showPrice = [](Button& button, std::int64_t price) { functionCommon::setPrice(button, objectCateID::GOLD, price); };
 
     const std::vector<PrizeDisc::Prize> prizes = wheel ? prizesOf(*wheel) : std::vector<PrizeDisc::Prize>{};
     disc->show(prizes);
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
-    const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
+    const std::int64_t price = wheel ? std::int64_t(wheel->cost().value()) : drawCost;
     const bool isClean = wheel && left == 0;
     disc->setHub(isGone ? std::string{}
                         : textOf(isClean ? "goblin_wheel_reset"
                                  : wheel ? "wheel_spin"
                                          : "goblin_wheel_select"),
-                 "icon_gold", isClean || isGone ? std::string{} : price);
+                 {objectCateID::GOLD, isClean || isGone ? 0 : price});
     disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);

@@ -23,6 +23,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -94,8 +95,11 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
             offer == paidInGoods
                 ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
                 : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
-        get<Label>("lab_cost_" + number).setText(functionCommon::convertkDecimalStyle(price));
-        get<Button>("btn_protect_" + number).onTap([this, offer] { hide(offer); });
+        auto& button = get<Button>("btn_protect_" + number);
+        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
+        if (offer != paidInGoods)  // they are chosen in a window
+            functionCommon::setPrice(button, objectCateID::GOLD, price);
+        button.onTap([this, offer] { hide(offer); });
     }
     get<Button>("btn_protect_cancel").onTap([] {
         ErrHandle::SureTip({.title = textOf("notice"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [] {

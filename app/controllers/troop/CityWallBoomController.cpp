@@ -15,6 +15,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoLogic.h"
@@ -60,7 +61,7 @@ CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
     hasMoreInfo = true;
     addChild(loadLayout("city_boom"));
     bindNodes(*this, {{"btn_get_all", btn_get_all}, {"btn_out_fire", btn_out_fire}, {"btn_recovery", btn_recovery}});
-    get<Label>("lab_water").setText(std::to_string(priceOfWater));
+    functionCommon::setPrice(*btn_out_fire, objectCateID::GOLD, priceOfWater);
     btn_get_all->onTap([] {
         if (playerMgr().GetGoodsCount(objectCateID::GOLD) < functionCommon::getBoomImgAndPer().repairPrice)
             return ErrHandle::PopGoToRecharge();
@@ -97,7 +98,7 @@ void CityWallBoomController::refresh()
     bar.setPercent(static_cast<float>(boom.percent));
     get<Label>("lab_fields").setText(textOf(boom.penalty > 0 ? "boom_fields_less" : "boom_fields_full"));
     get<Label>("lab_penalty").setText(boom.penalty > 0 ? "-" + std::to_string(boom.penalty) + "%" : "");
-    get<Label>("lab_coin").setText(functionCommon::convertkDecimalStyle(boom.repairPrice));
+    functionCommon::setPrice(*btn_get_all, objectCateID::GOLD, boom.repairPrice, "lab_coin");
     btn_get_all->setEnabled(!isFull);
 
     const auto fire = functionCommon::getCityFireData();

@@ -13,6 +13,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/city/BuildingPlace.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -136,7 +137,7 @@ void HospitalViewController::showCosts()
         text.setText(functionCommon::convertNumberWithUnit(double(needed)));
         applyStyle(text, needed > playerMgr().GetGoodsCount(resource) ? "label.resource.missing" : "label.resource");
     }
-    get<Label>("lab_instant_heal_gold").setText(functionCommon::convertkDecimalStyle(chosen_.InstantCraft.value_or(0)));
+    functionCommon::setPrice(*btn_instant_heal, objectCateID::GOLD, chosen_.InstantCraft.value_or(0), "lab_instant_heal_gold");
     get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
     const bool isChosen = !chosen_.CureList.empty();
     btn_instant_heal->setEnabled(isChosen && chosen_.InstantCraft);

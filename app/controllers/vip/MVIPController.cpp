@@ -8,6 +8,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
@@ -85,7 +86,9 @@ void MVIPController::showGift()
     get<Label>("lab_gift").setText(textOf("Mvip_title_gift", {{"lv", chosen()}}));
     get<RewardLine>("gift_goods").show(gainsOf(VIPLT::GetMvipReward(mvipMgr().levels(), chosen())));
     const bool isBought = mvipMgr().isGiftBought(chosen());
-    get<Label>("lab_price").setText(isBought ? textOf("tip_repeat_get") : convertkDecimalStyle(priceOf(chosen())));
+    functionCommon::setPrice(get("btn_gift"), objectCateID::GOLD, isBought ? 0 : priceOf(chosen()));
+    if (isBought)
+        get<Label>("lab_price").setText(textOf("tip_repeat_get"));
     get("img_price").setVisible(!isBought);
     get<Button>("btn_gift").setEnabled(ownLevel() >= 1 && chosen() <= ownLevel() && !isBought);
 }

@@ -14,6 +14,7 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/login/SelectServerWindow.h"
 #include "app/views/march/WarViews.h"
@@ -107,7 +108,7 @@ MoverServerController::MoverServerController()
 {
     title = textOf("move_sever_title");
     addChild(loadLayout("move_server"));
-    get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(price));
+    functionCommon::setPrice(get("btn_ok"), objectCateID::GOLD, price, "lab_gold", functionCommon::Asks::Always);
     get<Button>("img_other_server").onTap([] {
         functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(SelectServerWindow::Purpose::Move));
     });

@@ -371,10 +371,11 @@ std::int64_t HeroMgr::GetFreeRecruitNum() const
     return tavern_ && tavern_.left(tavern_->cdtime()) == 0 ? tavern_->free() : 0;
 }
 
-void HeroMgr::ReqRecruitOnce(int type)
+void HeroMgr::ReqRecruitOnce(int type, bool isFree)
 {
     tutorial::RecruitOnce round;
     round.set_type(type);
+    round.set_free(isFree);
     CmdPB::ask<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE, round);
 }
 

@@ -84,7 +84,7 @@ public:
     const Exchange<tutorial::HeroTarvenInfo>& tavern() const { return tavern_; }
     void ReqHeroTarvenInfo() { tavern_.ask(); }
     std::int64_t GetFreeRecruitNum() const;  // that could be had now
-    void ReqRecruitOnce(int type);
+    void ReqRecruitOnce(int type, bool isFree = false);
     void ReqRecruitContinuous(int type);
     void ReqExtraRecruitReward();
     void ReqExploreHero(ObjectId hero);

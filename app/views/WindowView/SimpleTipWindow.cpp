@@ -6,6 +6,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/general/TextRules.h"
+#include "app/util/Taps.h"
 #include "engine/base/Scheduler.h"
 
 #include <utility>
@@ -17,6 +18,8 @@ SimpleTipWindow::SimpleTipWindow(TipWindow tip) : WindowWithALabel(tip.title, ti
     btn_sure = &addButtons("window_one_button").get<Button>("btn_sure");
     const bool leadsToResearch = tip_.errcode == ErrDefine::Err_Technology_level;
     btn_sure->setTitle(!tip_.btnTitle.empty() ? tip_.btnTitle : textOf(leadsToResearch ? "btn_title_goto" : "btn_title_sure"));
+    if (tip_.callback)
+        functionCommon::keepFromFinger(*btn_sure);
     btn_sure->onTap([this, leadsToResearch] { leadsToResearch ? btnGotoTechCallback() : btnSureCallback(); });
     if (tip_.hideCloseBtn) {
         HideCloseBtn();

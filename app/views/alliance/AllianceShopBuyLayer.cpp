@@ -9,6 +9,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
@@ -198,7 +199,7 @@ void AllianceShopBuyLayer::refresh()
     if (count->count() == 0)
         count->setCount(1);  // stays 0 if he can't pay for one
     get<Label>("lab_buy_num").setText(std::to_string(count->count()) + " / " + std::to_string(most));
-    get<Label>("lab_buy_take").setText(functionCommon::convertkDecimalStyle(offer_.price * std::max<std::int64_t>(1, count->count())));
+    functionCommon::setPrice(get("btn_buy"), offer_.currency, offer_.price * std::max<std::int64_t>(1, count->count()), "lab_buy_take");
     get<Button>("btn_buy").setEnabled(count->count() > 0);
 }
 

@@ -10,6 +10,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -92,7 +93,7 @@ CreateAllianceView::CreateAllianceView(bool isChange)
     get("panel_price").setVisible(!isChange);
     get("panel_desc").setVisible(!isChange);
     get<Label>("lab_create").setText(textOf(isChange ? "alliance_change" : "create_alliance"));
-    get<Label>("lab_price").setText(std::to_string(foundingPrice));
+    functionCommon::setPrice(*btn_create, objectCateID::GOLD, isChange ? 0 : foundingPrice);
     tell(name_, false, isChange ? textOf("tip_rename_alliance", {{"name", DescriptionLT::GetName(GoodsID::AllianceRename)}}) : nameRule(),
          "label.small");
     tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");

@@ -10,6 +10,7 @@
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -53,7 +54,8 @@ void PropWindow::refresh()
     offer_ = offer == offers.end() ? ItemOffer{param_.item, owned} : *offer;
     lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}));
     lab_buy->setText(textOf(param_.buyAndUse ? "items_lab_buy_and_use" : "items_lab_buy"));
-    lab_gold->setText(functionCommon::convertkDecimalStyle(offer_.price));
+    functionCommon::setPrice(*btn_buy_new, objectCateID::GOLD, offer_.price, "lab_gold");
+    functionCommon::keepFromFinger(*btn_use);
     btn_use->setVisible(owned > 0);
     btn_buy_new->setVisible(owned == 0);
     btn_buy_new->setEnabled(offer_.shopID != 0 || param_.buyAndUse);

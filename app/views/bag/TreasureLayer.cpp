@@ -12,6 +12,7 @@
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -89,7 +90,7 @@ void TreasureLayer::select(std::size_t index)
     img_chest->setIconByOid(object);
     lab_box->setText(DescriptionLT::GetName(object));
     lab_instruction->setText(DescriptionLT::GetDes(object));
-    lab_money->setText(functionCommon::convertkDecimalStyle(priceOf(box)));
+    functionCommon::setPrice(*btn_money, objectCateID::GOLD, priceOf(box), "lab_money");
     btn_money->setEnabled(playerMgr().GetGoodsCount(objectCateID::GOLD) >= priceOf(box));
     btn_next->setVisible(index > 0);
     btn_last->setVisible(index + 1 < dataList.size());

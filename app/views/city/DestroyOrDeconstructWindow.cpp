@@ -13,6 +13,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -72,7 +73,7 @@ void DestroyOrDeconstructWindow::UpdateInfo()
     get<Label>("lab_buy").setText(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy"));
     get("img_num_bg1").setVisible(owned == 0);
     if (const PairList* const price = ShopLT::GetCond(ShopID{objectCateID::SHOP_ITEM}, GoodID{chargeInShop}))
-        get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price->value(objectCateID::GOLD)));
+        functionCommon::setPrice(get("btn_destroy"), objectCateID::GOLD, owned > 0 ? 0 : std::int64_t(price->value(objectCateID::GOLD)));
 }
 
 // Without a charge the first tap buys one; the next one uses it.

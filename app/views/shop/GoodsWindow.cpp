@@ -1,10 +1,11 @@
 #include "app/views/shop/GoodsWindow.h"
 
 #include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/widget/RewardCells.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
@@ -42,12 +43,7 @@ const MakerOf<AllGoodsWish> all{[](const AllGoodsWish& wish) {
 GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_(std::move(param))
 {
     Node& layout = addToWindow(loadLayout("goods_window"));
-    bindNodes(layout, {{"content", content},
-                       {"panel_time", panel_time},
-                       {"lab_time", lab_time},
-                       {"btn_act", btn_act},
-                       {"btn_pay", btn_pay},
-                       {"lab_price", lab_price}});
+    bindNodes(layout, {{"content", content}, {"panel_time", panel_time}, {"lab_time", lab_time}, {"btn_act", btn_act}, {"btn_pay", btn_pay}});
     layout.get("img_source").setVisible(!param_.picture.empty());
     if (!param_.picture.empty())
         layout.get<Image>("img_source").setPicture(param_.picture);
@@ -117,6 +113,6 @@ void GoodsWindow::showNumbers()
     const std::int64_t price = param_.price ? param_.price() : 0;
     btn_act->setVisible(!param_.act.empty() && price == 0);
     btn_pay->setVisible(!param_.act.empty() && price > 0);
-    lab_price->setText(functionCommon::convertkDecimalStyle(price));
+    functionCommon::setPrice(*btn_pay, objectCateID::GOLD, price);
     get<Label>("lab_pay").setText(param_.act);
 }

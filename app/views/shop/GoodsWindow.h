@@ -48,5 +48,4 @@ private:
     Label* lab_time = nullptr;
     Button* btn_act = nullptr;
     Button* btn_pay = nullptr;
-    Label* lab_price = nullptr;
 };

@@ -5,7 +5,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/config/Text.h"
-#include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
 #include <utility>
@@ -26,7 +26,7 @@ TrialsTopWindow::TrialsTopWindow(Param param) : WindowBase(param.titleDes)
     Node& layout = addToWindow(loadLayout("trials_coin_button"));
     fitTo(layout.height());
     layout.get<Label>("lab_text").setText(param.text);
-    layout.get<Label>("lab_money").setText(functionCommon::convertkDecimalStyle(param.money));
+    functionCommon::setPrice(layout.get("btn_buy"), objectCateID::GOLD, param.money, "lab_money");
     layout.get<Button>("btn_buy").onTap([this, param = std::move(param)] {
         if (playerMgr().GetGoodsCount(objectCateID::GOLD) < param.money)
             ErrHandle::PopGoToRecharge();

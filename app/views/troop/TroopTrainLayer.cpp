@@ -24,6 +24,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -89,7 +90,6 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
     bindNodes(*this, {{"portrait", portrait},
                       {"chooser", chooser},
                       {"lab_train_time", lab_train_time},
-                      {"lab_gold", lab_gold},
                       {"btn_train", btn_train},
                       {"btn_instant_train", btn_instant_train},
                       {"btn_stats", btn_stats}});
@@ -236,7 +236,7 @@ void TroopTrainLayer::refresh()
     const auto check = BarracksLogic::IsCanProductTroop(ownCity(), barracksMgr(), troopID, count);
     showCosts(count);
     lab_train_time->setText(functionCommon::getTimeStringBySeconds(check.RecruitTime));
-    lab_gold->setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
+    functionCommon::setPrice(*btn_instant_train, objectCateID::GOLD, check.InstantCraft.value_or(0), "lab_gold");
     const std::int64_t gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
     btn_instant_train->setEnabled(count > 0 && check.InstantCraft && *check.InstantCraft <= gold);
     const bool isTrap = ItemLibClassify::GetCateIDOID(troopID) == objectCateID::TRAP_ARMY;

@@ -41,7 +41,6 @@ private:
     TroopPortrait* portrait = nullptr;
     CountChooser* chooser = nullptr;
     Label* lab_train_time = nullptr;
-    Label* lab_gold = nullptr;
     Button* btn_train = nullptr;
     Button* btn_instant_train = nullptr;
     Button* btn_stats = nullptr;

@@ -2,6 +2,7 @@
 
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
+#include "app/util/Taps.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -61,12 +62,10 @@ void PrizeDisc::show(const std::vector<Prize>& prizes)
     turnTo(angle_);
 }
 
-void PrizeDisc::setHub(const std::string& title, std::string_view currency, const std::string& price)
+void PrizeDisc::setHub(const std::string& title, Gain price)
 {
     btn_hub->get<Label>("lab_hub").setText(title);
-    btn_hub->get("panel_price").setVisible(!price.empty());
-    btn_hub->get<Image>("img_currency").setPicture(currency);
-    btn_hub->get<Label>("lab_hub_price").setText(price);
+    functionCommon::setPrice(*btn_hub, price.objectid, price.count);
 }
 
 void PrizeDisc::turnTo(float degrees)

@@ -29,7 +29,7 @@ public:
     bool isTurning() const { return isTurning_; }
 
     // The button in its middle.
-    void setHub(const std::string& title, std::string_view currency, const std::string& price);
+    void setHub(const std::string& title, Gain price = {});
     Button& hub() { return *btn_hub; }
 
     std::string_view kind() const override { return "disc"; }

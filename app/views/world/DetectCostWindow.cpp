@@ -13,6 +13,7 @@
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
@@ -47,6 +48,7 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
     if (cost > playerMgr().GetGoodsCount(objectCateID::SILVER))
         applyStyle(layout.get("lab_cost"), "label.missing");
     layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
+    functionCommon::keepFromFinger(layout.get("btn_sure"));
     layout.get<Button>("btn_sure").onTap([this] {
         send();
         closeWindow();

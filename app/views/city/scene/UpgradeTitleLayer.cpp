@@ -11,6 +11,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/views/city/BuildPlan.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -121,11 +122,10 @@ void UpgradeTitleLayer::refresh()
     const auto job = check(job_);
     const HeadTexts texts = textsOf(job_.kind);
     const auto time = [](std::chrono::seconds span) { return functionCommon::getTimeStringBySeconds(span.count()); };
-    const std::string price = functionCommon::convertkDecimalStyle(job.InstantCraft.value_or(0));
     get<Label>("lab_original_time").setText(textOf(texts.originalTime, {{"time", time(job.OriginalTime)}}));
     get<Label>("lab_real_time").setText(textOf(texts.realTime, {{"time", time(job.RealTime)}}));
-    get<Label>("lab_gold").setText(price);
-    get<Label>("lab_gold_now").setText(price);
+    functionCommon::setPrice(get("btn_instant_build"), objectCateID::GOLD, job.InstantCraft.value_or(0), "lab_gold");
+    functionCommon::setPrice(get("btn_upgrade_now"), objectCateID::GOLD, job.InstantCraft.value_or(0), "lab_gold_now");
 
     const bool isShort = job.state == OperateState::ResourceLack;
     get("panel_upgrade").setVisible(!isShort);
