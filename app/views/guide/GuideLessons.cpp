@@ -168,10 +168,21 @@ void GuidePlayer::end()
     gViewEvent.dispatchEvent(event_guide{});
 }
 
+// The "Skip" of the film lay at the same place: whoever taps it twice hasn't seen yet what he would leave.
+bool GuidePlayer::hasShownFirstWords() const
+{
+    const auto steps = guideSteps(guide_);
+    const auto words = std::ranges::find(steps, GuideStepType::type_dialogue, &GuideStep::type);
+    const auto first = static_cast<std::size_t>(words - steps.begin());
+    return step_ > first || (step_ == first && isSpeaking_ && inStep_ >= std::chrono::seconds{1});
+}
+
 // At the beginning it ends all lessons, later only this one.
 void GuidePlayer::skip()
 {
     const bool isAll = isFirstLesson(guide_);
+    if (isAll && !hasShownFirstWords())
+        return;
     end();
     if (!isAll)
         return;

@@ -56,6 +56,7 @@ private:
     void goTo(std::size_t step);
     void tellLeft(std::size_t until);
     void end();
+    bool hasShownFirstWords() const;
     void skip();
     void holdFight(bool isHeld);
     std::size_t endOfTaps() const;
