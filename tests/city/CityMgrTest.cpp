@@ -1,6 +1,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
@@ -55,6 +56,23 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
     CHECK(city.onTag(emptyBlock)->lv() == 1);
     CHECK(QueueLogic::GetBuildingTimeQueue().empty());
     CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
+}
+
+TEST_CASE("the castle is advised when what it lacks lies in crates, and lesser buildings wait for the store")
+{
+    TestGame game;
+    constexpr int foodCrate = 90200;
+    const auto mayBegin = [](int kind) {
+        const int next = BuildingLogic::GetBuildingLevel(*cityMgr().GetCurrentCityItem(), kind) + 1;
+        return TaskLogic::canBegin({.targetClass = TaskClass::EVENT_LEVEL, .object = kind, .targetNum = next});
+    };
+    for (const int resource : {objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE})
+        game.give(resource, 100'000);
+    game.give(objectCateID::FOOD, -double(playerMgr().GetGoodsCount(objectCateID::FOOD)));
+    CHECK_FALSE(mayBegin(Build_Cate::Build_Castle));
+    game.give(foodCrate, 20);
+    CHECK(mayBegin(Build_Cate::Build_Castle));
+    CHECK_FALSE(mayBegin(Build_Cate::Build_Storehouse));
 }
 
 TEST_CASE("what is being raised already isn't advised")

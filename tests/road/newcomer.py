@@ -20,8 +20,8 @@ STEP = 2
 LONGEST_HOLE = 180  # seconds
 FIRST_HOUR = 9  # of the day on which every new world begins
 # What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
-ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use", "btn_next_zone", "btn_attack", "btn_get", "btn_tech", "btn_queue_all",
-          *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
+ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use", "btn_next_zone", "btn_attack", "btn_get", "btn_tech",
+          "btn_queue_all", "btn_heal", *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
 BUILDING = re.compile(r"(row_2\d{4})/.*btn_getresource$")  # what an order asks for first
 
 

@@ -1,7 +1,9 @@
+#include "app/config/object/ObjectLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityPlaces.h"
@@ -12,11 +14,29 @@
 // What of the city's tasks can be begun this minute.
 namespace {
 
-// Whatever else is missing, goods and places: busy builders are another matter.
+double inCrates(int resource)
+{
+    double sum = 0;
+    for (int cate = objectCateID::FOOD_PACKAGE; cate <= objectCateID::SLIVER_PACKAGE; ++cate)
+        for (const OwnedItem& crate : itemMgr().GetItemsByCateID(cate))
+            if (const ResultList* const content = ObjectLT::GetResult(crate.objectid.ObjectID))
+                for (const Result& each : *content)
+                    if (each.key == resource)
+                        sum += each.value * crate.count;
+    return sum;
+}
+
+// Whatever else is missing, goods and places: busy builders are another matter. Nor does the castle wait for goods that lie in crates, or
+// lesser things would eat what is in store, day after day.
 bool mayBegin(const CityItem& city, ObjectId building)
 {
-    const OperateState state = BuildingLogic::IsCanUpgradeBuilding(city, building).state;
-    return state == OperateState::NotCond || state == OperateState::QueueFull;
+    const auto check = BuildingLogic::IsCanUpgradeBuilding(city, building);
+    return check.state == OperateState::NotCond || check.state == OperateState::QueueFull ||
+           (check.state == OperateState::ResourceLack && building == BuildingLogic::GetClastInfo(city).id &&
+            std::ranges::all_of(check.ResourceCond, [](const auto& cond) {
+                const auto& [resource, amount] = cond;
+                return amount.owned >= amount.needed || double(amount.owned) + inCrates(resource) >= double(amount.needed);
+            }));
 }
 
 bool mayBuildNew(const CityItem& city, int kind)
