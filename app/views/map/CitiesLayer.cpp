@@ -16,11 +16,12 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
 
 using namespace std::chrono_literals;
 
@@ -29,6 +30,7 @@ namespace {
 constexpr float figureScale = 1.05f;
 constexpr float belowCompany = -30;
 constexpr float pictureUp = 8;  // above the tile's middle
+constexpr float belowHovering = 30;
 
 // Some of the looks that a lord can buy for his city shine.
 struct Shine {
@@ -36,6 +38,8 @@ struct Shine {
     std::string_view effect, movement;
 };
 constexpr std::array shines{Shine{42017, "citylook1", "Animation1"}, Shine{42018, "citylook2", "BUFF0"}, Shine{42019, "citylook2", "BUFF1"}};
+
+constexpr std::string_view hoveringCity = "30000_42024";
 
 std::string nameOf(const BlockData& block)
 {
@@ -214,8 +218,25 @@ void CitiesLayer::showBuilding()
         layout.setPlacement({.middleX = true, .middleY = true});
         moving = layout.find("building");
     }
-    if (!moving)
-        body_->add<Image>(look_.picture).setPosition({0, pictureUp});
+    if (moving)
+        return;
+    auto& building = body_->add<Image>(look_.picture);
+    building.setPosition({0, pictureUp});
+    if (look_.picture == hoveringCity)
+        letHover(building);
+}
+
+// It rises and sinks above the rocks that it was broken from.
+void CitiesLayer::letHover(Image& building)
+{
+    constexpr float way = 10, turn = 12;  // seconds
+    auto& rocks = body_->add<Image>(look_.picture + "_1");
+    rocks.setPosition({0, pictureUp - building.height() / 2 + belowHovering});
+    rocks.setOrder(-1);
+    building.keep(engine::onBeat([&building, time = 0.0f](engine::Seconds since) mutable {
+        time = std::fmod(time + float(since.count()), turn);
+        building.setPosition({0, pictureUp + way * std::sin(2 * std::numbers::pi_v<float> * time / turn)});
+    }));
 }
 
 // Not everybody finds room within the walls.

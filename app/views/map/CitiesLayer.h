@@ -4,6 +4,7 @@
 #include "app/models/world/BlockData.h"
 #include "app/views/march/PlaceView.h"
 #include "engine/using.h"
+#include "engine/widget/Image.h"
 
 #include <functional>
 #include <vector>
@@ -31,6 +32,7 @@ private:
     void muster(const PlaceLook& look);
     void showState();
     void showBuilding();
+    void letHover(Image& building);
     void showFlags();
     void raiseFlag(std::string_view cloth, int badge, Vec2 place, float scale);
     void showTitle(Node& point, int title);
