@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/buff/BuffMgr.h"
@@ -218,6 +219,35 @@ TEST_CASE("another look of the city is seen on the map")
     game.wait(1s);
     game.wait(6s);
     CHECK(look() == ownWalls);
+}
+
+TEST_CASE("a look of the city that was bought for a short time is the same as for a long one, and both times add up")
+{
+    constexpr int domes = 42024;
+    TestScreen game;
+    game.give(objectCateID::GOLD, 10'000);
+    game.give(domes, 1);
+    functionCommon::openFor(AdditionWish{PropertyAdditionID::CityAppearance});
+    game.wait(1s);
+    game.tap("look_42024");
+    game.wait(2s);
+    const auto gold = [] { return playerMgr().GetGoodsCount(objectCateID::GOLD); };
+    const auto before = gold();
+    game.tap("btn_short");
+    game.wait(1s);
+    CHECK(gold() == before - 900);
+    const auto city = [] { return otherMgr().GetCityData(playerMgr().GetPlayerid(), cityMgr().id()); };
+    CHECK(city()->surface() == domes);
+
+    game.tap("btn_long");  // his own
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(gold() == before - 900);
+    CHECK(playerMgr().GetGoodsCount(domes) == 0);
+    constexpr std::int64_t day = 86'400;
+    CHECK(timeOfBonus(domes)->remaining() > 19 * day);
+    CHECK(game.shows("lab_time"));
 }
 
 TEST_CASE("whoever adds to what a player can, the game shows what the host reckons with")

@@ -306,6 +306,8 @@ def generate():
     models = [{"BuildID": kind, "Lv": level, "ModelID": look(kind, level)}
               for kind, top in tops.items() for level in range(1, top + 1)]
     models += [{"BuildID": 30000, "Lv": skin, "ModelID": f"30000_{skin}"} for skin in [*range(42017, 42020), *range(42021, 42032)]]
+    # Some cities still wear a look by the number that it had for a short time.
+    models += [{"BuildID": 30000, "Lv": skin + 900, "ModelID": f"30000_{skin}"} for skin in [*range(42017, 42020), *range(42021, 42027)]]
     write("L_BuildModel", models)
 
     write("L_BuildtoRebuildList", [{"BuildID": kind, "Rebuild": [kind + 100 * race for race in PEOPLES]} for kind in OF_A_PEOPLE])

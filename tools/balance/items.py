@@ -91,7 +91,8 @@ BUFFS = {  # duration, bonuses
     **{45002 + n: (7 * DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
     42012: (7 * DAY, {450: 1}), 44001: (30 * DAY, {450: 1}), 42013: (2 * DAY, {466: 1}), 42016: (DAY, {480: 1}), 42044: (7 * DAY, {480: 1}),
     43000: (DAY, {456: 1}), 43001: (7 * DAY, {456: 1}), 44000: (DAY, {427: 0.25}), 47400: (0, {421: 0.25}), 47600: (0, {421: 0.5}),
-    **{look: (days * DAY, {471: look, 421: 0.05}) for look, days in CITY_LOOKS.items()},
+    # For a short time and for a long one it is the same look, so that one makes the other last longer.
+    **{look: (days * DAY, {471: look - 900 if look > 42900 else look, 421: 0.05}) for look, days in CITY_LOOKS.items()},
     # What an alliance's research gives its members for a day, plain and strong.
     **{42060 + 2 * n + strong: (DAY, {402 + n: 0.1 if strong else 0.05}) for n in range(10) for strong in (0, 1)},
 }

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
+#include "app/controllers/buff/CityLookController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
@@ -24,7 +25,11 @@
 
 namespace {
 
-const MakerOf<AdditionWish, UIViewController> raised{[](const AdditionWish& wish) { return std::make_unique<BuffItemController>(wish.addition); }};
+const MakerOf<AdditionWish, UIViewController> raised{[](const AdditionWish& wish) -> std::unique_ptr<UIViewController> {
+    if (wish.addition == PropertyAdditionID::CityAppearance)
+        return std::make_unique<CityLookController>();
+    return std::make_unique<BuffItemController>(wish.addition);
+}};
 const ListedScreens buffItem{[](ScreenList& list) {
     list.add<BuffItemController>("BuffItemController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
     list.add<BuffItemController>("BuffResourcesController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
@@ -112,7 +117,7 @@ std::vector<ItemOffer> BuffItemController::owned() const
     return offers;
 }
 
-void BuffItemController::buyAndUse(const ShopRow& good)
+void buyAndUse(const ShopRow& good)
 {
     if (playerMgr().GetGoodsCount(good.Cond.front().key) < good.Cond.front().value)
         return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);

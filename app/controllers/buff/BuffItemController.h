@@ -6,6 +6,8 @@
 struct ItemOffer;
 struct ShopRow;
 
+void buyAndUse(const ShopRow& good);  // asks first where that would end another bonus
+
 // The items that give one kind of bonus. Those for the harvest aren't sold: they come from the alliance's shop.
 class BuffItemController final : public SimpleControllerBase {
 public:
@@ -17,7 +19,6 @@ private:
     void refresh();
     std::vector<ItemOffer> offered() const;
     std::vector<ItemOffer> owned() const;
-    static void buyAndUse(const ShopRow& good);
 
     int addition_;
     ListView* list = nullptr;
