@@ -267,9 +267,9 @@ def graveyard(things, above=0, **land):
 
 
 @recipe
-def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=None, tall=250):
+def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=None, tall=250, aside=0):
     """A strip of a painted landscape that fades to slate where the text begins, and perhaps somebody before it, whose whole
-    portrait would be `tall`. Its corners are cut."""
+    portrait would be `tall` and stands so far `aside` of its usual place. Its corners are cut."""
     story = images.load(file).convert("RGB")
     scale = width * 0.8 / min(story.width, story.height * 2.4)
     story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
@@ -281,19 +281,19 @@ def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148, face=Non
     clear = numpy.clip((across - 0.34) * 2.4, 0, 1) ** 1.3
     pixels = pixels * clear + numpy.array([29, 47, 53]) * (1 - clear)
     if face:
-        pixels = numpy.array(with_face(Image.fromarray(pixels.astype(numpy.uint8)), face, tall)).astype(numpy.float32)
+        pixels = numpy.array(with_face(Image.fromarray(pixels.astype(numpy.uint8)), face, tall, aside)).astype(numpy.float32)
         below_arrow = (numpy.clip((numpy.arange(width) - width + 110) / 110, 0, 1) * 0.75)[None, :, None]
         pixels = pixels * (1 - below_arrow) + numpy.array([20, 34, 40]) * below_arrow
     shape = images.polygon_mask((width, height), octagon(width, height, 1, 14))
     return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
 
 
-def with_face(view, file, tall):
+def with_face(view, file, tall, aside):
     portrait = melt(images.load("portraits/" + file))
     portrait = portrait.crop(portrait.getbbox())
     portrait = images.sharpen(images.resize(portrait, portrait.width * tall / portrait.height, tall), 0.8, 50)
     whole = Image.new("RGBA", view.size)
-    images.lay(whole, portrait, 484 - portrait.width / 2, 2)
+    images.lay(whole, portrait, 484 + aside - portrait.width / 2, 2)
     shadow = whole.getchannel("A").filter(ImageFilter.GaussianBlur(9)).point(lambda v: v * 7 // 10)
     view = Image.composite(Image.new("RGB", view.size, (14, 26, 30)), view.convert("RGB"), shadow).convert("RGBA")
     return Image.alpha_composite(view, whole).convert("RGB")
