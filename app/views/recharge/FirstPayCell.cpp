@@ -72,7 +72,7 @@ void FirstPayCell::setData(const RechargeProduct& product)
     showHeap(get("heap"), product.toAmount);
     if (isTile_)
         return;
-    get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "banner_savings" : "banner_exchange");
+    get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "offer_purse" : "offer_hoard");
     get<Label>("lab_dec").setText(titleOf(product));
     get<Label>("label_xiangou1")
         .setText(product.isLimited()
