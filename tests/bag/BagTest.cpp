@@ -64,6 +64,23 @@ TEST_CASE("whoever runs short of a resource opens his baskets or buys some")
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < 1200);
 }
 
+TEST_CASE("whoever taps on after the last of a thing doesn't open what stood below it")
+{
+    constexpr int basketOfFood = 90001, sackOfFood = 90002;
+    TestScreen game;
+    game.give(basketOfFood, 1);
+    game.give(sackOfFood, 1);
+    game.tap("Button_food");
+    game.wait(1s);
+    const Vec2 middle = game.find("row_90001/btn_use").worldBox().middle();
+    for (int i = 0; i < 3; ++i) {
+        game.tapAt({middle.x, engine::screen().size().height - middle.y});
+        game.wait(1400ms);
+    }
+    CHECK(playerMgr().GetGoodsCount(basketOfFood) == 0);
+    CHECK(playerMgr().GetGoodsCount(sackOfFood) == 1);
+}
+
 TEST_CASE("the bag uses what can be used from it, and the shop fills it")
 {
     constexpr int basketOfFood = 90001, truce = 42001;

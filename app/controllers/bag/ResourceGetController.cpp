@@ -69,6 +69,7 @@ void ResourceGetController::viewDidLoad()
     auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
     tabs_->setTitle(std::vector<std::string>(kinds.size()), [this](int tag) {
         resource_ = tag;
+        emptyPlaces_.forget();
         addItemCell();
         list->scrollToStart();
     });
@@ -110,5 +111,6 @@ void ResourceGetController::addItemCell()
         offer.asksHowMany = true;
         offer.take = [offer] { take(offer); };
     }
+    emptyPlaces_.keep(offers);
     list->show<UseItemCell>(std::move(offers));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/bag/EmptyPlaces.h"
 #include "engine/widget/ListView.h"
 
 class TabBar;
@@ -18,6 +19,7 @@ private:
 
     int resource_;
     std::vector<int> places_;  // of its packages
+    EmptyPlaces emptyPlaces_{[this] { addItemCell(); }};
     TabBar* tabs_ = nullptr;
     ListView* list = nullptr;
 };

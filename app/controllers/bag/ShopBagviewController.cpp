@@ -56,6 +56,7 @@ void ShopBagviewController::viewDidLoad()
 {
     const auto chosen = [this](int shelf) {
         itemType = DetailTabs::Special_S + shelf - 1;
+        emptyPlaces_.forget();
         addItemCell();
         list->scrollToStart();
     };
@@ -77,6 +78,7 @@ void ShopBagviewController::viewDidLoad()
 void ShopBagviewController::twoBtnListener(int side)
 {
     shopType = side;
+    emptyPlaces_.forget();
     itemType = DetailTabs::Special_S;
     bagShelves_->setVisible(side == Bag);
     shopShelves_->setVisible(side == Shop);
@@ -88,6 +90,7 @@ void ShopBagviewController::twoBtnListener(int side)
 void ShopBagviewController::addItemCell()
 {
     std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
+    emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
     list->show<UseItemCell>(std::move(items));
 }

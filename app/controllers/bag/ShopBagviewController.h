@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/bag/EmptyPlaces.h"
 #include "engine/widget/ListView.h"
 
 #include <vector>
@@ -21,6 +22,7 @@ private:
     std::vector<ItemOffer> bagItems() const;
     std::vector<ItemOffer> shopItems() const;
 
+    EmptyPlaces emptyPlaces_{[this] { addItemCell(); }};
     int shopType;
     int itemType;  // the shelf, a number of DetailTabs
     TabBar* sides_ = nullptr;

@@ -90,6 +90,7 @@ UseItemCell::UseItemCell() : Row("shang_dian_huadong")
 
 void UseItemCell::setData(const ItemOffer& offer)
 {
+    panel->setOpacity(offer.isGone ? 0 : 1);
     icon->setIconByOid(offer.item);
     lab_desc->setText(DescriptionLT::GetName(offer.item));
     lab_detail->setText(DescriptionLT::GetDes(offer.item));

@@ -29,6 +29,7 @@ struct ItemOffer {
     TimeInfoPtr timeInfo{};        // how long its bonus still works,
     bool isPerishing = false;      // or how long it keeps
     ResultList contents{};         // what it surely holds, told below
+    bool isGone = false;           // only its place is left
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
 // Nobody's next tap meets another item because the last of a kind has gone: they stay in the order in which they stood first.
@@ -38,7 +39,7 @@ class UseItemCell final : public engine::Row {
 public:
     UseItemCell();
 
-    static int rowId(const ItemOffer& offer) { return offer.item; }
+    static int rowId(const ItemOffer& offer) { return offer.isGone ? -offer.item : offer.item; }
     void setData(const ItemOffer& offer);
 
 private:
