@@ -65,6 +65,17 @@ arena::Team attackers(const Request& request, const tutorial::ArenaBattlePB& wis
     return team;
 }
 
+// Whoever takes the team that he is offered, his strongest, hasn't chosen anybody: next time it may be another one.
+void keepAttackers(const Request& request, Fighter& fighter, const arena::Team& own)
+{
+    const auto idOf = [](const tutorial::HeroDetailPB& hero) { return hero.heroid().objectid(); };
+    tutorial::ArenaBattlePB chosen;
+    if (!std::ranges::is_permutation(own, arena::strongest(request), {}, idOf, idOf))
+        for (const auto& hero : own)
+            *chosen.add_heroid() = hero.heroid();
+    arena::setFormation(fighter, arenaTroopType::AtkArmy, chosen.heroid());
+}
+
 // The winner takes the better place, a beaten player the winner's old one.
 void changePlaces(Request& request, Fighter& winner, PlayerId beaten, int rank)
 {
@@ -157,7 +168,7 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     answer.mutable_arenaresult()->set_wincate(record.resultcate());
 
     const int before = fighter.rank;
-    arena::setFormation(fighter, arenaTroopType::AtkArmy, wish.heroid());
+    keepAttackers(request, fighter, own);
     ++fighter.used;
     fighter.wins += isWon;
     const int streakBefore = std::exchange(fighter.streak, isWon ? fighter.streak + 1 : 0);

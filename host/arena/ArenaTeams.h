@@ -14,6 +14,7 @@ int rankOfMadeUp(PlayerId fighter);
 
 using Team = std::vector<tutorial::HeroDetailPB>;
 Team madeUpTeam(int rank);
+Team strongest(const Request& owner);  // who fights for him until he chooses others
 Team teamOf(const Request& request, PlayerId fighter);
 std::string nameOf(const Request& request, PlayerId fighter, const Team& team);
 void tellTeams(Request& request, const std::vector<PlayerId>& fighters);

@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/logic/player/People.h"
 #include "app/logic/trials/FightArmy.h"
 #include "host/alliance/Alliances.h"
@@ -18,7 +19,9 @@
 #include "host/rank/Rankings.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
+#include <tuple>
 
 using arena::Fighter;
 
@@ -32,22 +35,17 @@ const tutorial::HeroFormationsPB* formation(const Fighter& fighter, int kind)
     return nullptr;
 }
 
-// Whoever never chose is defended by his first heroes.
+// Whoever never chose is defended by his strongest.
 arena::Team defenders(const Request& owner)
 {
     arena::Team team;
-    const auto add = [&](const Hero& hero) {
-        if (team.size() < arena::mostHeroes)
-            equipment::describe(owner, hero, team.emplace_back());
-    };
     const auto fighter = arena::find(owner);
     if (const auto* const chosen = fighter ? formation(*fighter, arenaTroopType::DefArmy) : nullptr)
         for (const auto& id : chosen->heroid())
-            if (const auto hero = heroes::find(owner, toObjectId(id)))
-                add(*hero);
+            if (const auto hero = heroes::find(owner, toObjectId(id)); hero && team.size() < arena::mostHeroes)
+                equipment::describe(owner, *hero, team.emplace_back());
     if (team.empty())
-        for (const Hero& hero : heroes::all(owner))
-            add(hero);
+        team = arena::strongest(owner);
     sortForStage(team);
     return team;
 }
@@ -149,6 +147,23 @@ void setFormation(Fighter& fighter, int kind, const google::protobuf::RepeatedPt
         team = fighter.teams.add_formationsdata();
     team->set_index(kind);
     *team->mutable_heroid() = heroes;
+}
+
+// Of those who are free; while all are away, of all.
+Team strongest(const Request& owner)
+{
+    std::map<std::tuple<bool, std::int64_t, int>, tutorial::HeroDetailPB, std::greater<>> byStrength;
+    for (const Hero& hero : heroes::all(owner)) {
+        tutorial::HeroDetailPB detail;
+        equipment::describe(owner, hero, detail);
+        const std::tuple strength{HeroLogic::mayGrow(hero.data), powerOf(detail), -hero.id.ObjectID};
+        byStrength.emplace(strength, std::move(detail));
+    }
+    Team team;
+    for (auto& [strength, hero] : byStrength)
+        if (team.size() < mostHeroes && std::get<bool>(strength) == std::get<bool>(byStrength.begin()->first))
+            team.push_back(std::move(hero));
+    return team;
 }
 
 Team teamOf(const Request& request, PlayerId fighter)

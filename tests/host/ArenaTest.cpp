@@ -308,6 +308,64 @@ TEST_CASE("who shares a fight without end is silent like anybody who talks too m
 }
 
 TEST_CASE("nobody defends twice in one team")
+TEST_CASE("until somebody chooses his team, his five strongest fight, whoever they are by then")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    std::vector<int> kinds{10010, 10011, 10012, 10014, 10015, 10016};
+    const auto raise = [&](int kind) {  // above all others
+        host.host->perform(anna.player.id, [&](Request& request) {
+            for (Hero hero : heroes::all(request))
+                if (hero.id.ObjectID == kind) {
+                    hero.base().set_pvelv(80);
+                    hero.base().set_pvestar(5);
+                    heroes::update(request, hero);
+                }
+        });
+    };
+    host.host->perform(anna.player.id, [&](Request& request) {
+        for (const int kind : kinds)
+            Goods{request}.change(kind, 1);
+    });
+    for (const int kind : kinds)
+        if (kind != kinds.back())
+            raise(kind);
+    const auto fightWith = [&](const std::vector<int>& team) {
+        const auto goal = anna.ladder().curchallengeranklist(2);
+        ArenaBattlePB wish;
+        wish.set_enemyid(goal.playerid());
+        wish.set_defrank(goal.playerrank());
+        host.host->perform(anna.player.id, [&](Request& request) {
+            for (const Hero& hero : heroes::all(request))
+                if (std::ranges::count(team, hero.id.ObjectID))
+                    setObjectId(wish.add_heroid(), hero.id);
+        });
+        REQUIRE(anna.player.ask<ArenaBattlePB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE, wish).err() == 0);
+        host.turn(std::chrono::hours{1});
+        REQUIRE(anna.player.login() == 0);
+        std::set<int> kept;
+        const ArenaPlayerBaseData base = anna.base();
+        for (const auto& formation : base.heroformations().formationsdata())
+            for (const auto& hero : formation.heroid())
+                kept.insert(hero.objectid());
+        return kept;
+    };
+    const auto defenders = [&] {
+        std::set<int> found;
+        host.host->perform(anna.player.id, [&](Request& request) {
+            for (const auto& hero : arena::teamOf(request, anna.player.id))
+                found.insert(hero.heroid().objectid());
+        });
+        return found;
+    };
+    CHECK(defenders() == std::set<int>(kinds.begin(), kinds.end() - 1));
+    CHECK(fightWith({kinds.begin(), kinds.end() - 1}).empty());
+    raise(kinds.back());
+    const std::vector<int> own{kinds.back(), kinds.front()};
+    CHECK(fightWith(own) == std::set<int>(own.begin(), own.end()));
+    CHECK(defenders().size() == 5);
+}
+
 {
     TestHost host;
     ArenaFighter anna{host, "anna"};

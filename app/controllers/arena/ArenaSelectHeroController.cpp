@@ -6,8 +6,6 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/views/overlay/WaitingView.h"
 
-#include <algorithm>
-
 using namespace std::chrono_literals;
 
 namespace {
@@ -35,11 +33,7 @@ std::vector<ObjectId> ArenaSelectHeroController::firstChoice() const
 {
     if (auto saved = arenaMgr().formation(opponent_ ? arenaTroopType::AtkArmy : arenaTroopType::DefArmy); !saved.empty())
         return saved;
-    std::vector<ObjectId> team;
-    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
-        if (team.size() < 5)
-            team.push_back(hero->id());
-    return team;
+    return heroMgr().strongestTeam();
 }
 
 void ArenaSelectHeroController::confirm()

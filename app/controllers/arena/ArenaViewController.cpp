@@ -137,15 +137,17 @@ void ArenaViewController::refresh()
 void ArenaViewController::refreshTeam()
 {
     row_team->removeChildren();
-    std::vector<const HeroItem*> team;
     const auto& heroes = heroMgr();
-    for (const ObjectId id : arenaMgr().formation(arenaTroopType::DefArmy))
-        if (const HeroItem* const hero = heroes.GetHeroItemByID(id))
-            team.push_back(hero);
-    if (team.empty())  // the host lets the first five defend
-        for (const HeroItem* const hero : heroes.GetSelfHeroItemListByType(HeroLine::Trials))
-            if (team.size() < 5)
-                team.push_back(hero);
+    const auto find = [&](const std::vector<ObjectId>& ids) {
+        HeroMgr::Heroes found;
+        for (const ObjectId id : ids)
+            if (const HeroItem* const hero = heroes.GetHeroItemByID(id))
+                found.push_back(hero);
+        return found;
+    };
+    HeroMgr::Heroes team = find(arenaMgr().formation(arenaTroopType::DefArmy));
+    if (team.empty())
+        team = find(heroes.strongestTeam());
     std::int64_t power = 0;
     for (const HeroItem* const hero : team) {
         const auto& base = hero->data().baseproperty();

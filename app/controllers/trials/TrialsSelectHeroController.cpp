@@ -53,19 +53,11 @@ void TrialsSelectHeroController::viewDidLoad()
     applyStyle(get<Button>("btn_tab_1"), "button.green.small");
 }
 
-// Whoever fights for the first time takes his five strongest.
 std::vector<ObjectId> TrialsSelectHeroController::firstChoice() const
 {
     if (auto saved = trialsMgr().GetFormationsByIndex(slot_); !saved.empty() || slot_ > 0)
         return saved;
-    std::vector<const HeroItem*> strongest = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
-    std::erase_if(strongest, [](const HeroItem* hero) { return hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead; });
-    std::ranges::stable_sort(strongest, std::greater{}, [](const HeroItem* hero) { return hero->power(HeroLine::Trials); });
-    std::vector<ObjectId> team;
-    for (const HeroItem* const hero : strongest)
-        if (team.size() < 5)
-            team.push_back(hero->id());
-    return team;
+    return heroMgr().strongestTeam();
 }
 
 void TrialsSelectHeroController::showFormation(int slot)

@@ -29,7 +29,7 @@ Cond nextLeaderPiece(int piece, int colour);
 Cond nextLeaderColour(int piece, int colour);
 Cond polish(const tutorial::EquipPB& piece);
 
-// Captured and dead heroes don't grow; all others do, also on a march.
+// Captured and dead heroes neither grow nor fight in the trials; all others do, also on a march.
 bool mayGrow(const HeroData& hero);
 
 const tutorial::HeroSkillSoltPB* slotOf(const HeroData& hero, int slot, bool isLive);

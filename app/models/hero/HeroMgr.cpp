@@ -28,6 +28,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include <functional>
 using namespace std::chrono_literals;
 
 namespace {
@@ -271,6 +272,21 @@ int HeroMgr::GetMaxHeroLV() const
 {
     return leaders_.empty() ? 0 : leaders_.front()->lv(HeroLine::Leader);
 }
+// The host sends the same ones to defend a place in the arena.
+std::vector<ObjectId> HeroMgr::strongestTeam() const
+{
+    constexpr std::size_t mostHeroes = 5;
+    Heroes strongest = trials_;
+    const auto isFree = [](const HeroItem* hero) { return HeroLogic::mayGrow(hero->data()); };
+    if (std::ranges::any_of(strongest, isFree))
+        std::erase_if(strongest, std::not_fn(isFree));
+    std::ranges::sort(strongest, std::greater{}, [](const HeroItem* hero) { return std::pair{hero->power(HeroLine::Trials), -hero->GetObjectID()}; });
+    strongest.resize(std::min(strongest.size(), mostHeroes));
+    std::vector<ObjectId> team;
+    std::ranges::transform(strongest, std::back_inserter(team), &HeroItem::id);
+    return team;
+}
+
 
 double HeroMgr::GetPercentage(int addid, std::span<const ObjectId> heroes) const
 {

@@ -53,6 +53,7 @@ public:
     double GetPercentage(int addid, std::span<const ObjectId> heroes) const;
     std::int64_t getHeroPvpPower() const;  // all leaders' part of the player's power
 
+    std::vector<ObjectId> strongestTeam() const;  // who fights in the trials and in the arena until somebody chooses others
     // Somebody else's, as far as they are known. HeroEvent::Others tells of each answer.
     const HeroItem* otherHero(std::int64_t player, ObjectId hero);
     const Heroes* otherHeroes(std::int64_t player);
