@@ -88,6 +88,7 @@ const Feature arenaRecordFeature{
 )",
     {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle<tutorial::ArenaBattleResultListPB>(askLog)},
      {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE}, handle(showRecord)},
+     {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_WATCH_SHARE_BATTLE_RECORD}, handle(showRecord)},
      {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)}}};
 
 } // namespace

@@ -167,6 +167,9 @@ const MergeEquipRow* recipeFor(int piece)
 // Each material comes back in a colour that hangs on the piece's. Its jewels are whole.
 void melt(Request& request, const EquipPB& piece, const MergeEquipRow& recipe)
 {
+    tutorial::BreakEquipData news;
+    *news.mutable_equipid() = piece.equipid();
+    request.push(CMD_EQUIP_CARD, STC_BREAK_DATA_BACK, news);
     const int colour = EquipGemLogic::GetColor(piece.equipid().objectid());
     const int known = std::min<int>(colour, Colors::PURPLE);
     const PairList& rates = certain(EquipGemLT::GetBreakRate(known));

@@ -73,11 +73,11 @@ struct ArenaFighter {
         return player.ask<tutorial::ArenaBattleResultListPB>(
             CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST, tutorial::ArenaBattleResultListPB{});
     }
-    tutorial::PVEBattleRecordPB record(const std::string& battleKey)
+    tutorial::PVEBattleRecordPB record(const std::string& battleKey, int question = CTS_ARENA_REQUEST_BATTLE_SINGLE)
     {
         tutorial::PVEBattleRecordPB wish;
         wish.set_battlekey(battleKey);
-        return player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
+        return player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, question, wish);
     }
 
     TestHost& host;
@@ -283,6 +283,7 @@ TEST_CASE("every fight of the log can be watched, for fourteen days")
             const auto record = anna.record(entry.battlekey());
             CHECK(record.err() == 0);
             CHECK(record.battlerecord().ByteSizeLong() > 0);
+            CHECK(anna.record(entry.battlekey(), CTS_ARENA_WATCH_SHARE_BATTLE_RECORD).SerializeAsString() == record.SerializeAsString());
         }
         return log.battlerecordlist_size();
     };
@@ -307,7 +308,6 @@ TEST_CASE("who shares a fight without end is silent like anybody who talks too m
     CHECK(shared < 50);
 }
 
-TEST_CASE("nobody defends twice in one team")
 TEST_CASE("until somebody chooses his team, his five strongest fight, whoever they are by then")
 {
     TestHost host;
@@ -366,6 +366,7 @@ TEST_CASE("until somebody chooses his team, his five strongest fight, whoever th
     CHECK(defenders().size() == 5);
 }
 
+TEST_CASE("nobody defends twice in one team")
 {
     TestHost host;
     ArenaFighter anna{host, "anna"};
