@@ -51,7 +51,7 @@ struct TipWindow {
 // AllianceHelpBK                   value: the helper's portrait, name
 // HeroExp, PrayExp                 objectID of what was used, value: the experience, name of the hero
 // VIP_EXP                          value, levels gained with it
-// HeroRevive                       objectID, name
+// HeroRevive, HeroFreed            objectID, name
 // Favorites, Extortion             name
 // all others                       objectID, or nothing
 struct Toast {

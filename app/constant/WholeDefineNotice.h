@@ -48,6 +48,7 @@ enum InfoType : int {
     SpecialIcon = 21,
     Extortion = 22,
     Achievement = 23,
+    HeroFreed = 24,
 };
 }
 using info_type::InfoType;

@@ -174,7 +174,7 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
         auto& cell = finds.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {int(find.key()), 0}, .lv = find.value(), .isTopTip = true}, 96.f);
         popUp(cell, place++);
         if (HeroLT::GetPveHeroPropertyBase(find.key()))
-            engine::preferences().set("TRIALS_PVE_NEW_HERO", int(find.key()));  // marked where the next team is chosen
+            engine::preferences().set(newHeroKey, int(find.key()));
     }
     layout.get("lab_nothing").setVisible(place == 0);
 

@@ -27,7 +27,6 @@ namespace {
 
 constexpr std::size_t mostHeroes = 5;
 constexpr int allPlaces = 3;
-constexpr std::string_view newHeroKey = "TRIALS_PVE_NEW_HERO";
 
 // Where they stand, from the middle of the stage's lower edge; the first in front.
 constexpr Vec2 places[mostHeroes]{{0, 70}, {-132, 178}, {132, 178}, {-232, 282}, {232, 282}};

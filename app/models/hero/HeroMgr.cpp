@@ -24,11 +24,12 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/vip/OwnVip.h"
+#include "engine/Preferences.h"
 
 #include <algorithm>
 #include <cmath>
-
 #include <functional>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -146,8 +147,11 @@ void HeroMgr::UpdateData(const StoreRecord& record)
     noteGrowth(before, hero);
 
     const int was = before.baseproperty().state();
-    if (was == HeroState::Dead && hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured)
-        screens().showToast({.type = InfoType::HeroRevive, .objectID = id.ObjectID, .name = hero.name()});
+    if (!HeroLogic::mayGrow(before) && HeroLogic::mayGrow(hero.data())) {
+        const bool wasDead = was == HeroState::Dead;
+        screens().showToast({.type = wasDead ? InfoType::HeroRevive : InfoType::HeroFreed, .objectID = id.ObjectID, .name = hero.name()});
+        engine::preferences().set(newHeroKey, id.ObjectID);  // somebody may have taken his place
+    }
     const auto ransom = hero.data().baseproperty().blackmailmoney();
     if (hero.state() == HeroState::BeCaptured && ransom > 0 && ransom != before.baseproperty().blackmailmoney())
         screens().showToast({.type = InfoType::Extortion, .name = hero.name()});
@@ -268,10 +272,6 @@ HeroMgr::Heroes HeroMgr::GetExporeHeroList() const
     return found;
 }
 
-int HeroMgr::GetMaxHeroLV() const
-{
-    return leaders_.empty() ? 0 : leaders_.front()->lv(HeroLine::Leader);
-}
 // The host sends the same ones to defend a place in the arena.
 std::vector<ObjectId> HeroMgr::strongestTeam() const
 {
@@ -287,6 +287,10 @@ std::vector<ObjectId> HeroMgr::strongestTeam() const
     return team;
 }
 
+int HeroMgr::GetMaxHeroLV() const
+{
+    return leaders_.empty() ? 0 : leaders_.front()->lv(HeroLine::Leader);
+}
 
 double HeroMgr::GetPercentage(int addid, std::span<const ObjectId> heroes) const
 {

@@ -13,6 +13,7 @@
 #include <map>
 #include <memory>
 #include <span>
+#include <string_view>
 #include <vector>
 
 struct HeroEvent {
@@ -35,6 +36,9 @@ struct HeroGrowth {
     bool isWished = false;  // by the player, who looks at him right now
 };
 
+// Who has just joined or come home. He is marked where the next team for the trials is chosen.
+inline constexpr std::string_view newHeroKey = "TRIALS_PVE_NEW_HERO";
+
 // The player's heroes, what they may learn, and the tavern. Heroes come and change with the store house; replies only tell
 // errors.
 class HeroMgr final : public ModuleEvent<HeroEvent> {
@@ -49,11 +53,11 @@ public:
     const Heroes& GetSelfHeroItemListByType(HeroLine line) const { return line == HeroLine::Leader ? leaders_ : trials_; }
     Heroes GetHeroListByState(HeroState state) const;
     Heroes GetExporeHeroList() const;  // who is on an adventure first, then who could go
+    std::vector<ObjectId> strongestTeam() const;  // who fights in the trials and in the arena until somebody chooses others
     int GetMaxHeroLV() const;
     double GetPercentage(int addid, std::span<const ObjectId> heroes) const;
     std::int64_t getHeroPvpPower() const;  // all leaders' part of the player's power
 
-    std::vector<ObjectId> strongestTeam() const;  // who fights in the trials and in the arena until somebody chooses others
     // Somebody else's, as far as they are known. HeroEvent::Others tells of each answer.
     const HeroItem* otherHero(std::int64_t player, ObjectId hero);
     const Heroes* otherHeroes(std::int64_t player);

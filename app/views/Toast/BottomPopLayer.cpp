@@ -52,6 +52,7 @@ constexpr std::array kinds{
     Kind{InfoType::EquipGem, "equipinfo_property_add", "bottom_pop_desc_equip_gem"},
     Kind{InfoType::DownGem, "equipinfo_property_add", "bottom_pop_desc_down_gem"},
     Kind{InfoType::HeroRevive, "hero_revive_title", "hero_revive_desc"},
+    Kind{InfoType::HeroFreed, "hero_freed_title", "hero_freed_desc"},
     Kind{InfoType::SpecialIcon, "lab_specialicon_title", "lab_specialicon_des"},
     Kind{InfoType::Extortion, "text_email_extortion_title", "extortion_strDesc"},
     Kind{InfoType::Achievement, "achieventment_title", "achieventment_finish_tip"},
