@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/hero/HeroMgr.h"
@@ -495,6 +496,22 @@ TEST_CASE("battles that have been watched leave nothing behind")
         player.BeginBattle(record);
         player.SetRecordEventListener([&](const HRecordList& all, std::span<const HSingleRecord> records) { field->show(all, records); });
         constexpr int pace = 10;  // steps between two looks
+TEST_CASE("after a defeat the advice is about those who fought, and names who could have taken their place")
+{
+    TestScreen game;
+    const auto& heroes = heroMgr();
+    const std::vector<ObjectId> strongest = heroes.strongestTeam();
+    REQUIRE(strongest.size() > 1);
+    const HeroItem &best = *heroes.GetHeroItemByID(strongest.front()), &weakest = *heroes.GetHeroItemByID(strongest.back());
+    tutorial::PVEBattlePB lost;
+    lost.set_zoneid(firstZone);
+    std::vector<tutorial::HeroDetailPB> team(1);
+    setObjectId(team.front().mutable_herodata()->mutable_object(), weakest.id());
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, [] {}));
+    game.wait(1s);
+    CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
+}
+
         while (player.GetCurStep() <= steps) {
             for (int i = 0; i < pace; ++i)
                 player.UpdateBattle();

@@ -7,8 +7,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/trials/TrialsMgr.h"
@@ -50,6 +52,11 @@ void popUp(Node& cell, int place)
 struct Advice {
     PveEquipCell::Cell first, second;
 };
+PveEquipCell::Cell cellOf(const HeroItem& hero)
+{
+    const auto& base = hero.data().baseproperty();
+    return {.objectID = hero.id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()};
+}
 Advice pictureOf(int kind)
 {
     using namespace object_new_color;
@@ -66,11 +73,36 @@ Advice pictureOf(int kind)
     }
 }
 
-// What helps most comes first of that which the player could do this minute; luck names the rest.
-std::vector<int> chosenAdvice()
+// Those who fought, as they are now. After a new start nobody remembers who it was.
+HeroMgr::Heroes teamOf(const std::vector<tutorial::HeroDetailPB>& fought)
 {
-    constexpr std::array byWorth{
-        FailDescType::WearEquip, FailDescType::EquipLayer, FailDescType::HeroLayer, FailDescType::HeroStar, FailDescType::SkillUpgrade};
+    HeroMgr::Heroes team;
+    for (const auto& detail : fought)
+        if (const HeroItem* const hero = heroMgr().GetHeroItemByID(toObjectId(detail.herodata().object())))
+            team.push_back(hero);
+    return team.empty() ? heroMgr().GetSelfHeroItemListByType(HeroLine::Trials) : team;
+}
+
+// Who fought, and somebody stronger who sat at home.
+struct Change {
+    const HeroItem *out, *in;
+};
+std::optional<Change> possibleChange(const HeroMgr::Heroes& team)
+{
+    HeroMgr::Heroes others = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
+    std::erase_if(others, [&](const HeroItem* hero) { return !HeroLogic::mayGrow(hero->data()) || std::ranges::count(team, hero) > 0; });
+    if (others.empty() || team.empty())
+        return std::nullopt;
+    const auto power = [](const HeroItem* hero) { return hero->power(HeroLine::Trials); };
+    const Change change{*std::ranges::min_element(team, {}, power), *std::ranges::max_element(others, {}, power)};
+    return power(change.in) > power(change.out) ? std::optional(change) : std::nullopt;
+}
+
+// What helps most comes first of that which the player could do this minute for those who fought; luck names the rest.
+std::vector<int> chosenAdvice(const HeroMgr::Heroes& team)
+{
+    constexpr std::array byWorth{FailDescType::WearEquip,   FailDescType::EquipLayer,  FailDescType::HeroLayer,   FailDescType::HeroStar,
+                                 FailDescType::ArrayAdjust, FailDescType::HeroUpgrade, FailDescType::SkillUpgrade};
     const auto kindOf = [](const HeroEntry& entry) {
         return entry.id.starts_with("slot_") ? (entry.isMissing ? FailDescType::WearEquip : FailDescType::EquipLayer)
                : entry.id == "rank"          ? FailDescType::HeroLayer
@@ -78,11 +110,16 @@ std::vector<int> chosenAdvice()
                                              : FailDescType::SkillUpgrade;
     };
     std::set<int> possible;
-    for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(HeroLine::Trials))
+    for (const HeroItem* const hero : team) {
         for (const int tab : {HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth})
             for (const HeroEntry& entry : heroEntries::of(*hero, HeroLine::Trials, tab))
                 if (entry.isReady)
                     possible.insert(kindOf(entry));
+        if (hasBooksFor(*hero, HeroLine::Trials))
+            possible.insert(FailDescType::HeroUpgrade);
+    }
+    if (possibleChange(team))
+        possible.insert(FailDescType::ArrayAdjust);
     std::vector<int> chosen;
     std::ranges::copy_if(byWorth, std::back_inserter(chosen), [&](int kind) { return possible.contains(kind); });
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
@@ -147,7 +184,7 @@ HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::
     if (end.iswin())
         showWon(end, heroes);
     else
-        showAdvice(end.zoneid());
+        showAdvice(end.zoneid(), teamOf(heroes));
     const auto addWayOut = [this, quit = std::move(quit)] { addButton("btn_out", textOf("title_out"), quit); };
     if (std::ranges::none_of(end.rewardlist(), isHero))
         addWayOut();
@@ -207,21 +244,27 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     }
 }
 
-void HeroBattleResult::showAdvice(int zone)
+void HeroBattleResult::showAdvice(int zone, const std::vector<const HeroItem*>& team)
 {
     auto& column = page();
     auto& lost = column.add<Label>(numberAndName(zone));
     applyStyle(lost, "label.secondary");
     lost.setPlacement({.top = 4, .middleX = true});
     int place = 0;
-    for (const int kind : chosenAdvice()) {
+    for (const int kind : chosenAdvice(team)) {
         Node& holder = column.add<Node>();
+        holder.setName("advice_" + std::to_string(place + 1));
         holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
         holder.setHeight(170);
         Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
         cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
-        const Advice advice = pictureOf(kind);
+        Advice advice = pictureOf(kind);
+        if (const auto change = kind == FailDescType::ArrayAdjust ? possibleChange(team) : std::nullopt) {
+            cell.get<Label>("lab_title").setText(textOf("pve_fail_change_title"));
+            cell.get<Label>("lab_tip").setText(textOf("pve_fail_change_tip", {{"name", change->in->name()}, {"other", change->out->name()}}));
+            advice = {cellOf(*change->out), cellOf(*change->in)};
+        }
         for (const auto& [panel, picture] : {std::pair{"panel_first", &advice.first}, {"panel_second", &advice.second}}) {
             auto& shown = cell.get(panel).add<PveEquipCell>(*picture, 100.f);
             shown.setPlacement({.left = 0, .top = 0});

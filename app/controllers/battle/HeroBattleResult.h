@@ -6,6 +6,8 @@
 
 #include <vector>
 
+class HeroItem;
+
 // What came of a fight of the hero trials: how the heroes have grown and what was found, or how to do better next time.
 class HeroBattleResult final : public BattleEndPage {
 public:
@@ -14,7 +16,7 @@ public:
 
 private:
     void showWon(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes);
-    void showAdvice(int zone);
+    void showAdvice(int zone, const std::vector<const HeroItem*>& team);
 };
 // The same on the main screen, for a fight whose answer came late.
 class LateBattleResult final : public Node {

@@ -18,6 +18,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/PubController.h"
 #include "app/controllers/hero/GrowthPages.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -383,6 +384,14 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
     functionCommon::showPortrait(layout.get<Image>("img_hero"), kind, {230, 250});
     layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
+bool hasBooksFor(const HeroItem& hero, HeroLine line)
+{
+    return HeroLogic::mayGrow(hero.data()) && hero.lv(line) < topOf(hero, line) &&
+           std::ranges::any_of(ShopLT::ShopList(ShopID{shopOf(line)}), [](const ShopRow& row) {
+               return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0;
+           });
+}
+
     const auto* const fighter = HeroLT::GetPveHeroPropertyBase(kind);
     const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0) : fighter ? fighter->SkillID[0] : 0;
     layout.get<Label>("lab_skill")

@@ -37,6 +37,7 @@ public:
 
 // Books for a hero: how many, and the level that they lead to.
 void openExperience(ObjectId hero, HeroLine line);
+bool hasBooksFor(const HeroItem& hero, HeroLine line);  // in the bag, and he could still learn from them
 
 // A hero whom the player hasn't met: what he is like, and how he can be won.
 class PubNotOwnHeroInfo final : public WindowBase {
