@@ -233,19 +233,41 @@ TEST_CASE("a trial that was won behind another program, without a line, shows it
     CHECK(game.text("trial_end/lab_title") == textOf("battle_victory"));
 }
 
-TEST_CASE("a chapter's map is found where it was left")
+TEST_CASE("a chapter's map shows the next fight, and once all are won it is found where it was left")
 {
     TestScreen game;
-    const auto place = [&] { return std::round(game.find("zone_300000").worldBox().middle().y); };
-    game.open("TrialsController");
-    game.wait(2s);
-    game.drag("panel_center", {0, -150});
-    game.wait(2s);
-    const float left = place();
+    int zone = 300000;
+    const auto place = [&] { return std::round(game.find("zone_" + std::to_string(zone)).worldBox().middle().y); };
+    const auto open = [&] {
+        game.open("TrialsController");
+        game.wait(2s);
+        return place();
+    };
+    const auto lookAround = [&](float by) {
+        game.drag("panel_center", {0, by});
+        game.wait(2s);
+        const float left = place();
+        game.back();
+        return left;
+    };
+    const float next = open();
+    CHECK(lookAround(150) != next);
+    CHECK(open() == next);
     game.back();
-    game.open("TrialsController");
-    game.wait(2s);
-    CHECK(place() == left);
+
+    const auto& chapters = troopTrialsMgr().getChapterListdata().chapterlist();
+    game.onHost([&](Request& request) {
+        for (const auto& chapter : chapters)
+            for (const auto& each : chapter.zonelist())
+                request.db().run("INSERT OR REPLACE INTO troop_zone (player, zone, claimed) VALUES (?, ?, 1)", request.player, each.zoneid());
+    });
+    troopTrialsMgr().getChapterList();
+    game.wait(1s);
+    zone = chapters.rbegin()->zonelist(0).zoneid();
+    const float last = open();
+    const float left = lookAround(-150);
+    CHECK(left != last);
+    CHECK(open() == left);
 }
 
 TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home how it ended")
@@ -474,6 +496,22 @@ TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the s
 }
 
 // What was fought once is played to the end on a new field each time.
+TEST_CASE("after a defeat the advice is about those who fought, and names who could have taken their place")
+{
+    TestScreen game;
+    const auto& heroes = heroMgr();
+    const std::vector<ObjectId> strongest = heroes.strongestTeam();
+    REQUIRE(strongest.size() > 1);
+    const HeroItem &best = *heroes.GetHeroItemByID(strongest.front()), &weakest = *heroes.GetHeroItemByID(strongest.back());
+    tutorial::PVEBattlePB lost;
+    lost.set_zoneid(firstZone);
+    std::vector<tutorial::HeroDetailPB> team(1);
+    setObjectId(team.front().mutable_herodata()->mutable_object(), weakest.id());
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, [] {}));
+    game.wait(1s);
+    CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
+}
+
 TEST_CASE("battles that have been watched leave nothing behind")
 {
     TestScreen game;
@@ -496,22 +534,6 @@ TEST_CASE("battles that have been watched leave nothing behind")
         player.BeginBattle(record);
         player.SetRecordEventListener([&](const HRecordList& all, std::span<const HSingleRecord> records) { field->show(all, records); });
         constexpr int pace = 10;  // steps between two looks
-TEST_CASE("after a defeat the advice is about those who fought, and names who could have taken their place")
-{
-    TestScreen game;
-    const auto& heroes = heroMgr();
-    const std::vector<ObjectId> strongest = heroes.strongestTeam();
-    REQUIRE(strongest.size() > 1);
-    const HeroItem &best = *heroes.GetHeroItemByID(strongest.front()), &weakest = *heroes.GetHeroItemByID(strongest.back());
-    tutorial::PVEBattlePB lost;
-    lost.set_zoneid(firstZone);
-    std::vector<tutorial::HeroDetailPB> team(1);
-    setObjectId(team.front().mutable_herodata()->mutable_object(), weakest.id());
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, [] {}));
-    game.wait(1s);
-    CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
-}
-
         while (player.GetCurStep() <= steps) {
             for (int i = 0; i < pace; ++i)
                 player.UpdateBattle();

@@ -179,13 +179,13 @@ void TrialsChapterSelectLayer::showPlace(int order, bool isSlow)
     scroll_->showPoint({landSize.width / 2, chapterPoint(order).y + 60}, isSlow ? Seconds{0.8} : Seconds{});
 }
 
-void TrialsChapterSelectLayer::showNext(int order, bool hasJustCome)
+void TrialsChapterSelectLayer::showNext(int order, bool isNews)
 {
     const int before = std::exchange(next_, order);
     if (before == order)
         return;
     const auto& left = trialsMgr().GetPVEZonePos();
-    if (before == 0 && !hasJustCome && left && left->index == mapIndex_)
+    if (before == 0 && !isNews && left && left->index == mapIndex_)
         scroll_->showPoint(left->pos);
     else
         showPlace(order);

@@ -37,8 +37,8 @@ public:
     void showVictory(int zone);  // its captain has just been beaten
     void markNext(int order);  // a circle and an arrow for whatever stands there; the walker brings them along
     void showPlace(int order, bool isSlow = false);
-    // Where the player has come to. Whoever has come no further finds the land as he left it.
-    void showNext(int order, bool hasJustCome = false);
+    // Where the player has come to. Once nothing is left to be won here, he finds the land as he left it.
+    void showNext(int order, bool isNews);
 
     Node& ground() { return *ground_; }
 

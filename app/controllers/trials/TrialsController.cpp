@@ -212,7 +212,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
         btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", chapter_}, {"zone", i + 1}, {"name", DescriptionLT::GetName(id)}}));
         btn_next_zone->onTap([this, id] { enterZone(id); });
     }
-    map_->showNext(current);
+    map_->showNext(current, btn_next_zone->isVisible());
 }
 
 bool mayEnterZone(int zone)

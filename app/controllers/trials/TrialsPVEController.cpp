@@ -251,7 +251,7 @@ void TrialsPVEController::addPlaces()
         btn_next_zone->onTap([this, zone] { enterZone(zone); });
     }
     lab_stars->setText(std::to_string(stars) + " / " + std::to_string(starsToWin));
-    map_->showNext(shown, trialsMgr().GetIsNewZoneCross());
+    map_->showNext(shown, btn_next_zone->isVisible() || trialsMgr().GetIsNewZoneCross());
 }
 
 void TrialsPVEController::enterZone(int zone)
