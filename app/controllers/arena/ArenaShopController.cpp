@@ -63,6 +63,7 @@ ShopOffer offerOf(const tutorial::ShopItemPB& good)
             .object = object,
             .price = priceOf(good),
             .currency = objectCateID::Arena_Money,
+            .amount = good.result().empty() ? 1 : std::int64_t(good.result(0).value()),
             .most = leftOf(good),
             .left = leftOf(good),
             .buy = [id = good.shopid(), object](std::int64_t count) { buy(id, object, count); }};

@@ -46,6 +46,13 @@ std::int64_t affordable(const ShopOffer& offer)
     return offer.price > 0 ? std::min(offer.most, purse(offer.currency) / offer.price) : 0;
 }
 
+void showGood(ItemIcon& icon, const ShopOffer& offer)
+{
+    icon.setIconByOid(offer.object);
+    if (offer.amount > 1)
+        icon.setAmount(functionCommon::convertNumberToK(double(offer.amount)));
+}
+
 }
 
 AllianceShopCell::AllianceShopCell() : Row("alliance_shop_cell")
@@ -57,7 +64,7 @@ void AllianceShopCell::setData(const ShopOffer& offer)
 {
     offer_ = offer;
     const bool isWish = offer.mark != nullptr;
-    get<ItemIcon>("icon").setIconByOid(offer.object);
+    showGood(get<ItemIcon>("icon"), offer);
     get("plate").setVisible(isWish || offer.isOwned || offer.left);
     get<Image>("img_star").setVisible(isWish || offer.isOwned);
     get<Image>("img_star").setPicture(offer.isOwned ? "sign_check_green" : offer.isWantedByMe ? "sign_star" : "sign_star_empty");
@@ -152,7 +159,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
 {
     addToWindow(loadLayout("alliance_shop_buy"));
     bindNodes(*this, {{"count", count}});
-    get<ItemIcon>("icon").setIconByOid(offer_.object);
+    showGood(get<ItemIcon>("icon"), offer_);
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
     get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
     get<Label>("lab_have_num")

@@ -15,6 +15,7 @@ struct ShopOffer {
     int object;  // what is shown
     std::int64_t price;
     int currency;
+    std::int64_t amount = 1;               // that one gets for it
     std::int64_t most = 9999;              // that one may buy, if he can pay it
     bool isOwned = false;                  // one may have no more of it
     std::optional<std::int64_t> left{};    // how many there are, where that is worth saying

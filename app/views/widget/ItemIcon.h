@@ -23,6 +23,7 @@ public:
     void setIconName(std::string_view picture);  // in place of the object's own: an avatar, a flag
     void setFrameBGLayer(Colors quality);        // likewise
     void setBkVisible(bool visible);             // without a frame the picture fills the icon
+    void setAmount(const std::string& amount);  // in place of the object's own
     void setAmountVisible(bool visible);
     void setAmountOnTop(bool onTop);  // where the lower edge has another text
 
@@ -39,7 +40,6 @@ protected:
     void layOut() override;
 
 private:
-    void setAmount(const std::string& amount);
     void tappedIcon();
 
     const Frame* picture_ = nullptr;
