@@ -21,10 +21,11 @@ constexpr int lastFlat = HeroProperty::P_EnergyPenetration;
 constexpr int firstShare = skillPropertyTbl::Armor_Per;
 constexpr int lastShare = skillPropertyTbl::AttackSpeed_Per;
 
-// Nobody counts hundredths of a blow.
+// Nobody counts hundredths of a blow, but morale comes in them.
 std::string number(double value)
 {
-    return fmt::format("{:.14g}", std::round(value * 10) / 10);
+    constexpr double small = 10;
+    return fmt::format("{:.14g}", std::abs(value) < small ? value : std::round(value * 10) / 10);
 }
 
 std::string share(double value)
