@@ -61,12 +61,28 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         return step;
     const int price = cond->front().key;
     const auto owned = playerMgr().GetGoodsCount(price);
-    step.ways = {way(
-                     textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
-                     hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroLogic::mayGrow(hero->data())),
-                 way(
-                     textOf("task_refresh"), [=] { heroMgr().ReqRefreshSkill(id, slot, isLive); },
-                     owned >= cond->front().value && HeroLogic::mayGrow(hero->data()))};
+    const TimeInfoPtr busy = isLive ? hero->liveSkillTime() : nullptr;  // it works or rests
+    const auto roll = [=] {
+        const auto send = [=] {
+            WaitingView::startWaiting();
+            heroMgr().ReqRefreshSkill(id, slot, isLive);
+        };
+        if (hasRolled)
+            ErrHandle::SureTip({.content = textOf("hero_skill_again_sure"), .lBtnCallback = send});
+        else
+            send();
+    };
+    step.ways = {
+        way(
+            textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
+            hasRolled && !isRunning(busy) && HeroLogic::mayGrow(hero->data())),
+        Step::Way{.title = textOf("task_refresh"), .isEnabled = owned >= cond->front().value && HeroLogic::mayGrow(hero->data()), .run = roll}};
+    step.ticks = isRunning(busy);
+    if (step.ticks) {
+        const SkillDataRow* const row = HeroLT::GetSkillData(entry->skilldata().skillid(), entry->skilldata().lv());
+        const std::int64_t rest = entry->skilldata().alive() && row ? row->CdTime.count() : 0;  // follows its work
+        step.ways[0].above = textOf("hero_skill_replace_in", {{"time", functionCommon::getTimeStringBySeconds(busy->remaining() + rest)}});
+    }
     step.ways[1].style = isLive ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
     step.ways[1].price = std::llround(cond->front().value);

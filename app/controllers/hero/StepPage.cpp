@@ -31,9 +31,9 @@
 namespace {
 
 constexpr float belowPictures = 384;
-constexpr float sideOfPicture = 160;
+constexpr float sideOfPicture = 140;
 constexpr float besideSides = 36;
-constexpr float aboveSides = 132;
+constexpr float aboveSides = 124;
 constexpr Color affordable = Color::hex(0xFFF0C2);
 constexpr Color tooDear = Color::hex(0xFF7A66);
 
@@ -179,7 +179,8 @@ void StepPage::showNotices()
 {
     for (std::size_t tab = 0; bar_ && tab < tabs_.size(); ++tab) {
         const std::optional<Step> step = tab == static_cast<std::size_t>(chosen_) ? step_ : tabs_[tab].step();
-        const bool isReady = step && !step->ways.empty() && step->ways.back().isEnabled;
+        const Step::Way* const way = step && !step->ways.empty() ? &step->ways.back() : nullptr;
+        const bool isReady = way && way->isEnabled && way->currency == 0 && way->style != "button_red";  // it neither costs nor ends anything
         bar_->setNotice(static_cast<int>(tab) + 1, isReady ? 1 : 0);
     }
 }
