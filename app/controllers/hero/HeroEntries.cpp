@@ -18,6 +18,7 @@
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/hero/HeroTexts.h"
@@ -146,11 +147,14 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     for (int slot = std::max(1, data.skillsoltdatalist_size()); slot <= lastSlot; ++slot) {
         const auto cond = HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero.GetObjectID(), slot, "UnlockCond");
         const bool isNext = slot == data.skillsoltdatalist_size();
-        HeroEntry entry{.id = fmt::format("skill_{}", slot),
-                        .cell = {.objectID = {cond.at(0), 0}, .lock = true},
-                        .name = textOf("hero_slot_closed"),
-                        .text = textOf("pub_pice_number", {{"pice_number", cond.at(1)}}),
-                        .isReady = isNext && isMet(hero, HeroLogic::nextSlot(data))};
+        HeroEntry entry{
+            .id = fmt::format("skill_{}", slot),
+            .cell = {.objectID = {cond.at(0), 0}, .lock = true},
+            .name = textOf("hero_slot_closed"),
+            .text = hero.owner() == 0
+                        ? textOf("pub_pice_number_notown", {{"pice_number", playerMgr().GetGoodsCount(cond.at(0))}, {"need_number", cond.at(1)}})
+                        : textOf("pub_pice_number", {{"pice_number", cond.at(1)}}),
+            .isReady = isNext && isMet(hero, HeroLogic::nextSlot(data))};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), slot, isNext, seals = cond.at(1)] { openSkillSlot(id, slot, isNext, seals); };
         entries.push_back(std::move(entry));

@@ -65,7 +65,7 @@ const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("PveHeroIntensiveController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
     list.add<HeroPage>("PveHeroAttributesController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("PubHeroInfoLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
-    list.add<HeroPage>("HeroIntensiveLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("HeroIntensiveLayer", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
     list.add<HeroPage>("PVPHeroAttributesLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
@@ -248,7 +248,6 @@ void HeroPage::viewDidLoad()
             showTabs(*item);
     });
     switchLine(line_);
-    showInStrip({});
     speak();
     whenExited([this] { functionCommon::stopSoundDeffectEx(voice_); });
 }
@@ -502,6 +501,7 @@ void HeroPage::showOthers()
     const bool hasOthers = !isAlone_ && all().size() > 1;
     get("btn_pre").setVisible(hasOthers);
     get("btn_nex").setVisible(hasOthers);
+    showInStrip();
 }
 
 void HeroPage::turnTo(ObjectId id)
@@ -515,15 +515,17 @@ void HeroPage::turnTo(ObjectId id)
     Node& picture = get("img_hero");
     picture.setOpacity(0);
     picture.run(fadeIn(std::chrono::milliseconds{250}));
-    showInStrip(std::chrono::milliseconds{200});
 }
 
-void HeroPage::showInStrip(Seconds time)
+// Also after he has risen, and so stands before others.
+void HeroPage::showInStrip()
 {
+    constexpr std::chrono::milliseconds toSeeIt{200};
     const auto& heroes = all();
-    const auto at = std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin();
-    if (!isAlone_ && !heroes.empty())
-        list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 2)), time);
+    const auto place = std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin();
+    const auto before = std::exchange(placeInStrip_, place);
+    if (!isAlone_ && before != place)
+        list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, place - 2)), before < 0 ? Seconds{} : toSeeIt);
 }
 
 // Whoever spoke before him falls silent.

@@ -42,7 +42,7 @@ private:
     const HeroItem* hero() const;
     const HeroMgr::Heroes& all() const;
     void turnTo(ObjectId hero);
-    void showInStrip(engine::Seconds time);
+    void showInStrip();
     void speak();
     void turn(int by);
     void swipe(float by);
@@ -66,6 +66,7 @@ private:
     bool isAlone_;
     int voice_ = -1;
     std::int64_t power_ = 0;  // as last shown, to see it rise
+    std::ptrdiff_t placeInStrip_ = -1;
     float touchedAt_ = 0;
     Listener clock_;
     TabBar* tabs_ = nullptr;

@@ -124,6 +124,12 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     count->setMost(most());
     count->setCount(1);
     keep(count->changed().connect([this](std::int64_t) { refresh(); }));
+    keep(heroMgr().addModuleEventListener([this](const HeroEvent& event) {  // he may learn by other ways meanwhile
+        if (event.hero != hero_)
+            return;
+        count->setMost(most());
+        refresh();
+    }));
     layout.get<Button>("btn_use").onTap([this] { use(); });
     fitTo(layout.height());
     refresh();
@@ -378,12 +384,6 @@ void openExperience(ObjectId hero, HeroLine line)
         }});
 }
 
-PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))
-{
-    Node& layout = addToWindow(loadLayout("pub_notown_hero"));
-    functionCommon::showPortrait(layout.get<Image>("img_hero"), kind, {230, 250});
-    layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
-    layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
 bool hasBooksFor(const HeroItem& hero, HeroLine line)
 {
     return HeroLogic::mayGrow(hero.data()) && hero.lv(line) < topOf(hero, line) &&
@@ -392,6 +392,12 @@ bool hasBooksFor(const HeroItem& hero, HeroLine line)
            });
 }
 
+PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))
+{
+    Node& layout = addToWindow(loadLayout("pub_notown_hero"));
+    functionCommon::showPortrait(layout.get<Image>("img_hero"), kind, {230, 250});
+    layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
+    layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
     const auto* const fighter = HeroLT::GetPveHeroPropertyBase(kind);
     const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0) : fighter ? fighter->SkillID[0] : 0;
     layout.get<Label>("lab_skill")
