@@ -45,6 +45,11 @@ BuildingLogic::UpgradeCheck BuildingFastUpgradeController::check() const
     return city ? BuildingLogic::IsCanUpgradeBuilding(*city, building_) : BuildingLogic::UpgradeCheck{.state = OperateState::PrepositionLack};
 }
 
+std::string BuildingFastUpgradeController::purpose() const
+{
+    return DescriptionLT::GetDes(building_.ObjectID);
+}
+
 void BuildingFastUpgradeController::viewDidLoad()
 {
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) { updataView(event); }));

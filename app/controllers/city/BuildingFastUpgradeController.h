@@ -14,6 +14,7 @@ private:
     BuildingLogic::UpgradeCheck check() const override;
     void start(ProductionMode mode) override;
     void showJob() override;
+    std::string purpose() const override;
     void viewDidLoad() override;
 
     void loadflagdata(int lv);

@@ -124,6 +124,9 @@ void BuildingUpgradeBaseController::viewDidLoad()
 void BuildingUpgradeBaseController::refresh()
 {
     showJob();
+    const std::string text = purpose();
+    get<Label>("lab_purpose").setText(text);
+    get("lab_purpose").setVisible(!text.empty());
     const BuildingLogic::UpgradeCheck job = check();
     std::vector<Condition> lines = conditionsOf(job, kind_.isResearch);
     if (kind_.showsRewards)

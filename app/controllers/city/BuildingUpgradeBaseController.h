@@ -33,6 +33,7 @@ protected:
     virtual BuildingLogic::UpgradeCheck check() const = 0;
     virtual void start(ProductionMode mode) = 0;
     virtual void showJob() = 0;
+    virtual std::string purpose() const { return {}; }  // told above the costs, unless the page shows it anyway
 
     void viewDidLoad() override;
     void refresh();

@@ -50,6 +50,7 @@ BuildingUpgradeViewController::BuildingUpgradeViewController(ObjectId building) 
     addChild(loadLayout("building_upgrade"));
     get("panel_head").add<UpgradeTitleLayer>(UpgradeTitleLayer::Job{.subject = building}, [this](ProductionMode mode) { start(mode); });
     bindNodes(*this, {{"conditions", conditions_}});
+    get<Label>("lab_purpose").setText(DescriptionLT::GetDes(building.ObjectID));
 }
 
 void BuildingUpgradeViewController::viewDidLoad()

@@ -54,12 +54,24 @@ void TechnologyUpgradeViewController::showJob()
     showEffects(item->lv());
 }
 
-// What opens troops has no effect to compare.
+const std::vector<double>* TechnologyUpgradeViewController::resultOf(int lv) const
+{
+    const int id = technology_.ObjectID;
+    const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(id), id, lv);
+    return result && !result->empty() ? result : nullptr;
+}
+
+std::string TechnologyUpgradeViewController::purpose() const
+{
+    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(technology_.ObjectID);
+    return item && resultOf(item->lv() + 1) ? DescriptionLT::GetDes(technology_.ObjectID) : "";
+}
+
 void TechnologyUpgradeViewController::showEffects(int lv)
 {
     const int id = technology_.ObjectID;
-    const auto* const next = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(id), id, lv + 1);
-    if (!next || next->empty())
+    const auto* const next = resultOf(lv + 1);
+    if (!next)
         return showDescription(DescriptionLT::GetDes(id));
     std::vector<BuildingFacts::Line> lines;
     for (std::size_t i = 0; i < next->size(); i += 4)

@@ -11,8 +11,10 @@ private:
     BuildingLogic::UpgradeCheck check() const override;
     void start(ProductionMode mode) override;
     void showJob() override;
+    std::string purpose() const override;
     void btnMoreInfoCallback() override;
     void showEffects(int lv);
+    const std::vector<double>* resultOf(int lv) const;  // nothing where a level opens troops
 
     ObjectId technology_;
 };
