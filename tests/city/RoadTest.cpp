@@ -54,7 +54,7 @@ TEST_CASE("an upgrade takes what the screen showed, and lasts as long as it said
     openUpgrade(game, barracksPlace);
     CHECK(game.text("lab_build_level") == "Level " + std::to_string(level));
     CHECK(game.text("lab_level_next") == std::to_string(level + 1));
-    CHECK(game.text("row_359/lab_count").ends_with(" / 7,210"));
+    CHECK(game.text("row_359/lab_count") == "7,210");
     CHECK(game.text("lab_upgrade_time") == "01:44:00");
 
     const std::int64_t stone = owned(objectCateID::STONE);
@@ -77,6 +77,12 @@ TEST_CASE("gold pays for missing goods too, and leaves the player at the next le
     CHECK(game.shows("row_359/btn_getresource"));
     game.tap("btn_upgrade");  // dull: nothing happens
     CHECK(levelOf(game.barracks) == level);
+    game.give(objectCateID::STONE, 20000);
+    game.wait(1s);
+    CHECK_FALSE(game.shows("row_359/btn_getresource"));  // a cart has come
+    game.give(objectCateID::STONE, -20000);
+    game.wait(1s);
+    CHECK(game.shows("row_359/btn_getresource"));
 
     const std::int64_t gold = owned(objectCateID::GOLD);
     const std::string price = game.text("btn_upgrade_now/lab_gold");

@@ -14,7 +14,6 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/BuildingFacts.h"
-#include "app/views/city/ResourceRewardLayer.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>
@@ -60,8 +59,7 @@ BuildDamageController::BuildDamageController(ObjectId building) : building_(buil
 {
     title = DescriptionLT::GetName(building.ObjectID);
     bindNodes(*this, {{"btn_conform", btn_conform}});
-    usePanels("panel_bottom_home", "ScrollView");
-    makeRoomForCosts();
+    usePanels("panel_bottom_home");
     get<Label>("img_frame/lab_title").setText(textOf("build_repair_now"));
     get<Label>("lab_rule").setText(textOf("build_instant_repair"));
     btn_conform->setTitle(textOf("build_repair_now"));
@@ -97,7 +95,7 @@ void BuildDamageController::viewDidLoad()
             leave();
     }));
     for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
-        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refreshCosts(); }));
     refresh();
 }
 
@@ -128,18 +126,20 @@ void BuildDamageController::refresh()
     auto& collect = get<Button>("btn_collect");  // elves fetch their wood all the same
     collect.setVisible(building_.ObjectID == Build_Loggingfield && !item->isParalysed() && BuildingLogic::GetRace(ownCity()) == Race::Fairy);
     collect.setEnabled(item->GetResource(objectCateID::FAIRY_WOOD) > 0);
-
-    std::vector<Condition> conditions;
-    for (const auto& [id, amount] : cost(ownCity()).amounts)
-        conditions.push_back({.kind = Condition::Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
-    get<ResourceRewardLayer>("ScrollView").setConditions(std::move(conditions));
-    refreshButton();
+    refreshCosts();
 }
 
-void BuildDamageController::refreshButton()
+void BuildDamageController::refreshCosts()
 {
-    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
-        btn_conform->setEnabled(cost(*city).met);
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return;
+    const auto price = cost(*city);
+    std::vector<Condition> conditions;
+    for (const auto& [id, amount] : price.amounts)
+        conditions.push_back({.kind = Condition::Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
+    showConditions(std::move(conditions));
+    btn_conform->setEnabled(price.met);
 }
 
 std::string_view BuildParalysisLayer::explanation() const

@@ -22,7 +22,7 @@ protected:
 private:
     void viewDidLoad() override;
     void refresh();
-    void refreshButton();
+    void refreshCosts();
     void leave();
 
     Button* btn_conform = nullptr;

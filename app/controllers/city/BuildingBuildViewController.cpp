@@ -30,7 +30,7 @@ void BuildingBuildViewController::showJob()
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const old = city ? city->GetBuilding(plan_.old) : nullptr;
     const int lv = std::max(old ? old->lv() : 1, 1);
-    showBuilding(plan_.kind, lv);
+    showBuilding(plan_.kind, lv, lv);
     showLevel(textOf("prison_lv", {{"lv", lv}}));
     showDescription(DescriptionLT::GetDes(plan_.kind));
 }

@@ -82,6 +82,7 @@ void BuildingDetailController::refreshBuildingData()
     auto lines = BuildingFacts::detailLines(building_);
     if (building_.ObjectID == Build_Altar)
         lines.push_back(blessing());
+    shareRoom(*listview, lines.size());
     listview->show<BuildingFactRow>(std::move(lines));
 }
 

@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
+constexpr ObjectId example{Build_Cate::Build_Barrack, 1}, castle{Build_Cate::Build_Castle, 1};
 
 const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
 const MakerOf<FastUpgradeWish, UIViewController> upgradeWished{[](const FastUpgradeWish& wish) {
@@ -29,6 +29,9 @@ const MakerOf<FastUpgradeWish, UIViewController> upgradeWished{[](const FastUpgr
 }};
 const ListedScreens buildingFastUpgrade{[](ScreenList& list) {
     list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController", [] { return std::make_unique<BuildingFastUpgradeController>(example); });
+    list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController_castle", [] {
+        return std::make_unique<BuildingFastUpgradeController>(castle);
+    });
 }};
 
 } // namespace
@@ -63,21 +66,22 @@ void BuildingFastUpgradeController::showJob()
         return;
     const auto info = BuildingLogic::GetBuildingInfo(*city, building_);
     level_ = info.level;
-    showBuilding(building_.ObjectID, level_);
+    showBuilding(building_.ObjectID, level_, info.next_level);
     showLevel(textOf("prison_lv", {{"lv", info.level}}), std::to_string(info.next_level));
     loadflagdata(info.level);
 }
 
-// What the next level changes. Some levels of the castle open something that matters more.
+// What the next level changes, opens and gives. The castle's seventh opens the prison, which matters more than numbers.
 void BuildingFastUpgradeController::loadflagdata(int lv)
 {
     const int kind = building_.ObjectID;
     const auto lines = BuildingFacts::upgradeLines(building_);
-    const auto unlock = BuildingFacts::unlockAfter(kind, lv);
+    const bool isCastle = Build_Cate::isCastle(kind);
     if (lines.empty())
         showDescription(DescriptionLT::GetMoreInfo(kind));
     else
-        showFacts(Build_Cate::isCastle(kind) && !unlock.text.empty() ? std::vector<BuildingFacts::Line>{} : lines, unlock);
+        showGains(isCastle && lv == 6 ? std::vector<BuildingFacts::Line>{} : lines, BuildingFacts::unlocksAt(kind, lv + 1),
+                  isCastle ? BuildingFacts::giftOf(lv + 1) : nullptr);
 }
 
 void BuildingFastUpgradeController::start(ProductionMode mode)

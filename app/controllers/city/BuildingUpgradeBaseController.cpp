@@ -12,7 +12,6 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/Taps.h"
-#include "app/views/city/ResourceRewardLayer.h"
 #include "engine/base/Scheduler.h"
 
 #include <stdexcept>
@@ -93,8 +92,7 @@ const BuildingUpgradeBaseController::Kind& BuildingUpgradeBaseController::kindOf
 
 BuildingUpgradeBaseController::BuildingUpgradeBaseController(BuildingUpgradeBaseEnum kind) : kind_(kindOf(kind))
 {
-    bindNodes(*this, {{"btn_upgrade", btn_upgrade}, {"btn_upgrade_now", btn_upgrade_now}, {"ScrollView", conditions_}});
-    makeRoomForCosts();
+    bindNodes(*this, {{"btn_upgrade", btn_upgrade}, {"btn_upgrade_now", btn_upgrade_now}});
     btn_upgrade->onTap([this] { btnNormalCallback(); });
     btn_upgrade_now->onTap([this] { btnNowCallback(); });
 
@@ -128,21 +126,21 @@ void BuildingUpgradeBaseController::refresh()
     get<Label>("lab_purpose").setText(text);
     get("lab_purpose").setVisible(!text.empty());
     const BuildingLogic::UpgradeCheck job = check();
-    std::vector<Condition> lines = conditionsOf(job, kind_.isResearch);
-    if (kind_.showsRewards)
-        for (Condition& reward : rewardsOf(job))
-            lines.push_back(std::move(reward));
-    conditions_->setConditions(std::move(lines));
+    get("panel_gives").setVisible(kind_.showsRewards && !job.Reward.empty());
+    showRewards(job.Reward);
+    showConditions(conditionsOf(job, kind_.isResearch));
     showButtons(job);
 }
 
-// Every resource grows each second: one look at the job serves them all.
+// Every resource grows each second: one look at the job serves them all. A cart may bring what was missing.
 void BuildingUpgradeBaseController::refreshButtonsLater()
 {
     if (!buttonsRefresh_)
         buttonsRefresh_ = scheduler().after({}, [this] {
             buttonsRefresh_.end();
-            showButtons(check());
+            const BuildingLogic::UpgradeCheck job = check();
+            showConditions(conditionsOf(job, kind_.isResearch));
+            showButtons(job);
         });
 }
 
@@ -178,7 +176,7 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
     applyStyle(*btn_upgrade, ways_.isFree ? "button.beside" : "button.asked");
     applyStyle(*btn_upgrade_now, ways_.isFree ? "button.asked" : "button.beside");
     get("lab_free").setVisible(ways_.isFree);
-    get("panel_upgrade_now").setVisible(!ways_.isFree);
+    get("lab_gold").setVisible(!ways_.isFree);
 
     btn_upgrade->setEnabled(ways_.canWait);
     get("panel_upgrade").setOpacity(ways_.canWait ? 1 : dim);

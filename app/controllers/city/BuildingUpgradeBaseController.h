@@ -5,8 +5,6 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "app/logic/city/BuildingLogic.h"
 
-class ResourceRewardLayer;
-
 // The one screen for every job that takes goods and time. It asks what the job needs, shows that, and starts it in one
 // of two ways: with goods, then it takes its time, or at once for gold. A job of its own kind derives from it:
 //
@@ -51,5 +49,4 @@ private:
     const Kind& kind_;
     Ways ways_;
     Listener buttonsRefresh_;
-    ResourceRewardLayer* conditions_ = nullptr;
 };

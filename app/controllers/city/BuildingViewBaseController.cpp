@@ -1,10 +1,18 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
+#include "app/config/DescriptionLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/GameTip/GameTipController.h"
 #include "app/views/city/BuildingFactRow.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
+#include "app/views/city/CostTiles.h"
+#include "app/views/city/ResourceRewardLayer.h"
 #include "app/views/main/ResourceBarLayer.h"
+#include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Screen.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -15,31 +23,13 @@ constexpr float titleBarHeight = 104;
 BuildingViewBaseController::BuildingViewBaseController()
 {
     addChild(loadLayout("building_detail"));
+    bindNodes(*this, {{"place", place_}});
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = titleBarHeight});
 }
 
-void BuildingViewBaseController::makeRoomForCosts()
+void BuildingViewBaseController::showBuilding(int kind, int lv, int next)
 {
-    constexpr float lowDisplay = 1050, less = 126;
-    constexpr Size yard{640, 300 - less};
-    if (screen().size().height >= lowDisplay)
-        return;
-    get<Image>("img_yard").setPart({0, 44, yard.width, yard.height});
-    get("img_yard").setSize(yard);
-    get("img_building").setPlacement({.top = 150, .middleX = true});
-    get("img_building").setHeight(138);
-    get("icon_job").setPlacement({.top = 164, .middleX = true});
-    get("icon_job").setSize({108, 108});
-    get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 350 - less});
-    get("panel_level").setPlacement({.right = 12, .top = 156});
-    get("panel_level").setWidth(216);
-    get("img_frame").setVisible(false);
-    get("column").setPlacement({.left = 12, .right = 12, .top = 422 - less, .bottom = 214});
-}
-
-void BuildingViewBaseController::showBuilding(int kind, int lv)
-{
-    showBuildingScene(*this, kind, lv);
+    place_->show(kind, lv, next);
 }
 
 void BuildingViewBaseController::showLevel(const std::string& level, const std::string& next)
@@ -57,12 +47,9 @@ void BuildingViewBaseController::showDescription(const std::string& text)
     get<Label>("lab_desc").setText(text);
 }
 
-void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock)
+void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line>& lines)
 {
-    constexpr float border = 10;
-    Node& panel = get("panel_facts");
-    Node& facts = get("facts");
-    facts.removeChildren();
+    Node& facts = emptyFacts();
     for (const auto& line : lines) {
         Node& row = facts.addChild(loadLayout("building_change"));
         row.setName("fact_" + std::to_string(facts.children().size()));
@@ -76,20 +63,105 @@ void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line
         if (!line.explanation.empty())
             facts.addChild(loadLayout("building_explanation")).get<Label>("lab_explanation").setText(line.explanation);
     }
-    if (!unlock.text.empty()) {
-        Node& row = facts.addChild(loadLayout("building_unlock"));
-        row.get<Label>("lab_unlock").setText(unlock.text);
-        row.get<Image>("img_unlock").setPicture(unlock.picture);
+    fitFacts();
+}
+
+void BuildingViewBaseController::showGains(const std::vector<BuildingFacts::Line>& lines, const std::vector<BuildingFacts::Unlock>& unlocks,
+                                           const ShopRow* gift)
+{
+    constexpr std::size_t longNumbers = 14;
+    const bool areLong = std::ranges::any_of(lines, [](const auto& line) { return line.now.size() + line.next.size() > longNumbers; });
+    const bool isThree = lines.size() == 3 && !areLong;
+    const std::size_t columns = isThree ? 3 : 2;
+    Node& facts = emptyFacts();
+    Node* row = nullptr;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const auto& line = lines[i];
+        if (i % columns == 0)
+            row = &facts.addChild(loadLayout("building_gains"));
+        Node& cell = row->addChild(loadLayout("building_gain"));
+        cell.setName("fact_" + std::to_string(i + 1));
+        cell.get<Label>("lab_name").setText(line.name);
+        cell.get<Label>("lab_now").setText(line.now);
+        cell.get<Label>("lab_next").setText(line.next);
+        const bool changes = line.now != line.next;
+        cell.get("img_next").setVisible(changes);
+        cell.get("lab_next").setVisible(changes);
+        if (isThree) {
+            cell.setHeight(94);
+            cell.get<Label>("lab_name").setMaxLines(2);
+        }
+        if (isThree || (areLong && lines.size() > 1)) {
+            cell.get<Label>("lab_now").setFontSize(19);
+            cell.get<Label>("lab_next").setFontSize(28);
+        }
     }
-    panel.setHeight(facts.height() + 2 * border);
-    panel.setVisible(true);
+    for (const auto& unlock : unlocks) {
+        Node& opened = facts.addChild(loadLayout("building_unlock"));
+        opened.get<Label>("lab_unlock").setText(unlock.text);
+        opened.get("img_unlock").setVisible(!unlock.picture.empty());
+        if (!unlock.picture.empty())
+            opened.get<Image>("img_unlock").setPicture(unlock.picture);
+    }
+    if (gift)
+        facts.addChild(loadLayout("building_gift")).get<RewardLine>("gifts").show(gainsOf(gift->Result));
+    fitFacts();
+}
+
+Node& BuildingViewBaseController::emptyFacts()
+{
+    Node& facts = get("facts");
+    facts.removeChildren();
+    return facts;
+}
+
+void BuildingViewBaseController::fitFacts()
+{
+    constexpr float border = 10;
+    get("panel_facts").setHeight(get("facts").height() + 2 * border);
+    get("panel_facts").setVisible(true);
     get("panel_desc").setVisible(false);
+}
+
+void BuildingViewBaseController::showRewards(const PairList& rewards)
+{
+    int place = 0;
+    for (const Pair& reward : rewards) {
+        Node* const panel = find("gain_" + std::to_string(++place));
+        if (!panel)
+            break;
+        panel->setVisible(true);
+        panel->get<Image>("img_gain").setPicture(DescriptionLT::GetIcon(reward.key));
+        panel->get<Label>("lab_gain").setText("+" + functionCommon::convertkDecimalStyle(reward.value));
+        panel->onTap([panel, id = reward.key] { GameTipController::show(panel->worldBox().middle(), id); });
+    }
+}
+
+// What is missing has a row with its remedy, the rest are small tiles. So nobody has to search among ticks.
+void BuildingViewBaseController::showConditions(std::vector<Condition> conditions)
+{
+    const auto isThere = [](const Condition& condition) {
+        return (condition.kind == Condition::Kind::Preposition || condition.kind == Condition::Kind::Resource) && condition.isMet();
+    };
+    const auto missing = std::stable_partition(conditions.begin(), conditions.end(), isThere);
+    std::vector<Condition> rows{missing, conditions.end()};
+    conditions.erase(missing, conditions.end());
+    get<CostTiles>("costs").show(std::move(conditions));
+    auto& list = get<ResourceRewardLayer>("ScrollView");
+    list.setVisible(!rows.empty());
+    shareRoom(list, rows.size());
+    list.setConditions(std::move(rows));
+}
+
+void BuildingViewBaseController::shareRoom(Node& list, std::size_t rows)
+{
+    constexpr float heightOfRow = 56, gap = 6;
+    place_->shareRoom(list, float(rows) * (heightOfRow + gap) - gap);
 }
 
 void BuildingViewBaseController::usePanels(std::string_view buttons, std::string_view list)
 {
     for (const std::string_view panel : {"panel_bottom", "panel_bottom_detail", "panel_bottom_home"})
         get(panel).setVisible(panel == buttons);
-    for (const std::string_view panel : {"ScrollView", "list_facts"})
-        get(panel).setVisible(panel == list);
+    get("list_facts").setVisible(list == "list_facts");
 }

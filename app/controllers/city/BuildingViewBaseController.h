@@ -3,6 +3,7 @@
 #include "app/constant/ObjectId.h"
 #include "app/controllers/base/UIViewController.h"
 #include "app/views/city/BuildingFacts.h"
+#include "app/views/city/Condition.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 
@@ -10,18 +11,30 @@
 #include <string_view>
 #include <vector>
 
-// What the screens about one building have in common: the building in its yard with its level, the player's resources
-// above it, room for facts and rows below, and two buttons.
+class BuildingPlace;
+
+// What the screens about one building have in common: the player's resources, the building on its place with its level,
+// facts and rows below it, and two buttons. The scene has all the room that they leave.
 class BuildingViewBaseController : public UIViewController {
 public:
     BuildingViewBaseController();
 
 protected:
-    void makeRoomForCosts();  // low displays need it more for them than for the scene above
-    void showBuilding(int kind, int lv);
+    void showBuilding(int kind, int lv, int next = 0);  // next: in the light of the level that it leads to
     void showLevel(const std::string& level, const std::string& next = {});  // with the one that it leads to
-    // What it is about: a text, or lines with the values of now and of then, and what opens with these.
+    // What it is about: a text, lines with the values of now and of then, or what a new level changes, opens and gives.
     void showDescription(const std::string& text);
-    void showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock = {});
-    void usePanels(std::string_view buttons, std::string_view list);  // of those that the layout has for different screens
+    void showFacts(const std::vector<BuildingFacts::Line>& lines);
+    void showGains(const std::vector<BuildingFacts::Line>& lines, const std::vector<BuildingFacts::Unlock>& unlocks = {},
+                   const ShopRow* gift = nullptr);
+    void showRewards(const PairList& rewards);  // beside the level
+    void showConditions(std::vector<Condition> conditions);
+    void usePanels(std::string_view buttons, std::string_view list = {});  // of those that the layout has for different screens
+    void shareRoom(Node& list, std::size_t rows);
+
+    BuildingPlace* place_ = nullptr;
+
+private:
+    Node& emptyFacts();
+    void fitFacts();
 };

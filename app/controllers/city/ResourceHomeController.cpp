@@ -110,7 +110,9 @@ void ResourceHomeController::refreshResource()
     const int kind = building_.ObjectID;
     showBuilding(kind, item->lv());
     showLevel(textOf("prison_lv", {{"lv", item->lv()}}));
-    listview->show<BuildingFactRow>(BuildingFacts::homeLines(building_));
+    auto lines = BuildingFacts::homeLines(building_);
+    shareRoom(*listview, lines.size());
+    listview->show<BuildingFactRow>(std::move(lines));
 
     if (kind == Build_Gold) {
         btn_collect->setVisible(true);

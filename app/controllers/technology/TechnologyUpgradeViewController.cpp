@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/technology/TechnologyLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
@@ -11,9 +12,9 @@
 #include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/city/MoreInfoTables.h"
 #include "app/views/city/scene/UpgradeTitleLayer.h"
-#include "app/views/widget/ItemIcon.h"
 
 namespace {
 
@@ -46,10 +47,7 @@ void TechnologyUpgradeViewController::showJob()
     const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
     if (!item)
         return;
-    get<Image>("img_yard").setPicture("yard_20009");
-    get("img_building").setVisible(false);
-    get("icon_job").setVisible(true);
-    get<ItemIcon>("icon_job").setIconByOid(id);
+    place_->showObject(Build_Cate::Build_Institute, id);
     showLevel(textOf("hero_skill_level_info", {{"cur", item->lv()}, {"max", item->MaxLv()}}));
     showEffects(item->lv());
 }
@@ -78,7 +76,7 @@ void TechnologyUpgradeViewController::showEffects(int lv)
         lines.push_back({.name = DescriptionLT::GetName(int((*next)[i])),
                          .now = functionCommon::getTechResultStr(id, lv, int(i) + 1),
                          .next = functionCommon::getTechResultStr(id, lv + 1, int(i) + 1)});
-    showFacts(lines);
+    showGains(lines);
 }
 
 // Nobody waits here for the answer: the tree shows what comes of it.

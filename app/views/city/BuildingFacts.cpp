@@ -3,6 +3,8 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
@@ -43,6 +45,7 @@ Numbers entry(const PairList* list, int id)
 
 // --- of a level
 // clang-format off
+Numbers heroLevel(const Subject& s, int) { return {double(HeroLT::GetPveHeroMaxLevelByBuildLv(s.lv).value_or(0))}; }
 Numbers marchSize(const Subject& s, int) { return {double(BuildLT::GetMarchSize(s.kind, s.lv))}; }
 Numbers capacity(const Subject& s, int) { return {double(BuildLT::GetCapacity(s.kind, s.lv))}; }
 Numbers benefit(const Subject& s, int id) { return entry(BuildLT::GetBenefits(s.kind, s.lv), id); }
@@ -154,7 +157,10 @@ const std::map<int, std::vector<Fact>>& allFacts()
     };
     static const std::map<int, std::vector<Fact>> all = [&] {
         std::map<int, std::vector<Fact>> facts{
-            {Build_Castle, {{"text_moreinfo_castle_armycount", marchSize}, {"", benefit, TroopAttackBuff, Form::Percent, UpgradeWhenAny}}},
+            {Build_Castle,
+             {{"text_moreinfo_castle_armycount", marchSize},
+              {"text_pve_lv_max", heroLevel, 0, Form::Plain, Upgrade},
+              {"", benefit, TroopAttackBuff, Form::Percent, UpgradeWhenAny}}},
             {Build_Wall,
              {{"text_moreinfo_citywall_marchsize", marchSize, 0, Form::Grouped, Level, "citywall_moreinfo_marchsize"},
               {"wall_troop_max", strongWallTroops, DefendArmsBuff, Form::Grouped, Details},
@@ -439,13 +445,36 @@ std::string benefitText(double share)
     return textOfNumber(share, Form::Percent);
 }
 
-Unlock unlockAfter(int kind, int lv)
+std::vector<Unlock> unlocksAt(int kind, int lv)
 {
-    if (isCastle(kind) && lv == 6)
-        return {textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(Build_Prison)}}), BuildLT::GetModelID(Build_Prison, 1)};
-    if (kind == Build_Prison && lv == 14)
-        return {textOf("open_slot_btn_text", {{"name", DescriptionLT::GetName(Build_Altar)}}), BuildLT::GetModelID(Build_Altar, 1)};
-    return {};
+    static const std::map<int, std::vector<int>> buildings{
+        {3, {Build_Embassy}}, {4, {Build_WarHalls}}, {7, {Build_Prison}}, {15, {Build_HeroCemetery, Build_Altar}}};
+    static const std::map<int, std::string_view> places{{CastleLevel::opensWorldMap, "main_world"}, {CastleLevel::opensArena, "arena_title"}};
+    if (kind == Build_Prison && lv == 15)
+        return {{textOf("open_slot_btn_text", {{"name", DescriptionLT::GetName(Build_Altar)}}), BuildLT::GetModelID(Build_Altar, 1)}};
+    std::vector<Unlock> unlocks;
+    if (!isCastle(kind))
+        return unlocks;
+    const auto add = [&unlocks](const std::string& name, std::string picture = {}) {
+        unlocks.push_back({textOf("text_moreinfo_technology_unlock", {{"name", name}}), std::move(picture)});
+    };
+    if (const auto opened = buildings.find(lv); opened != buildings.end())
+        for (const int building : opened->second)
+            add(DescriptionLT::GetName(building), BuildLT::GetModelID(building, 1));
+    if (const auto place = places.find(lv); place != places.end())
+        add(textOf(place->second));
+    return unlocks;
+}
+
+// They stand on the shelf of the castle's shop in the order of its levels.
+const ShopRow* giftOf(int castleLevel)
+{
+    const ShopID shop{objectCateID::CITY_LV_REWARD_SHOP_ITEM};
+    int place = 0;
+    for (const GoodID good : ShopLT::GetShopIDList(shop))
+        if (ShopLT::GetDetailTab(shop, good) == 0 && ++place == castleLevel)
+            return ShopLT::GetGood(shop, good);
+    return nullptr;
 }
 
 }

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+struct ShopRow;
+
 // What a building brings, in numbers. There is one list of facts for each kind; the upgrade screen, the details and the
 // tables of all levels show the same ones. All peoples share it.
 namespace BuildingFacts {
@@ -33,11 +35,12 @@ std::vector<Column> tableColumns(int kind);
 std::vector<std::string> tableRow(int kind, int lv);  // one cell for each column
 std::string benefitText(double share);                // 0.125 is "12.5%"
 
-// What opens beside the numbers, when the building goes on from this level.
+// What opens beside the numbers, when a building reaches this level.
 struct Unlock {
-    std::string text{};  // empty: nothing
+    std::string text;
     std::string picture{};
 };
-Unlock unlockAfter(int kind, int lv);
+std::vector<Unlock> unlocksAt(int kind, int lv);
+const ShopRow* giftOf(int castleLevel);  // what the castle's new level brings
 
 }

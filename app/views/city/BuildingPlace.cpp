@@ -3,22 +3,40 @@
 #include "app/config/city/BuildLT.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/city/CityMgr.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 #include <utility>
+
+using namespace std::chrono_literals;
 
 namespace {
 
 const bool isPlaceKnown = (addKind<BuildingPlace>("place"), true);
 
 constexpr Size houseSize{270, 240};
-constexpr Size castleSize{400, 300};
+constexpr std::array<Size, 3> castleSizes{{{400, 300}, {430, 343}, {476, 379}}};  // from level 1, 10 and 20
+constexpr Size houseLight{420, 320}, castleLight{560, 380};
 constexpr float middleOfHouse = 704;
 constexpr float lowScene = 385;
+constexpr float objectSide = 132;
+
+Size sizeOf(int kind, int level)
+{
+    return plainKind(kind) == Build_Cate::Build_Castle ? castleSizes[std::size_t(std::clamp(level / 10, 0, 2))] : houseSize;
+}
+
+void stand(Image& house, Size size, float foot)
+{
+    house.setSize(size);
+    house.setPlacement({.top = foot - size.height, .middleX = true});
+}
 
 } // namespace
 
@@ -28,6 +46,8 @@ BuildingPlace::BuildingPlace()
     bindNodes(layout, {{"ground", ground_},
                        {"img_ground", img_ground},
                        {"img_building", img_building},
+                       {"img_next", img_next},
+                       {"img_light", img_light},
                        {"fires", fires},
                        {"people", people_},
                        {"img_shade", img_shade}});
@@ -37,14 +57,21 @@ BuildingPlace::BuildingPlace()
     }));
 }
 
-void BuildingPlace::show(int kind, int level)
+void BuildingPlace::show(int kind, int level, int next)
 {
     const int plain = plainKind(kind);
     const bool isCastle = plain == Build_Cate::Build_Castle;
+    const auto look = [kind](int lv) { return BuildLT::GetModelID(kind, std::max(lv, 1)) + "_large"; };
     setGround("place_" + std::to_string(plain));
-    img_building->setPicture(BuildLT::GetModelID(kind, std::max(level, 1)) + "_large");
-    img_building->setSize(isCastle ? castleSize : houseSize);
+    img_building->setPicture(look(level));
     img_building->setVisible(true);
+    img_light->setSize(isCastle ? castleLight : houseLight);
+    img_light->setVisible(next > 0);
+    const std::string picture = next > level && look(next) != look(level) ? look(next) : "";
+    alternate(picture);
+    foot_ = middleOfHouse + sizeOf(kind, 1).height / 2;
+    size_ = sizeOf(kind, level);
+    nextSize_ = picture.empty() ? size_ : sizeOf(kind, next);
     fires->setVisible(!isCastle && plain != Build_Cate::Build_Wall);  // where guards stand
     invalidateLayout();
 }
@@ -54,6 +81,36 @@ void BuildingPlace::show(ObjectId building)
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
     show(building.ObjectID, item ? item->lv() : 1);
+}
+
+// Both fade, so that the new house grows out of the old one.
+void BuildingPlace::alternate(const std::string& next)
+{
+    if (next == next_)
+        return;
+    next_ = next;
+    img_next->stopActions();
+    img_next->setOpacity(0);
+    img_next->setVisible(!next.empty());
+    if (next.empty())
+        return;
+    img_next->setPicture(next);
+    img_next->run(forever(sequence(delay(1200ms), fadeIn(500ms), delay(1600ms), fadeTo(500ms, 0))));
+}
+
+void BuildingPlace::showObject(int kind, int object)
+{
+    setGround("place_" + std::to_string(plainKind(kind)));
+    fires->setVisible(true);
+    if (object_)
+        object_->remove();
+    auto& icon = ground_->add<ItemIcon>(object, objectSide);
+    icon.closeTip();
+    icon.setPlacement({.top = middleOfHouse - objectSide / 2, .middleX = true});
+    object_ = &icon;
+    foot_ = middleOfHouse + objectSide / 2;
+    size_ = nextSize_ = {objectSide, objectSide};
+    invalidateLayout();
 }
 
 void BuildingPlace::setGround(std::string_view picture)
@@ -82,7 +139,7 @@ void BuildingPlace::shareRoom(Node& list, float wanted)
     list_ = list;
     wanted_ = wanted;
     const float display = screen().size().height;
-    const float least = display < 1050 ? 210 : display > 1300 ? 420 : 300;
+    const float least = least_ > 0 ? least_ : display < 1050 ? 210 : display > 1300 ? 420 : 300;
     const float room = height() + list.height() - least;
     list.setHeight(std::clamp(wanted, 1.0f, std::max(room, 1.0f)));
 }
@@ -92,9 +149,23 @@ void BuildingPlace::apply(const Attributes& attributes)
     Node::apply(attributes);
     if (std::string picture; attributes.read("picture", picture))
         setGround(picture);
+    attributes.read("least", least_);
+    attributes.read("covered", covered_);
     attributes.read("lower", lower_);
     attributes.read("upper", upper_);
     invalidateLayout();
+}
+
+// All looks of a house stand on the same foot. In low scenes it is smaller, so that it is seen whole.
+float BuildingPlace::standHouse()
+{
+    constexpr float smallest = 0.6f;
+    const float share = std::clamp((height() - covered_) / nextSize_.height, smallest, 1.0f);
+    if (!object_) {
+        stand(*img_building, {size_.width * share, size_.height * share}, foot_);
+        stand(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
+    }
+    return nextSize_.height * (object_ ? 1 : share);
 }
 
 void BuildingPlace::layOut()
@@ -103,8 +174,8 @@ void BuildingPlace::layOut()
     float above = std::max(lower_ - height(), middle);
     if (upper_ > 0)
         above = std::min(above, upper_);
-    else if (img_building->isVisible())
-        above = std::min(above, middleOfHouse - img_building->height() / 2);
+    else if (object_ || img_building->isVisible())
+        above = std::min(above, foot_ - standHouse());
     ground_->setPlacement({.top = -above, .middleX = true});
     img_shade->setHeight(height() < lowScene ? 70 : 110);
     Node::layOut();

@@ -13,13 +13,15 @@
 //     {"name": "place", "kind": "place", "left": 0, "right": 0, "top": 104, "bottom": 200}
 //
 // "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge. A low
-// scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own.
+// scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own. "least" is how low
+// the scene may become for a list below it, "covered" how much of its foot lies under something else.
 class BuildingPlace final : public Node {
 public:
     BuildingPlace();
 
-    void show(int kind, int level);
-    void show(ObjectId building);  // as it stands in the player's city
+    void show(int kind, int level, int next = 0);  // in the light of the next level, and now and then as it will look then
+    void show(ObjectId building);                  // as it stands in the player's city
+    void showObject(int kind, int object);         // a technology, in the place of its house
     void setGround(std::string_view picture);  // who else is there at the moment, such as "place_20003_idle"
 
     // Who stands there beside those who are painted; the foot is measured from the picture's upper left.
@@ -44,15 +46,26 @@ protected:
     void layOut() override;
 
 private:
+    void alternate(const std::string& next);
+    float standHouse();  // how high it is
+
     Node* ground_ = nullptr;
     Image* img_ground = nullptr;
     Image* img_building = nullptr;
+    Image* img_next = nullptr;
+    Node* img_light = nullptr;
+    Node* object_ = nullptr;
     Node* fires = nullptr;
     Node* people_ = nullptr;
     Node* img_shade = nullptr;
     std::vector<Person> shown_;
     NodeRef<> list_;  // with which it shares its room
     float wanted_ = 0;
+    std::string next_;  // the picture
+    Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
+    float foot_ = 0;
+    float covered_ = 0;
+    float least_ = 0;
     float lower_ = 985;
     float upper_ = 0;
 };

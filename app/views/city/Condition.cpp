@@ -1,6 +1,9 @@
 #include "app/views/city/Condition.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/logic/trials/TrialsLogic.h"
 
 std::vector<Condition> conditionsOf(const BuildingLogic::UpgradeCheck& check, bool isResearch)
 {
@@ -16,6 +19,21 @@ std::vector<Condition> conditionsOf(const BuildingLogic::UpgradeCheck& check, bo
     for (const auto& [id, amount] : check.ResourceCond)
         conditions.push_back({.kind = Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
     return conditions;
+}
+
+std::string nameOf(const Condition& condition)
+{
+    const int id = condition.id;
+    if (specialID::PVPZoneID.contains(id))
+        return textOf("need_cross_trial_PVP",
+                      {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}});
+    if (specialID::PVEZoneID.contains(id))
+        return textOf("need_cross_trial_PVE",
+                      {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}});
+    if (specialID::MonsterID.contains(id))
+        return textOf("need_unLock_monster", {{"name", DescriptionLT::GetName(id)}});
+    const bool hasLevels = condition.kind == Condition::Kind::Preposition && !specialID::PropsID.contains(id);
+    return hasLevels ? textOf("condition_level", {{"name", DescriptionLT::GetName(id)}}) : DescriptionLT::GetName(id);
 }
 
 std::vector<Condition> rewardsOf(const BuildingLogic::UpgradeCheck& check)

@@ -29,4 +29,5 @@ struct Condition {
 
 // Everything that stands between the player and the job, what hinders him most first.
 std::vector<Condition> conditionsOf(const BuildingLogic::UpgradeCheck& check, bool isResearch = false);
+std::string nameOf(const Condition& condition);  // "Castle level"
 std::vector<Condition> rewardsOf(const BuildingLogic::UpgradeCheck& check);

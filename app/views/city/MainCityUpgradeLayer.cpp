@@ -20,6 +20,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
+#include "app/views/city/BuildingFacts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardCells.h"
 #include "engine/effect/Timeline.h"
@@ -30,7 +31,6 @@
 #include "launcher/Launcher.h"
 
 #include <algorithm>
-#include <map>
 
 using namespace std::chrono_literals;
 using namespace Build_Cate;
@@ -45,25 +45,10 @@ const ListedScreens mainCityUpgrade{[](ScreenList& list) {
     list.add<MainCityUpLayer>("MainCityUpLayer", [] { return std::make_unique<MainCityUpLayer>(CastleUpWish{.level = 15, .isGreeting = false}); });
 }};
 
-const std::map<int, std::vector<int>> unlocks{
-    {3, {Build_Embassy}}, {4, {Build_WarHalls}}, {7, {Build_Prison}}, {15, {Build_HeroCemetery, Build_Altar}}};
-const std::map<int, std::string_view> opened{{CastleLevel::opensWorldMap, "main_world"}, {CastleLevel::opensArena, "arena_title"}};
-
-// The rewards stand on the shelf of the castle's shop in the order of its levels.
-const ShopRow* rewardOf(int level)
-{
-    const ShopID shop{objectCateID::CITY_LV_REWARD_SHOP_ITEM};
-    int place = 0;
-    for (const GoodID good : ShopLT::GetShopIDList(shop))
-        if (ShopLT::GetDetailTab(shop, good) == 0 && ++place == level)
-            return ShopLT::GetGood(shop, good);
-    return nullptr;
-}
-
 // Without the shop, or when it was fetched before, there is nothing left but to go on.
 void fetchReward(int level)
 {
-    const ShopRow* const reward = rewardOf(level);
+    const ShopRow* const reward = BuildingFacts::giftOf(level);
     if (reward && shopMgr().hasCastleReward(level))
         shopMgr().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
 }
@@ -114,11 +99,8 @@ std::vector<BaseUpgradeLayer::Row> MainCityUpgradeLayer::refreshProperList()
          .value1 = BuildLT::GetMarchSize(castle, lv - 1),
          .value2 = BuildLT::GetMarchSize(castle, lv)},
         {.key = textOf("text_pve_lv_max"), .value1 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv - 1), .value2 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv)}};
-    if (const auto unlocked = unlocks.find(lv); unlocked != unlocks.end())
-        for (const int kind : unlocked->second)
-            rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(kind)}})});
-    if (const auto place = opened.find(lv); place != opened.end())
-        rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", textOf(place->second)}})});
+    for (const auto& unlock : BuildingFacts::unlocksAt(castle, lv))
+        rows.push_back({.key = unlock.text});
     return rows;
 }
 
@@ -126,7 +108,7 @@ void MainCityUpgradeLayer::showNextAfterPropertyInfo()
 {
     Node& layout = panel_more->addChild(loadLayout("maincity_upgrade_layer"));
     layout.get("img_bottom_get").onTap([this] { btnGetCallback(); });
-    const ShopRow* const reward = rewardOf(wish_.level);
+    const ShopRow* const reward = BuildingFacts::giftOf(wish_.level);
     layout.get("Panel_2").setVisible(reward != nullptr);
     if (!reward)
         return;
@@ -166,7 +148,7 @@ MainCityUpLayer::MainCityUpLayer(const CastleUpWish& wish) : wish_(wish)
     layout.get<Label>("lab_des").setText(textOf("lab_main_city_up_des_" + std::to_string(people)));
 
     std::vector<MainCityUpCell::Data> gifts;
-    if (const ShopRow* const reward = rewardOf(wish.level))
+    if (const ShopRow* const reward = BuildingFacts::giftOf(wish.level))
         for (const Result& gift : reward->Result)
             gifts.push_back({.key = gift.key, .value = std::int64_t(gift.value)});
     list->show<MainCityUpCell>(std::move(gifts));

@@ -15,7 +15,6 @@
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/util/NumberTexts.h"
@@ -35,6 +34,12 @@ constexpr float buttonRoom = 128;
 bool isGettable(int id)
 {
     return std::ranges::find(gettableResources, id) != gettableResources.end();
+}
+
+// Trials and monsters are won or not; there is nothing to count.
+bool isWonOnce(int id)
+{
+    return specialID::PVPZoneID.contains(id) || specialID::PVEZoneID.contains(id) || specialID::MonsterID.contains(id);
 }
 
 void openProp(int item)
@@ -117,12 +122,14 @@ void ResourceCellLayer::show()
         break;
     case What::Preposition:
         img_icon->setPicture(DescriptionLT::GetIcon(id));
-        showPreposition();
+        lab_name->setText(nameOf(condition_));
+        if (!isWonOnce(id))
+            showCounts();
         showState(isEnought, remedyTitle());
         break;
     case What::Resource:
         img_icon->setPicture(DescriptionLT::GetIcon(id));
-        lab_name->setText(DescriptionLT::GetName(id));
+        lab_name->setText(nameOf(condition_));
         showCounts();
         showState(isEnought, remedyTitle());
         break;
@@ -132,6 +139,7 @@ void ResourceCellLayer::show()
         lab_count->setText("+" + functionCommon::convertkDecimalStyle(condition_.need));
         img_yes->setVisible(false);
         btn_getresource->setVisible(false);
+        get("img_missing").setVisible(false);
         panel_text->setPlacement({.left = 74, .right = 16, .middleY = true});
         break;
     default: break;
@@ -141,24 +149,6 @@ void ResourceCellLayer::show()
     lab_name->setFontSize(isQueue ? 19 : 23);
     if (changed_)
         changed_(*this);
-}
-
-void ResourceCellLayer::showPreposition()
-{
-    const int id = condition_.id;
-    if (specialID::PVPZoneID.contains(id)) {
-        lab_name->setText(textOf(
-            "need_cross_trial_PVP", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
-    } else if (specialID::PVEZoneID.contains(id)) {
-        lab_name->setText(
-            textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
-    } else if (specialID::MonsterID.contains(id)) {
-        lab_name->setText(textOf("need_unLock_monster", {{"name", DescriptionLT::GetName(id)}}));
-    } else {
-        const bool isItem = specialID::PropsID.contains(id);
-        lab_name->setText(isItem ? DescriptionLT::GetName(id) : textOf("condition_level", {{"name", DescriptionLT::GetName(id)}}));
-        showCounts();
-    }
 }
 
 void ResourceCellLayer::showCounts()
@@ -171,6 +161,7 @@ void ResourceCellLayer::showCounts()
 void ResourceCellLayer::showState(bool isMet, std::string_view remedy)
 {
     const bool hasRemedy = !isMet && !remedy.empty();
+    get("img_missing").setVisible(!isMet && condition_.kind != What::Builder);  // that one is an offer
     img_yes->setVisible(!hasRemedy);
     img_yes->setPicture(isMet ? "yes" : "no");
     btn_getresource->setVisible(hasRemedy);

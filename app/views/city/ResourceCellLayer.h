@@ -26,7 +26,6 @@ public:
 private:
     void follow();
     void show();
-    void showPreposition();
     void showCounts();
     void showState(bool isMet, std::string_view remedy);
     std::string_view remedyTitle() const;

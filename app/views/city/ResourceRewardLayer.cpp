@@ -3,6 +3,8 @@
 #include "app/views/city/ResourceCellLayer.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 namespace {
 
 const bool isKnownToLayouts = [] {
@@ -49,8 +51,11 @@ ResourceRewardLayer::ResourceRewardLayer()
 
 void ResourceRewardLayer::setConditions(std::vector<Condition> conditions)
 {
-    if (conditions == lines_->conditions)
-        return;
+    const auto isSame = [](const Condition& one, const Condition& other) {  // each row follows its own resource
+        return one.kind == Condition::Kind::Resource && one.kind == other.kind ? one.id == other.id && one.need == other.need : one == other;
+    };
+    const bool isOld = std::ranges::equal(conditions, lines_->conditions, isSame);
     lines_->conditions = std::move(conditions);
-    refresh();
+    if (!isOld)
+        refresh();
 }

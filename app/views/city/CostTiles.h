@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/views/city/Condition.h"
+#include "engine/using.h"
+#include "engine/widget/Arrange.h"
+
+#include <vector>
+
+// What a job takes and the player has, side by side: the number that is needed. A tap tells what it is.
+// In layouts: "kind": "costs".
+class CostTiles final : public Arrange {
+public:
+    void show(std::vector<Condition> costs);
+    std::string_view kind() const override { return "costs"; }
+
+private:
+    std::vector<Condition> shown_;
+};
