@@ -87,10 +87,10 @@ private:
         });
     }
 
-    static bool isOnMap(const Node& node)
+    static bool scrollsAcross(const Node& node)
     {
         for (const Node* above = node.parent(); above; above = above->parent())
-            if (const auto* const area = dynamic_cast<const ScrollArea*>(above); area && area->direction() == ScrollArea::Direction::Both)
+            if (const auto* const area = dynamic_cast<const ScrollArea*>(above); area && area->direction() != ScrollArea::Direction::Vertical)
                 return true;
         return false;
     }
@@ -112,7 +112,7 @@ private:
         if (common(box, visible).width <= 0 || common(box, visible).height <= 0)
             return;  // scrolled away
         constexpr float slack = 2;
-        if (isOnMap(label))
+        if (scrollsAcross(label))
             return;  // it comes into view by a finger
         const bool runsThroughWindow = visible.x > screen_.x && visible.right() < screen_.right();  // as the herald's words do
         if (!runsThroughWindow && (box.x < screen_.x - slack || box.right() > screen_.right() + slack))

@@ -70,7 +70,8 @@ TEST_CASE("whoever looks for a building that doesn't stand yet is shown its plac
     TestScreen game({.city = FirstCity::New});
     functionCommon::buildBuildingToLevel(Build_Cate::Build_Hospital, 1);
     game.wait(2s);
-    CHECK(game.text("img_bottom_bk/lab_name") == DescriptionLT::GetName(Build_Cate::Build_Hospital));
-    const Node& chosen = game.find("cell_" + std::to_string(Build_Cate::Build_Hospital));
-    CHECK(chosen.worldBox().middle().y == doctest::Approx(game.find("scrollView").worldBox().middle().y));
+    const std::string hospital = std::to_string(Build_Cate::Build_Hospital);
+    CHECK(game.shows("new_" + hospital));  // the chosen one
+    CHECK(game.find("scrollView").worldBox().contains(game.find("cell_" + hospital).worldBox().middle()));
+    CHECK(game.text("lab_build_cond").starts_with("Castle level: 1 / "));
 }

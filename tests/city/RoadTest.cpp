@@ -117,7 +117,7 @@ TEST_CASE("a refusal is told, and the player can go on")
     }
 }
 
-TEST_CASE("a new building is chosen on the wheel, rises by itself, and grows for nothing when it takes but a minute")
+TEST_CASE("a new building is chosen among those that fit, rises by itself, and grows for nothing when it takes but a minute")
 {
     TestScreen game;
     const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -125,7 +125,7 @@ TEST_CASE("a new building is chosen on the wheel, rises by itself, and grows for
     game.wait(1s);
     game.tap("cell_20006");
     game.wait(1s);
-    CHECK(game.text("img_bottom_bk/lab_name") == "Villa");
+    CHECK(game.shows("new_20006"));
     game.tap("btn_build");
     game.wait(1s);
     game.tap("btn_upgrade");

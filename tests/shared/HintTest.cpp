@@ -81,7 +81,7 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
     engine::updateRest({});
 }
 
-TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the building's name")
+TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the buildings")
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_BuildThirdIn}); });
@@ -98,8 +98,8 @@ TEST_CASE("that there is room inside the walls is said where somebody builds the
     game.wait(2s);
     REQUIRE(game.shows(line));
     const Node& screen = engine::screen().root();
-    REQUIRE(screen.find("inner_kinds/lab_name"));
-    CHECK(screen.find(line)->parent()->worldBox().y >= screen.find("inner_kinds/lab_name")->worldBox().top());
+    REQUIRE(screen.find("inner_kinds/scrollView"));
+    CHECK(screen.find(line)->parent()->worldBox().y >= screen.find("inner_kinds/scrollView")->worldBox().top());
 }
 
 TEST_CASE("whoever is led to a building and turns to another isn't asked to build that")

@@ -18,8 +18,7 @@ struct LongUpgradeWish {  // the same with all that it takes, from the head of a
 struct NewBuildingWish {  // what could stand on an empty block
     bool isInner;
     int block;
-    int wanted;   // by a task; 0: nothing
-    float place;  // of the block on the display: nothing may hide it
+    int wanted;  // by a task; 0: nothing
 };
 struct PeopleWish {  // whose the castle shall be
     ObjectId castle;

@@ -14,31 +14,32 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/city/BuildingBuildViewController.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
-#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
+#include "app/util/Taps.h"
+#include "app/views/city/Condition.h"
 #include "app/views/city/scene/CityHost.h"
+#include "app/views/widget/ChoiceTile.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float pitch = 160;  // from one building of the wheel to the next
+constexpr Size tileSize{136, 130};  // the fifth is cut: there are more
+constexpr float gap = 8;
 
 const MakerOf<NewBuildingWish, UIViewController> newBuildings{[](const NewBuildingWish& wish) {
-    auto kinds = std::make_unique<NewBuildingListViewController>(wish.isInner, wish.block, wish.wanted);
-    kinds->standClearOf(wish.place);
-    return kinds;
+    return std::make_unique<NewBuildingListViewController>(wish.isInner, wish.block, wish.wanted);
 }};
 const MakerOf<BuildPlan, UIViewController> rebuilding{[](const BuildPlan& plan) { return std::make_unique<NewBuildingListViewController>(plan); }};
 const ListedScreens newBuildingList{[](ScreenList& all) {
@@ -49,57 +50,23 @@ const ListedScreens newBuildingList{[](ScreenList& all) {
 
 } // namespace
 
-// One building of the wheel. Whatever stands in the way of building it shows once it has been chosen.
-class NewBuildingCell final : public Node {
-public:
-    explicit NewBuildingCell(int kind)
-    {
-        Node& layout = addChild(loadLayout("jian_zhu_lie_biao_cell"));
-        setSize(layout.size());
-        bindNodes(layout, {{"panel_cell", panel_cell}, {"img_slot", img_slot}, {"img_cell_bk", img_cell_bk}, {"img_lock", img_lock}});
-        layout.get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, 1) + "_large");
-    }
-
-    void setHighlight(bool isOn)
-    {
-        img_cell_bk->setPicture(isOn ? "frame_orange" : "frame_white");
-        if (isOn && !glow_)
-            glow_ = functionCommon::addHighLightSpriteForever(*img_slot, "fx_glow");  // behind the building
-        else if (!isOn && glow_)
-            glow_->remove();
-    }
-    void setLockVisible() { img_lock->setVisible(true); }
-    void moveCell(float distance)  // from the middle of the wheel
-    {
-        panel_cell->setScale(std::max(0.0f, 1 - distance * 0.0015f));
-        panel_cell->setOpacity(std::max(0.0f, 1 - distance * 0.8f / 255));
-    }
-
-private:
-    Node* panel_cell = nullptr;
-    Node* img_slot = nullptr;
-    Image* img_cell_bk = nullptr;
-    Node* img_lock = nullptr;
-    NodeRef<Image> glow_;
-};
-
 NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted) : wanted_(wanted), plan_{.block = block}
 {
     title = textOf("building_list");
     if (const CityItem* const city = cityMgr().GetCurrentCityItem())
         kinds_ = newKinds(*city, isInner);
-    fillWheel().setName(isInner ? "inner_kinds" : "outer_kinds");
+    showKinds().setName(isInner ? "inner_kinds" : "outer_kinds");
 }
 
 NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild) : plan_(rebuild), kinds_{rebuild.kind}
 {
     title = textOf("reconstruction_list");
-    fillWheel();
+    showKinds();
 }
 
 NewBuildingListViewController::~NewBuildingListViewController() = default;
 
-Node& NewBuildingListViewController::fillWheel()
+Node& NewBuildingListViewController::showKinds()
 {
     Node& layout = addChild(loadLayout("jian_zhu_lie_biao"));
     bindNodes(layout, {{"scrollView", scrollView}, {"btn_build", btn_build}, {"btn_install", btn_install}});
@@ -109,8 +76,9 @@ Node& NewBuildingListViewController::fillWheel()
     btn_install->onTap([this] { btnInstallCallback(); });
 
     for (std::size_t i = 0; i < kinds_.size(); ++i) {
-        auto& cell = scrollView->content().add<NewBuildingCell>(kinds_[i]);
+        auto& cell = scrollView->content().add<ChoiceTile>(BuildLT::GetModelID(kinds_[i], 1), DescriptionLT::GetName(kinds_[i]));
         cell.setName("cell_" + std::to_string(kinds_[i]));
+        cell.setSize(tileSize);
         cell.onTap([this, i] { select(i); });
         cells_.push_back(&cell);
     }
@@ -120,15 +88,7 @@ Node& NewBuildingListViewController::fillWheel()
 void NewBuildingListViewController::viewDidLoad()
 {
     scrollView->setShowsBar(false);
-    fitWheel();
-    keep(screen().resized().connect([this] {
-        settle();
-        fitWheel();
-        if (!cells_.empty())
-            scrollView->scrollTo({0, float(std::ranges::find(kinds_, plan_.kind) - kinds_.begin()) * pitch}, {});
-    }));
-    keep(scrollView->scrolled().connect([this] { showWheel(); }));
-    keep(scrollView->movementEnded().connect([this] { selectNearest(); }));
+    keep(screen().resized().connect([this] { showChosen(); }));
     keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
         if (event.queueType == QueueType::BuildingProQue)
             refresh();
@@ -138,23 +98,8 @@ void NewBuildingListViewController::viewDidLoad()
     if (cells_.empty())
         refresh();
     else
-        select(startEntry(), {});
-}
-
-// The first and the last building reach the middle too.
-void NewBuildingListViewController::fitWheel()
-{
-    const float edge = (scrollView->height() - pitch) / 2;
-    static_cast<Arrange&>(scrollView->content()).setPadding({0, edge, 0, edge});
-    settle();  // it can't be turned before it has its length
-}
-
-void NewBuildingListViewController::standClearOf(float place)
-{
-    constexpr float room = 300;  // the wheel and half a building
-    const float fromEdge = engine::isRightToLeft() ? screen().size().width - place : place;
-    if (fromEdge < room)
-        get("panel_wheel").setPlacement({.right = 0, .top = 150, .bottom = 336});
+        select(startEntry());
+    showChosen();
 }
 
 std::size_t NewBuildingListViewController::startEntry() const
@@ -163,25 +108,22 @@ std::size_t NewBuildingListViewController::startEntry() const
     return wanted < kinds_.size() ? wanted : 0;
 }
 
-void NewBuildingListViewController::showWheel()
+// A few stand in the middle.
+void NewBuildingListViewController::showChosen()
 {
-    const float middle = scrollView->offset().y;
-    for (std::size_t i = 0; i < cells_.size(); ++i)
-        cells_[i]->moveCell(std::abs(float(i) * pitch - middle));
+    constexpr float edge = 12;
+    const float room = scrollView->width() - float(cells_.size()) * (tileSize.width + gap) + gap;
+    const float beside = std::max(edge, room / 2);
+    static_cast<Arrange&>(scrollView->content()).setPadding({beside, 0, beside, 0});
+    settle();
+    if (const auto chosen = std::ranges::find(kinds_, plan_.kind); chosen != kinds_.end())
+        scrollView->showPoint(cells_[std::size_t(chosen - kinds_.begin())]->position());
 }
 
-void NewBuildingListViewController::selectNearest()
+void NewBuildingListViewController::select(std::size_t index)
 {
-    if (!cells_.empty())
-        select(std::clamp(std::size_t(std::lround(scrollView->offset().y / pitch)), std::size_t{0}, cells_.size() - 1));
-}
-
-void NewBuildingListViewController::select(std::size_t index, Seconds time)
-{
-    scrollView->scrollTo({0, float(index) * pitch}, time);
     for (std::size_t i = 0; i < cells_.size(); ++i)
-        cells_[i]->setHighlight(i == index);
-    showWheel();
+        cells_[i]->setChosen(i == index);
     plan_.kind = kinds_[index];
     setName("new_" + std::to_string(plan_.kind));  // whoever is led to a building is led to this one
     refresh();
@@ -200,16 +142,33 @@ void NewBuildingListViewController::refresh()
     }
     const BuildingLogic::UpgradeCheck check = plan_.check();
     const bool isMaxCount = plan_.isMaxCount();
-    get<Label>("lab_name").setText(DescriptionLT::GetName(plan_.kind));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
-    get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
-    condition.setText(isMaxCount ? textOf("tip_errdefine_3029") : check.state == OperateState::NotCond ? "" : textOf("not_reach_condition"));
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(check.RealTime.count()));
+    functionCommon::setPrice(*btn_install, objectCateID::GOLD, check.InstantCraft.value_or(0), "lab_gold");
+    condition.setText(isMaxCount ? textOf("tip_errdefine_3029") : missingText(check));
+    condition.setVisible(!condition.text().empty());
+    showCosts(check);
 
     // The next screen tells what is missing, so it opens whatever it is.
     btn_build->setEnabled(!isMaxCount);
     btn_install->setEnabled(!isMaxCount && check.InstantCraft && (check.state == OperateState::NotCond || check.state == OperateState::QueueFull));
     if (isMaxCount || check.state == OperateState::PrepositionLack)
-        cells_[std::size_t(std::ranges::find(kinds_, plan_.kind) - kinds_.begin())]->setLockVisible();
+        cells_[std::size_t(std::ranges::find(kinds_, plan_.kind) - kinds_.begin())]->setMark("lock");
+}
+
+void NewBuildingListViewController::showCosts(const BuildingLogic::UpgradeCheck& check)
+{
+    Node& costs = get("costs");
+    costs.removeChildren();
+    for (const Condition& condition : conditionsOf(check)) {
+        if (condition.kind != Condition::Kind::Resource && !specialID::PropsID.contains(condition.id))
+            continue;
+        Node& cost = costs.addChild(loadLayout("build_cost"));
+        cost.get<Image>("img_cost").setPicture(DescriptionLT::GetIcon(condition.id));
+        auto& amount = cost.get<Label>("lab_cost");
+        amount.setText(functionCommon::convertkDecimalStyle(condition.need));
+        applyStyle(amount, condition.isMet() ? "label" : "label.missing");
+    }
 }
 
 void NewBuildingListViewController::btnBuildCallback()

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/logic/trials/TrialsLogic.h"
+#include "app/util/NumberTexts.h"
 
 std::vector<Condition> conditionsOf(const BuildingLogic::UpgradeCheck& check, bool isResearch)
 {
@@ -45,4 +46,25 @@ std::vector<Condition> rewardsOf(const BuildingLogic::UpgradeCheck& check)
     if (!rewards.empty())
         rewards.insert(rewards.begin(), {.kind = Condition::Kind::Heading, .text = textOf("build_reward")});
     return rewards;
+}
+
+bool isWonOnce(int id)
+{
+    return specialID::PVPZoneID.contains(id) || specialID::PVEZoneID.contains(id) || specialID::MonsterID.contains(id);
+}
+
+std::string missingText(const BuildingLogic::UpgradeCheck& check)
+{
+    std::vector<std::string> missing;
+    for (const Condition& condition : conditionsOf(check)) {
+        if (condition.isMet() || condition.kind == Condition::Kind::Builder || condition.kind == Condition::Kind::QueueFull)
+            continue;
+        const std::string name = nameOf(condition);
+        missing.push_back(isWonOnce(condition.id) ? name
+                                                  : valueText(name, functionCommon::convertNumberWithUnit(double(condition.current)) + " / " +
+                                                                        functionCommon::convertkDecimalStyle(condition.need)));
+    }
+    if (missing.empty() && check.state == OperateState::QueueFull)
+        return textOf("build_queue_full");
+    return listText(missing);
 }

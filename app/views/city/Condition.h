@@ -31,3 +31,7 @@ struct Condition {
 std::vector<Condition> conditionsOf(const BuildingLogic::UpgradeCheck& check, bool isResearch = false);
 std::string nameOf(const Condition& condition);  // "Castle level"
 std::vector<Condition> rewardsOf(const BuildingLogic::UpgradeCheck& check);
+
+bool isWonOnce(int id);  // trials and monsters: there is nothing to count
+// Whatever is short, in one line: "Castle level: 1 / 8, Oak Plank: 0 / 20". Empty when nothing is.
+std::string missingText(const BuildingLogic::UpgradeCheck& check);

@@ -36,12 +36,6 @@ bool isGettable(int id)
     return std::ranges::find(gettableResources, id) != gettableResources.end();
 }
 
-// Trials and monsters are won or not; there is nothing to count.
-bool isWonOnce(int id)
-{
-    return specialID::PVPZoneID.contains(id) || specialID::PVEZoneID.contains(id) || specialID::MonsterID.contains(id);
-}
-
 void openProp(int item)
 {
     if (item == DesignDrawing::Drawing_Share)

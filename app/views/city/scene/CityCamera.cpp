@@ -91,12 +91,6 @@ void CityCamera::focusOnPoint(Vec2 point)
     mapScaleTo(200ms, scaleMax, point);
 }
 
-float CityCamera::focusedX(Vec2 point) const
-{
-    const float view = ground_.width(), land = ground_.content().width() * scaleMax;
-    return point.x * scaleMax - std::clamp(point.x * scaleMax - view / 2, 0.0f, land - view);
-}
-
 void CityCamera::lookAt(Vec2 point)
 {
     isFocused_ = true;

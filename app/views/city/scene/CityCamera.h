@@ -20,7 +20,6 @@ public:
     void setMapScaleAndPosition(int steps);  // above 0: nearer
     void mapScaleTo(Seconds time, float scale, Vec2 point);
     void focusOnPoint(Vec2 point);  // close up, until focusOnBack
-    float focusedX(Vec2 point) const;  // where in the view it then stands: near the land's edge not in the middle
     void focusOnBack(Vec2 point);   // undoes it once
     void lookAt(Vec2 point);        // at the present zoom, until focusOnBack
     void moveToPos(Vec2 percent, Seconds time);

@@ -116,6 +116,9 @@ void CityJumps::previewBuildFun(const event_build_preview& event)
     BuildingsLayer& preview =
         city_.ground().addChild(std::make_unique<BuildingsLayer>(ObjectId{event.buildID, 0}, BuildingsLayer::Shown::Preview), block->button->order());
     preview.setPosition(block->place);
+    Image& light = preview.addChild(std::make_unique<Image>("glow_gold"), -1);
+    light.setSize({210, 130});
+    light.setBlend(engine::Blend::Add);
     preview_ = preview;
     if (event.isReconstruction && block->layer) {
         hidden_ = *block->layer;

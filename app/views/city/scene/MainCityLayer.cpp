@@ -236,13 +236,9 @@ void MainCityLayer::showGlow(const CityBlocks::Block& block)
 void MainCityLayer::delayBlockCheck()
 {
     WaitingView::starWaitingNoIndicator(300ms);
-    const Vec2 place = functionCommon::getCurrentPostition();
-    camera_->focusOnPoint(place);
+    camera_->focusOnPoint(functionCommon::getCurrentPostition());
     mainLayer_.initNavigationController(MakerOf<NewBuildingWish, UIViewController>::make(
-        {.isInner = CityBlocks::isInside(delayOpenPosTag_),
-         .block = delayOpenPosTag_,
-         .wanted = std::exchange(task_buildID_, 0),
-         .place = camera_->focusedX(place)}));
+        {.isInner = CityBlocks::isInside(delayOpenPosTag_), .block = delayOpenPosTag_, .wanted = std::exchange(task_buildID_, 0)}));
 }
 
 void MainCityLayer::openNormalBuilding(int tag)
