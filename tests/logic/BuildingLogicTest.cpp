@@ -20,6 +20,7 @@ struct TestCity final : CityView {
     std::map<int, double> goods{{objectCateID::FOOD, 1e6}, {objectCateID::WOOD, 1e6}, {objectCateID::STONE, 1e6}, {objectCateID::ORE, 1e6}};
     std::map<int, double> additions;
     std::set<int> buffs;
+    double eaten = 0;
     std::set<int> beaten;
 
     BuildingView& add(int kind, int lv, int instance = 1) { return all.emplace_back(BuildingView{.id = {kind, instance}, .lv = lv}); }
@@ -29,7 +30,7 @@ struct TestCity final : CityView {
     double ownedCount(ObjectId object) const override { return valueIn(goods, object.ObjectID); }
     double additionPercentage(int addid) const override { return valueIn(additions, addid); }
     bool hasBuff(int addid) const override { return buffs.contains(addid); }
-    double troopUpKeep() const override { return 0; }
+    double troopUpKeep() const override { return eaten; }
     bool isZonePassed(int zone) const override { return beaten.contains(zone); }
     bool isMonsterBeaten(int monster) const override { return beaten.contains(monster); }
 
@@ -60,6 +61,17 @@ TEST_CASE("a missing building is told before a short payment, and that before a 
     CHECK(poor.EndTime == "2026-01-05 10:00:00");
     city.all[0].lv = 3;
     CHECK(IsCanUpgradeBuilding(city, id).state == OperateState::PrepositionLack);
+}
+
+TEST_CASE("food lasts as long as the stores, with those who come and without what they cost")
+{
+    TestCity city;
+    city.goods[objectCateID::FOOD] = 10000;
+    CHECK_FALSE(foodLasts(city));
+    city.eaten = 1000;
+    CHECK(foodLasts(city) == std::chrono::hours{10});
+    CHECK(foodLasts(city, 1000, 4000) == std::chrono::hours{3});
+    CHECK(foodLasts(city, 0, 20000) == std::chrono::hours{0});
 }
 
 TEST_CASE("there is one building queue, and a second while its buff lasts")

@@ -44,6 +44,22 @@ struct Army : TestScreen {
 
 }
 
+TEST_CASE("who trains more than his fields feed is told so before the night")
+{
+    Army game;
+    game.give(spearman, 10000);
+    game.give(objectCateID::FOOD, 25000 - double(playerMgr().GetGoodsCount(objectCateID::FOOD)));
+    game.wait(6s);
+    CHECK(game.text("recommended_task/lab_desc") == textOf("need_food_soon"));
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    game.write("soldier_detail/edit_count", "10");
+    const std::string few = game.text("soldier_detail/lab_food");
+    game.write("soldier_detail/edit_count", "200");
+    CHECK(game.text("soldier_detail/lab_food") < few);  // hours with two digits
+}
+
 TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at their training")
 {
     Army game;

@@ -293,6 +293,16 @@ bool checkOnlyOne(const CityView& city, int kind)
     return !stands(city, kind) && std::none_of(variants.begin(), variants.end(), [&](int variant) { return stands(city, variant); });
 }
 
+std::optional<std::chrono::seconds> foodLasts(const CityView& city, double moreEaten, double price)
+{
+    const ResourceInfo food = GetResourceInfo(city, objectCateID::FOOD);
+    const double lost = city.troopUpKeep() + moreEaten - static_cast<double>(food.TotalOutPut);
+    if (lost <= 0)
+        return std::nullopt;
+    const double hours = std::max(0.0, static_cast<double>(food.TotalOwn) - price) / lost;
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::duration<double, std::ratio<3600>>(hours));
+}
+
 bool IsCanCreateBuilding(const CityView& city, int kind)
 {
     return checkOnlyOne(city, kind) && IsCanUpgradeBuilding(city, {kind, 0}).state == OperateState::NotCond;

@@ -31,6 +31,10 @@ struct UpgradeCheck {
 // The next level of a building, or the first of a new one (`PrivateID` 0). With `old` it is about turning that building
 // into this kind.
 UpgradeCheck IsCanUpgradeBuilding(const CityView& city, ObjectId building, ObjectId old = {});
+// Until nothing is left to eat, with so many more eaters and after a price; nothing: the fields feed them all.
+constexpr std::chrono::hours aNight{8};  // in which nobody looks after them
+std::optional<std::chrono::seconds> foodLasts(const CityView& city, double moreEaten = 0, double price = 0);
+
 bool IsCanCreateBuilding(const CityView& city, int kind);
 bool checkOnlyOne(const CityView& city, int kind);
 

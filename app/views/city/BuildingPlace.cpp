@@ -125,6 +125,14 @@ void BuildingPlace::showPeople(std::vector<Person> people)
     people_->removeChildren();
     std::ranges::sort(people, {}, [](const Person& person) { return person.foot.y; });  // the nearest last
     for (const Person& person : people) {
+        if (person.isThing) {
+            constexpr float side = 38;
+            auto& thing = people_->add<ItemIcon>(std::stoi(person.figure), side * person.scale);
+            thing.setBkVisible(false);
+            thing.closeTip();
+            thing.setPlacement({.left = person.foot.x - thing.width() / 2, .top = person.foot.y - thing.height()});
+            continue;
+        }
         auto& figure = people_->add<Figure>(person.figure);
         figure.setScale(person.scale);
         figure.setPosition({person.foot.x, people_->height() - person.foot.y});
@@ -151,6 +159,9 @@ void BuildingPlace::apply(const Attributes& attributes)
         setGround(picture);
     attributes.read("least", least_);
     attributes.read("covered", covered_);
+    if (float depth = 0; attributes.read("depth", depth))
+        for (Node* const node : {ground_, static_cast<Node*>(img_ground)})
+            node->setHeight(depth);
     attributes.read("lower", lower_);
     attributes.read("upper", upper_);
     invalidateLayout();

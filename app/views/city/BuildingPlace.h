@@ -14,7 +14,8 @@
 //
 // "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge. A low
 // scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own. "least" is how low
-// the scene may become for a list below it, "covered" how much of its foot lies under something else.
+// the scene may become for a list below it, "covered" how much of its foot lies under something else. "depth" is
+// the height of another picture than 1280.
 class BuildingPlace final : public Node {
 public:
     BuildingPlace();
@@ -30,6 +31,7 @@ public:
         Vec2 foot;
         bool looksLeft = false;
         float scale = 1.9f;
+        bool isThing = false;  // a trap lies there as its picture
         friend bool operator==(const Person&, const Person&) = default;
     };
     void showPeople(std::vector<Person> people);

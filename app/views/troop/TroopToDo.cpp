@@ -71,12 +71,11 @@ const ToDo patientsToDo(
 const PressingNeed hunger(
     1, objectCateID::FOOD,
     [] {
-    if (!cityIfAny())
+    constexpr std::chrono::minutes aMeal{15};
+    const auto left = cityIfAny() ? BuildingLogic::foodLasts(*cityIfAny()) : std::nullopt;
+    if (!left || *left >= BuildingLogic::aNight)
         return std::string{};
-    constexpr double aMeal = 0.25;  // hours
-    const auto food = BuildingLogic::GetResourceInfo(*cityIfAny(), objectCateID::FOOD);
-    const double lost = cityIfAny()->troopUpKeep() - double(food.TotalOutPut);
-    return lost > 0 && double(food.TotalOwn) < aMeal * lost ? textOf("need_food") : std::string{};
+    return textOf(*left < aMeal ? "need_food" : "need_food_soon");
     },
     [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); });
 

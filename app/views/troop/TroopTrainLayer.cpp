@@ -7,11 +7,14 @@
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/core/FigureHeight.h"
 #include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/troop/BarracksLogic.h"
@@ -30,11 +33,12 @@
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/SlidingPanel.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/troop/TroopPortrait.h"
+#include "app/views/troop/Ranks.h"
 #include "app/views/troop/TroopStep.h"
 #include "app/views/troop/TroopUpgradeLayer.h"
 #include "app/views/widget/CountChooser.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/ObjectLook.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -87,7 +91,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
 {
     addToWindow(loadLayout("soldier_detail"));
     fitTo(heightOfContent);
-    bindNodes(*this, {{"portrait", portrait},
+    bindNodes(*this, {{"place", place},
                       {"chooser", chooser},
                       {"lab_train_time", lab_train_time},
                       {"btn_train", btn_train},
@@ -150,8 +154,10 @@ void TroopTrainLayer::read()
     const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     get("panel_train").setVisible(isOpen);
     get("panel_lock").setVisible(!isOpen);
-    portrait->show(troopID, barracksMgr().getTroopLv(troopID));
-    portrait->setLocked(!isOpen);
+    get<Image>("img_barrack_colour").setPicture(qualityPicture("frame", BarracksLogic::colourOf(troopID)));
+    get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", barracksMgr().getTroopLv(troopID)}}));
+    place->get("people").setGrey(!isOpen);
+    showMen();
     showFacts();
     showStep();
     if (!isOpen)
@@ -234,7 +240,9 @@ void TroopTrainLayer::refresh()
 {
     const std::int64_t count = chooser->count();
     const auto check = BarracksLogic::IsCanProductTroop(ownCity(), barracksMgr(), troopID, count);
+    showMen();
     showCosts(count);
+    showFood(count);
     lab_train_time->setText(functionCommon::getTimeStringBySeconds(check.RecruitTime));
     functionCommon::setPrice(*btn_instant_train, objectCateID::GOLD, check.InstantCraft.value_or(0), "lab_gold");
     const std::int64_t gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
@@ -269,6 +277,32 @@ void TroopTrainLayer::showCosts(std::int64_t count)
         });
         ++pair;
     }
+}
+
+void TroopTrainLayer::showMen()
+{
+    constexpr float middle = 320, reach = 210, foot = 842;  // on the drill ground
+    constexpr float single = 2.4f, inCompany = 2;
+    constexpr int mostMen = 15, mostRiders = 8;
+    constexpr float widthOfRider = 60;
+    const bool isOpen = barracksMgr().CheckTroopLock(troopID);
+    const int most = widthOf(std::to_string(troopID)) > widthOfRider ? mostRiders : mostMen;
+    const int men = isOpen ? shownOf(chooser->count(), chooser->most(), most) : 1;
+    place->showPeople(inRanks({{troopID, men}}, middle - reach, middle + reach, foot, men == 1 ? single : inCompany));
+}
+
+// With those who are ordered, and without what they cost.
+void TroopTrainLayer::showFood(std::int64_t count)
+{
+    const double eaten = double(count) * TroopLT::GetUpKeep(troopID, barracksMgr().getTroopLv(troopID)).value_or(0);
+    const PairList* const cond = TroopLT::GetRecruitCond(troopID, barracksMgr().getTroopLv(troopID));
+    const double price = cond ? cond->value(objectCateID::FOOD) * double(count) : 0;
+    const auto left = BuildingLogic::foodLasts(
+        ownCity(), BarracksLogic::reducedUpKeep(eaten, ownCity().additionPercentage(PropertyAdditionID::ReduceUpKeep)), price);
+    auto& text = get<Label>("lab_food");
+    text.setVisible(eaten > 0);
+    text.setText(left ? textOf("train_food_lasts", {{"time", functionCommon::getTimeStringBySeconds(*left)}}) : textOf("train_food_enough"));
+    applyStyle(text, left && *left < BuildingLogic::aNight ? "label.small.missing" : "label.small");
 }
 
 void TroopTrainLayer::train(ProductionMode proMode)

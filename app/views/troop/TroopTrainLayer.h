@@ -7,7 +7,7 @@
 #include <optional>
 
 class CountChooser;
-class TroopPortrait;
+class BuildingPlace;
 
 // How many of one kind are trained or built, and what they cost. A kind that is still locked says what opens it instead.
 class TroopTrainLayer final : public WindowBase {
@@ -28,6 +28,8 @@ private:
     void showLock();
     void refresh();    // the count is another
     void showCosts(std::int64_t count);
+    void showMen();    // the yard fills with those who are ordered
+    void showFood(std::int64_t count);
     void train(ProductionMode proMode);
     void getMore(int resource);
     void goToLock();
@@ -38,7 +40,7 @@ private:
     std::int64_t affordable_ = 0;  // with the resources in the stores
     Listener opening_;
 
-    TroopPortrait* portrait = nullptr;
+    BuildingPlace* place = nullptr;
     CountChooser* chooser = nullptr;
     Label* lab_train_time = nullptr;
     Button* btn_train = nullptr;
