@@ -11,8 +11,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/city/BuildingScene.h"
-#include "app/views/widget/DescriptionWidget.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
 
 #include <string>
@@ -40,7 +39,7 @@ HeroAltarController::HeroAltarController(ObjectId building) : BuildingBaseContro
 {
     hasMoreInfo = true;
     addChild(loadLayout("hero_altar"));
-    get("description").add<DescriptionWidget>(DescriptionNewWidget::Param{.text = DescriptionLT::GetDes(building.ObjectID)});
+    get<Label>("lab_about").setText(DescriptionLT::GetDes(building.ObjectID));
 }
 
 void HeroAltarController::viewDidLoad()
@@ -54,7 +53,7 @@ void HeroAltarController::refreshViewdata()
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
     const int lv = item ? item->lv() : 1;
-    showBuildingScene(*this, building_.ObjectID, lv);
+    get<BuildingPlace>("place").show(building_.ObjectID, lv);
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
     const std::pair<const char*, std::string> facts[]{
         {"hero_altar_title_add", functionCommon::convertPercent(buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
@@ -64,12 +63,9 @@ void HeroAltarController::refreshViewdata()
     Node& shown = get("facts");
     shown.removeChildren();
     for (const auto& [title, value] : facts) {
-        Node& row = shown.addChild(loadLayout("step_fact"));
+        Node& row = shown.addChild(loadLayout("altar_fact"));
+        row.get<Label>("lab_value").setText(value);
         row.get<Label>("lab_name").setText(textOf(title));
-        row.get<Label>("lab_now").setText(value);
-        row.get("lab_gain").setVisible(false);
-        auto& tip = shown.add<Label>(textOf(tipOf(title)));
-        applyStyle(tip, "label.fact.row");
-        tip.setMaxLines(2);
+        row.get<Label>("lab_tip").setText(textOf(tipOf(title)));
     }
 }

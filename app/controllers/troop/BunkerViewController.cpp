@@ -11,7 +11,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/core/FigureHeight.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/models/bag/ItemMgr.h"
@@ -27,10 +26,10 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/main/ResourceBarLayer.h"
+#include "app/views/troop/Ranks.h"
 #include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopPortrait.h"
 #include "app/views/widget/CountChooser.h"
-#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 #include "proto/BuildPB.pb.h"
@@ -52,8 +51,8 @@ const ListedScreens bunkerScreen{[](ScreenList& list) {
 }};
 
 constexpr int paidInGoods = 1;
-constexpr std::size_t mostFigures = 7;
-constexpr float tallest = 100;
+constexpr std::size_t mostKinds = 7;
+constexpr float heightOfCard = 232;
 constexpr std::array<std::pair<int, std::string_view>, 5> resources{
     {{objectCateID::STONE, "stone"},
      {objectCateID::WOOD, "wood"},
@@ -82,7 +81,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
     hasMoreInfo = true;
     addChild(loadLayout("bunker_layer"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    list = &get<ListView>("list");
+    bindNodes(*this, {{"place", place}, {"list", list}});
     get<Button>("btn_queue_all").onTap([this] {
         chosen_ = best();
         refresh();
@@ -170,6 +169,7 @@ void BunkerViewController::refresh()
     }
     std::ranges::sort(cards, DefenceLogic::isBetter, &TroopCard::troop);
     get("lab_none").setVisible(cards.empty());
+    place->shareRoom(*list, heightOfCard * float((cards.size() + 2) / 3));
     list->show<TroopCellLayer>(std::move(cards));
 
     const Soldiers& inside = isProtected ? hidden : chosen_;
@@ -197,27 +197,22 @@ void BunkerViewController::refresh()
     time_->refreshView(time);
 }
 
-// They stand in the vault, the best in front.
+// The best kinds come first, each with its share of men.
 void BunkerViewController::showScene(const Soldiers& soldiers)
 {
-    if (soldiers == shown_)
-        return;
-    shown_ = soldiers;
-    Node& vault = get("panel_vault");
-    vault.removeChildren();
-    std::vector<int> kinds;
+    constexpr float left = 30, right = 610, foot = 764;
+    constexpr float usual = 2.1f, whenMany = 1.7f;
+    constexpr std::size_t few = 4;
+    constexpr int mostMen = 6;
+    std::int64_t largest = 0;
+    std::vector<Company> companies;
     for (const auto& [troop, count] : soldiers)
-        kinds.push_back(troop);
-    std::ranges::sort(kinds, DefenceLogic::isBetter);
-    kinds.resize(std::min(kinds.size(), mostFigures));
-    const float step = vault.width() / static_cast<float>(kinds.size() + 1);
-    for (std::size_t i = 0; i < kinds.size(); ++i) {
-        const std::string name = std::to_string(kinds[i]);
-        auto& figure = vault.add<Figure>(name);
-        figure.setScale(std::min(1.4f, tallest / std::max(1.0f, headOf(name))));
-        figure.setPosition({step * static_cast<float>(i + 1), i % 2 ? 30.0f : 10.0f});
-        figure.play("stand");
-    }
+        largest = std::max(largest, count);
+    for (const auto& [troop, count] : soldiers)
+        companies.push_back({troop, shownOf(count, largest, mostMen)});
+    std::ranges::sort(companies, DefenceLogic::isBetter, &Company::troop);
+    companies.resize(std::min(companies.size(), mostKinds));
+    place->showPeople(inRanks(companies, left, right, foot, companies.size() > few ? whenMany : usual));
 }
 
 void BunkerViewController::choose(int troop)

@@ -9,6 +9,7 @@
 #include <functional>
 #include <vector>
 
+class BuildingPlace;
 class CountChooser;
 class TimeLoadingBarBase;
 
@@ -31,7 +32,7 @@ private:
 
     Soldiers chosen_;
     bool wasProtected_ = false;
-    Soldiers shown_;  // in the vault
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
     TimeLoadingBarBase* time_ = nullptr;
 };
