@@ -614,6 +614,39 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     CHECK(hero.liveSkill()->alive());
 }
 
+TEST_CASE("a commander is sent out from his own page, which says when he will be back, and is called back there")
+{
+    TestScreen game;
+    const HeroItem& hero = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    game.onHost([&](Request& request) { heroes::appoint(request, hero.id(), City_Position::Commander); });
+    game.wait(1s);
+    gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero.id(), 0, HeroPage::Skills);
+    game.wait(500ms);
+    game.tap("btn_adventure");
+    game.wait(2s);
+    REQUIRE(hero.state() == HeroState::Expore);
+    CHECK(game.text("btn_adventure") == textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(hero.adventure()->remaining())}}));
+    game.tap("btn_adventure");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(2s);
+    CHECK(hero.state() == HeroState::Idle);
+}
+
+TEST_CASE("whoever rises as a leader shows the skill that he has just got, and the way to his points")
+{
+    TestScreen game;
+    const HeroItem& hero = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    REQUIRE(hero.liveSkill() == nullptr);
+    game.onHost([&](Request& request) { heroes::teach(request, *heroes::find(request, hero.id()), 1e6); });
+    game.wait(5s);
+    REQUIRE(hero.liveSkill() != nullptr);
+    CHECK(game.text("panel_more/lab_name") == DescriptionLT::GetName(hero.liveSkill()->skillid()));
+    game.tap("btn_look");
+    game.wait(1s);
+    CHECK(game.shows("tree_" + std::to_string(hero.post())));
+}
+
 TEST_CASE("a fallen hero's page says who killed him and when he comes back, and he learns nothing meanwhile")
 {
     TestScreen game;

@@ -137,6 +137,19 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
     return entry;
 }
 
+// Where he is, and when he will be back.
+std::optional<HeroEntry::Act> adventure(const HeroItem& hero)
+{
+    const bool isAway = hero.state() == HeroState::Expore;
+    const bool couldGo = hero.state() == HeroState::Idle && hero.post() == City_Position::Commander && heroMgr().adventuresAtOnce() > 0;
+    if (hero.owner() != 0 || !(isAway || couldGo))
+        return std::nullopt;
+    const TimeInfoPtr time = hero.adventure();
+    const std::string back = time ? functionCommon::getTimeStringBySeconds(time->remaining()) : std::string{};
+    return HeroEntry::Act{isAway ? textOf("hero_back_in", {{"time", back}}) : textOf("pub_adventure_send"),
+                          [id = hero.id()] { exploreOrReturn(id); }};
+}
+
 std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
 {
     constexpr int lastSlot = 3;
@@ -161,16 +174,19 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     }
     for (const auto& slot : data.liveskillsoltdatalist())
         entries.push_back(slotSkill(hero, slot, true));
-    if (const auto* const skill = hero.owner() == 0 ? hero.liveSkill() : nullptr; skill && !skill->alive()) {
-        auto call = liveSkillCall(hero, *skill);
-        entries.push_back({.id = "call", .name = call.title, .open = call.isEnabled ? call.run : nullptr, .isButton = true});
-    }
     if (data.liveskillsoltdatalist().empty())
         if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1))
             entries.push_back({.id = "live_1",
                                .cell = {.objectID = {objectCateID::HERO_LV, 0}, .lock = true},
                                .name = textOf("hero_active_skill"),
                                .text = textOf("hero_unlock_skill", {{"lv", cond->value}})});
+    HeroEntry acts{.id = "acts", .adventure = adventure(hero)};
+    if (const auto* const skill = hero.owner() == 0 ? hero.liveSkill() : nullptr; skill && !skill->alive()) {
+        auto call = liveSkillCall(hero, *skill);
+        acts.call = HeroEntry::Act{call.title, call.isEnabled ? call.run : nullptr};
+    }
+    if (acts.call || acts.adventure)
+        entries.push_back(std::move(acts));
     return entries;
 }
 
@@ -376,7 +392,8 @@ bool countsDown(const HeroItem& hero, HeroLine line)
 {
     if (hero.owner() != 0)
         return false;
-    return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) : heroMgr().getPveSkillPointData().nextIn > 0;
+    return line == HeroLine::Leader ? ::isRunning(hero.liveSkillTime()) || ::isRunning(hero.adventure())
+                                    : heroMgr().getPveSkillPointData().nextIn > 0;
 }
 
 bool canLearnToLead(const HeroItem& hero)

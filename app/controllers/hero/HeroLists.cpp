@@ -67,6 +67,21 @@ HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroS
             }};
 }
 
+void exploreOrReturn(ObjectId id)
+{
+    const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
+    if (hero && hero->state() == HeroState::Expore)
+        return ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
+                                       WaitingView::startWaiting();
+                                       heroMgr().cancelAdventure(id);
+                                   }});
+    const HeroMgr::Heroes all = heroMgr().GetExporeHeroList();
+    if (std::ranges::count(all, HeroState::Expore, &HeroItem::state) >= heroMgr().adventuresAtOnce())
+        return ErrHandle::PopupTip({.content = textOf("pub_adventure_full")});
+    WaitingView::startWaiting();
+    heroMgr().ReqExploreHero(id);
+}
+
 NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
 {
     addChild(loadLayout("hero_list"));

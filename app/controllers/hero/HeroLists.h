@@ -13,6 +13,9 @@ class BarrackTroopsSelectButton;
 // The button that calls his skill, or says why not now.
 HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill);
 
+// Sends an idle commander on an adventure. Whoever is on one is called back, if his lord is sure.
+void exploreOrReturn(ObjectId hero);
+
 // The player's heroes, then all whom he has yet to meet: those who would come at once first. Its place is its owner's.
 class NewHeroListView final : public Node {
 public:

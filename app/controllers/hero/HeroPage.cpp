@@ -81,24 +81,22 @@ public:
                           {"lab_text", lab_text},
                           {"lab_note", lab_note},
                           {"img_ready", img_ready},
-                          {"btn_call", btn_call}});
-        for (Button* const button : {panel, btn_call})
-            button->onTap([this] {
-                if (open_)
-                    open_();
-            });
+                          {"btn_call", btn_call},
+                          {"btn_adventure", btn_adventure}});
+        panel->onTap([this] {
+            if (open_)
+                open_();
+        });
     }
     static std::string rowId(const HeroEntry& entry) { return entry.id; }
     void setData(const HeroEntry& entry)
     {
         open_ = entry.open;
-        panel->setVisible(!entry.isButton);
-        btn_call->setVisible(entry.isButton);
-        if (entry.isButton) {
-            btn_call->setTitle(entry.name);
-            btn_call->setEnabled(static_cast<bool>(entry.open));
+        panel->setVisible(!entry.call && !entry.adventure);
+        showAct(*btn_call, entry.call);
+        showAct(*btn_adventure, entry.adventure);
+        if (!panel->isVisible())
             return;
-        }
         const bool hasPicture = entry.cell.objectID.ObjectID != 0;
         place->setVisible(hasPicture);
         if (hasPicture) {
@@ -120,6 +118,16 @@ public:
     }
 
 private:
+    static void showAct(Button& button, const std::optional<HeroEntry::Act>& act)
+    {
+        button.setVisible(act.has_value());
+        if (!act)
+            return;
+        button.setTitle(act->title);
+        button.setEnabled(static_cast<bool>(act->run));
+        button.onTap(act->run);
+    }
+
     std::function<void()> open_;
     Button* panel = nullptr;
     Node* place = nullptr;
@@ -128,6 +136,7 @@ private:
     Label* lab_note = nullptr;
     Node* img_ready = nullptr;
     Button* btn_call = nullptr;
+    Button* btn_adventure = nullptr;
 };
 using HeroIntensiveFlagCell = HeroEntryCell;
 

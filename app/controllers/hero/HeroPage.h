@@ -6,6 +6,7 @@
 #include "engine/widget/ListView.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,12 @@ struct HeroEntry {
     bool isReady = false;
     bool isMissing = false;  // nothing is worn there
     std::function<void()> open{};
-    bool isButton = false;  // the name is its title; without `open` it is off
+    struct Act {
+        std::string title;
+        std::function<void()> run;  // nothing: it is off
+    };
+    std::optional<Act> call{};  // buttons in place of a line: for his skill,
+    std::optional<Act> adventure{};  // and to send him out
 };
 
 // A hero, as a leader or in the trials: who he is, what he wears and knows, and where he could grow. Somebody else's is

@@ -289,29 +289,12 @@ void PubController::showAdventures()
 
 HeroCard PubController::cardOf(const HeroItem& hero) const
 {
-    const ObjectId id = hero.id();
     HeroCard::Task task{.isQuiet = true};
     if (!hero.data().skillsoltdatalist().empty())
         task.text = heroTexts::rolled(hero.data().skillsoltdatalist().Get(0).skilldata());
-    if (hero.state() == HeroState::Expore) {
-        task.time = hero.adventure();
-        task.title = textOf("btn_title_cancel");
-        task.run = [id] {
-            ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
-                                    WaitingView::startWaiting();
-                                    heroMgr().cancelAdventure(id);
-                                }});
-        };
-    } else {
-        task.title = textOf("pub_adventure_send");
-        task.run = [id] {
-            const HeroMgr::Heroes all = heroMgr().GetExporeHeroList();
-            if (std::ranges::count(all, HeroState::Expore, &HeroItem::state) >= heroMgr().adventuresAtOnce())
-                return ErrHandle::PopupTip({.content = textOf("pub_adventure_full")});
-            WaitingView::startWaiting();
-            heroMgr().ReqExploreHero(id);
-        };
-    }
+    task.time = hero.adventure();
+    task.title = textOf(hero.state() == HeroState::Expore ? "btn_title_cancel" : "pub_adventure_send");
+    task.run = [id = hero.id()] { exploreOrReturn(id); };
     return {.hero = &hero, .line = HeroLine::Leader, .task = std::move(task)};
 }
 
