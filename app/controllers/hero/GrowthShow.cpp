@@ -12,6 +12,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/StepPage.h"
 #include "app/logic/equip/EquipGemLogic.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -96,6 +97,10 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         shown.before = {.objectID = hero.id(), .lv = was.lv(), .isPvp = true};
         shown.after = {.objectID = hero.id(), .lv = is.lv(), .isPvp = true};
         addValue(shown, textOf("hero_btn_title_4"), growth.before.skilllist().skillpoint(), hero.data().skilllist().skillpoint());
+        const auto& live = hero.data().liveskillsoltdatalist();
+        for (int slot = growth.before.liveskillsoltdatalist_size(); slot < live.size(); ++slot)
+            shown.skills.push_back({live[slot].skilldata().skillid(), heroTexts::rolled(live[slot].skilldata())});
+        shown.hasPoints = hero.data().skilllist().skillpoint() > 0;
         return shown;
     }
     shown.kind = is.pvestar() > was.pvestar()     ? UpgradeType::Transcended
@@ -123,7 +128,7 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         addValue(shown, heroTexts::property(id), HeroPower::property(before, id), HeroPower::property(now, id));
     if (shown.kind == UpgradeType::Evolved)
         if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.GetObjectID(), is.pvelayer()); !opened.empty())
-            shown.skill = opened.front();
+            shown.skills.push_back({opened.front(), heroTexts::trialSkill(opened.front(), 1)});
     return shown;
 }
 
@@ -179,7 +184,7 @@ void GrowthShow::initLayer()
     if (growth_.kind == UpgradeType::Evolved)
         get<Label>("lab_title").setText(textOf("hero_rank_raised"));  // only pieces are refined
     constexpr float low = 1000;  // there a new skill needs the room
-    const float height = growth_.skill != 0 && screen().size().height < low ? 250 : 330;
+    const float height = !growth_.skills.empty() && screen().size().height < low ? 250 : 330;
     Node& banner = get("panel_banner");
     banner.setHeight(height);
     auto& picture = banner.add<Image>();
@@ -189,14 +194,20 @@ void GrowthShow::initLayer()
 
 void GrowthShow::showNextAfterPropertyInfo()
 {
-    if (growth_.skill != 0) {
+    for (const Growth::Skill& skill : growth_.skills) {
         constexpr float side = 84;
         Node& line = panel_more->addChild(loadLayout("hero_new_skill"));
         line.get("place")
-            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = {growth_.skill, 0}, .layer = Colors::PURPLE}, side)
+            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = {skill.id, 0}, .layer = Colors::PURPLE}, side)
             .setPlacement({.middleX = true, .middleY = true});
-        line.get<Label>("lab_name").setText(DescriptionLT::GetName(growth_.skill));
-        line.get<Label>("lab_text").setText(heroTexts::trialSkill(growth_.skill, growth_.skillLv));
+        line.get<Label>("lab_name").setText(DescriptionLT::GetName(skill.id));
+        line.get<Label>("lab_text").setText(skill.text);
     }
+    if (growth_.hasPoints)
+        panel_more->addChild(loadLayout("hero_spend_points")).get<Button>("btn_look").onTap([this] {
+            const ObjectId hero = growth_.after.objectID;
+            closeWindow();
+            gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Growth);
+        });
     refreshTip();
 }

@@ -14,8 +14,12 @@ public:
         PveEquipCell::Cell after{};
         std::vector<Row> rows{};  // with ready texts, but for what comes with every level
         int hero = 0;             // his picture
-        int skill = 0;            // that has opened
-        int skillLv = 1;
+        struct Skill {
+            int id;
+            std::string text;
+        };
+        std::vector<Skill> skills{};  // that have opened
+        bool hasPoints = false;       // for a leader's tree
     };
     explicit GrowthShow(Growth growth);
 
