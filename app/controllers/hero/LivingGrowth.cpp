@@ -5,11 +5,9 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
-#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/hero/GrowthShow.h"
 #include "app/controllers/hero/StepParts.h"
-#include "app/util/NumberTexts.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/util/Sounds.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
@@ -17,8 +15,6 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
-
-#include <cmath>
 
 #include <fmt/format.h>
 
@@ -71,20 +67,6 @@ PveHeroUpgradeToWindow::PveHeroUpgradeToWindow(const Param& param)
     run(sequence(delay(each * static_cast<int>(param.propertyList.size() + 1) + afterLast), call([this] { closeCallBack(); })));
     if (param.skillID != 0)
         showSkill(param.skillID, stage);
-}
-
-PveHeroUpgradeToWindow::Param PveHeroUpgradeToWindow::of(const HeroGrowth& growth)
-{
-    const GrowthShow::Growth shown = GrowthShow::of(growth);
-    Param param{.objectID = growth.hero, .skillID = shown.skill};
-    for (const auto& row : shown.rows) {
-        const double gain = std::floor(row.value2.value_or(0)) - std::floor(row.value1.value_or(0));
-        if (row.key == DescriptionLT::GetName(objectCateID::POWER))
-            param.oldPower = static_cast<std::int64_t>(*row.value1);
-        else if (row.key.size() > 1)
-            param.propertyList.emplace_back(row.key, "+" + functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(gain)));
-    }
-    return param;
 }
 
 void PveHeroUpgradeToWindow::showSkill(int skill, Node& stage)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
-#include "app/models/hero/HeroMgr.h"
 #include "engine/using.h"
 
 #include <string>
@@ -18,8 +17,6 @@ public:
         std::int64_t oldPower = 0;
     };
     explicit PveHeroUpgradeToWindow(const Param& param);
-
-    static Param of(const HeroGrowth& growth);
 
 private:
     void showSkill(int skill, Node& stage);
