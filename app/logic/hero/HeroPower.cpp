@@ -3,6 +3,7 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/logic/equip/EquipGemLogic.h"
 
 #include <cmath>
 
@@ -119,11 +120,25 @@ LeaderPiece leaderPiece(const tutorial::EquipPB& piece)
     return result;
 }
 
+// What the smith has forged counts like a leader's own piece of its level and colour.
+static const PVPEquipLayerRow* ownLike(const LeaderPiece& piece)
+{
+    if (const PVPEquipLayerRow* const own = EquipGemLT::GetHeroPVPLayerEquip(piece.id, piece.colour))
+        return own;
+    constexpr int anyHero = 10000, anySlot = 1;
+    const int lv = EquipGemLT::GetEquipLV(piece.id).value_or(0);
+    int like = 0;
+    for (const auto* row = EquipGemLT::GetHeroPVPEquipLv(EquipGemLT::GetHeroSoltEquip(anyHero, anySlot)->front()); row && row->Lv <= lv;
+         row = EquipGemLT::GetHeroPVPEquipLv(row->NextEquipmentID))
+        like = row->EquipmentID;
+    return EquipGemLT::GetHeroPVPLayerEquip(like, EquipGemLogic::GetColor(piece.id));
+}
+
 std::int64_t equipmentPower(const std::vector<LeaderPiece>& worn)
 {
     std::int64_t total = 0;
     for (const LeaderPiece& piece : worn) {
-        if (const PVPEquipLayerRow* const row = EquipGemLT::GetHeroPVPLayerEquip(piece.id, piece.colour))
+        if (const PVPEquipLayerRow* const row = ownLike(piece))
             total += row->Power;
         for (const int gem : piece.gems)
             total += EquipGemLT::GetGemPower(gem);
