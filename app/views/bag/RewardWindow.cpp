@@ -4,11 +4,14 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/hero/HeroLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/shop/HeroPieces.h"
 #include "app/util/Buildings.h"
 #include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
@@ -74,6 +77,21 @@ std::string countText(const Gain& gain)
     return (isPoints ? "+" : "x ") + functionCommon::convertkDecimalStyle(gain.count);
 }
 
+// Of seals and medals: how many their hero asks for who doesn't serve here yet.
+std::string goalOf(int seal)
+{
+    const int cate = ItemLibClassify::GetCateIDOID(seal);
+    const bool isOfTrials = cate == objectCateID::PVEHERO_PIECES;
+    if (cate != objectCateID::HERO_PIECE && !isOfTrials)
+        return {};
+    for (const auto& [hero, row] : HeroLT::GetHeroList()) {
+        const HeroPieces pieces = piecesOf(hero, isOfTrials ? HeroLine::Trials : HeroLine::Leader);
+        if (pieces.piece == seal && pieces.needed > 0 && !heroMgr().ofKind(hero))
+            return std::to_string(pieces.owned) + " / " + std::to_string(pieces.needed);
+    }
+    return {};
+}
+
 NodePtr<> makeCell(const Gain& gain, bool isNamed)
 {
     auto cell = std::make_unique<Arrange>(Arrange::Kind::Column);
@@ -93,6 +111,11 @@ NodePtr<> makeCell(const Gain& gain, bool isNamed)
     name.setVerticalAlign(Align::Start);
     name.setMaxLines(2);
     name.setSize({132, 44});
+    if (const std::string goal = goalOf(gain.objectid); !goal.empty()) {
+        Label& towards = cell->add<Label>(goal);
+        applyStyle(towards, "label.enough");
+        towards.setName("lab_goal");
+    }
     return cell;
 }
 
