@@ -26,10 +26,13 @@
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/effect/Timeline.h"
+#include "engine/node/Action.h"
 
 #include <algorithm>
 
 #include <fmt/format.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -55,6 +58,7 @@ CraftController::CraftController(Craft kind)
                          gNavigationController->pushNew<EquipRecipesController>(kind);
                  }};
     get<Button>("btn_clear").onTap([this] { lay({}); });
+    get("glow_work").run(forever(sequence(fadeTo(900ms, 0.5f), fadeTo(900ms, 1))));
 }
 
 void CraftController::viewDidLoad()
@@ -132,6 +136,8 @@ void CraftController::show()
         for (const auto& [colour, chance] : EquipGemLogic::odds(materials))
             odds += heroTexts::colour(colour) + " " + functionCommon::convertPercent(chance) + "   ";
     get<Label>("lab_odds").setText(odds);
+    get("lab_rate").setVisible(recipe.has_value());
+    get("glow_work").setVisible(!works.empty());
     get("btn_clear").setVisible(works.empty() && !laid_.empty());
 
     Node& job = get("place_job");
@@ -160,11 +166,13 @@ void CraftController::offerWork(int recipe, bool isFree)
     auto& player = playerMgr();
     const bool hasMaterials =
         std::ranges::all_of(laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
-    const bool hasSilver = player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0);
+    const std::int64_t silver = player.GetGoodsCount(objectCateID::SILVER);
+    const auto neededSilver = static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0));
+    const bool hasSilver = silver >= neededSilver;
     tell(DescriptionLT::GetName(recipe),
          textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " +
              valueText(DescriptionLT::GetName(objectCateID::SILVER),
-                       functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))),
+                       functionCommon::convertkDecimalStyle(silver) + " / " + functionCommon::convertkDecimalStyle(neededSilver)),
          isFree && !hasSilver);
     const auto send = [this, recipe, gold, level = others.value(objectCateID::HERO_LV, 0)](bool isInstant) {
         if (isInstant && playerMgr().GetGoodsCount(objectCateID::GOLD) < gold)
