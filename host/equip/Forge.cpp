@@ -155,15 +155,6 @@ void cancel(Request& request, const Due& due)
 }
 const DueKind works{QueueType::EquipMergeProQue, finish, change, cancel, cancel};
 
-// The recipe that makes a piece in any of its colours.
-const MergeEquipRow* recipeFor(int piece)
-{
-    for (const MergeEquipRow& row : EquipGemLT::MergeEquip())
-        if (std::ranges::any_of(row.MergeResult, [piece](const Pair& result) { return static_cast<int>(result.value) == piece; }))
-            return &row;
-    return nullptr;
-}
-
 // Each material comes back in a colour that hangs on the piece's. Its jewels are whole.
 void melt(Request& request, const EquipPB& piece, const MergeEquipRow& recipe)
 {
@@ -199,29 +190,20 @@ bool isFree(const EquipPB& piece)
 void meltOne(Request& request, const tutorial::BreakEquipData& wish)
 {
     const auto piece = equipment::find(request, toObjectId(wish.equipid()));
-    const MergeEquipRow* const recipe = piece ? recipeFor(piece->equipid().objectid()) : nullptr;
+    const MergeEquipRow* const recipe = piece ? EquipGemLogic::recipeFor(piece->equipid().objectid()) : nullptr;
     if (!recipe || !isFree(*piece))
         request.refuse(wish, ErrDefine::Err_Not_Enough);
     melt(request, *piece, *recipe);
     request.reply(wish);
 }
 
-// Pieces with jewels stay out of it.
 void meltMany(Request& request, const tutorial::BreakEquipLargeData& wish)
 {
     bool hasMelted = false;
     for (const EquipPB& piece : equipment::all(request)) {
-        const int id = piece.equipid().objectid();
-        const MergeEquipRow* const recipe = recipeFor(id);
-        if (!recipe || !isFree(piece) || std::ranges::any_of(piece.gemslot(), [](const auto& hole) { return hole.gemid() != 0; }))
+        if (!EquipGemLogic::isChosen(piece, wish))
             continue;
-        constexpr int firstKind = 10011;
-        const int lv = EquipGemLT::GetEquipLV(id).value_or(1);
-        if (std::ranges::count(wish.position(), firstKind + recipe->Type) == 0 ||
-            std::ranges::count(wish.color(), int{EquipGemLogic::GetColor(id)}) == 0 ||
-            std::ranges::none_of(wish.lv(), [lv](const auto& band) { return band.key() <= lv && lv <= band.value(); }))
-            continue;
-        melt(request, piece, *recipe);
+        melt(request, piece, *EquipGemLogic::recipeFor(piece.equipid().objectid()));
         hasMelted = true;
     }
     if (!hasMelted)

@@ -12,6 +12,7 @@
 #include "app/controllers/equip/ObjCombineController.h"
 #include "app/controllers/equip/OwnedGoods.h"
 #include "app/controllers/equip/SuitInfoController.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/Windows.h"
@@ -84,20 +85,23 @@ void ForgeController::viewDidLoad()
     refreshViewdata();
 }
 
-// The one piece that is worked on.
+// What is worked on: a leader's piece, and beside it one that is made of materials.
 void ForgeController::refreshViewdata()
 {
-    const EquipCardMgr::Upgrade* const job = equipCardMgr().GetPVPEquipTimeinfp();
-    Node& panel = get("panel_job");
-    panel.setVisible(job != nullptr);
-    Node& place = get("place_job");
-    place.removeChildren();
-    if (!job)
-        return;
-    get<Label>("lab_job").setText(DescriptionLT::GetName(job->equipID.ObjectID));
-    auto& bar = place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo});
-    bar.setPlacement({.left = 0, .right = 0, .middleY = true});
-    bar.setCancelTip(textOf("cancel_PVPcraft_tip"));
+    Node& jobs = get("jobs");
+    jobs.removeChildren();
+    const auto add = [&jobs](int piece, const TimeInfoPtr& time, std::string_view cancelTip) {
+        Node& job = jobs.addChild(loadLayout("smithy_job"));
+        job.get<Label>("lab_job").setText(DescriptionLT::GetName(piece));
+        auto& bar = job.get("place_job").add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = time});
+        bar.setPlacement({.left = 0, .right = 0, .middleY = true});
+        bar.setCancelTip(textOf(cancelTip));
+    };
+    for (const auto& work : equipCardMgr().crafting())
+        add(work->reelid(), {work, work->mutable_timeinfo()}, "cancel_craft_tip");
+    if (const EquipCardMgr::Upgrade* const job = equipCardMgr().GetPVPEquipTimeinfp())
+        add(job->equipID.ObjectID, job->timeInfo, "cancel_PVPcraft_tip");
+    jobs.setVisible(!jobs.children().empty());
 }
 
 ObjListController::ObjListController(int cate)
@@ -163,7 +167,7 @@ EquipDecomposeController::EquipDecomposeController()
         }
         ++number;
     }
-    get<Button>("btn_melt").onTap([this] { ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }}); });
+    get<Button>("btn_melt").onTap([this] { melt(); });
     refresh();
 }
 
@@ -175,13 +179,8 @@ void EquipDecomposeController::refresh()
     get<Button>("btn_melt").setEnabled(hasChoice(0) && hasChoice(1) && hasChoice(2));
 }
 
-void EquipDecomposeController::melt()
+tutorial::BreakEquipLargeData EquipDecomposeController::choice() const
 {
-    const auto isFree = [](const EquipCardMgr::Record& piece) {
-        return !isWorn(*piece) && std::ranges::none_of(piece->gemslot(), [](const auto& hole) { return hole.gemid() != 0; });
-    };
-    if (std::ranges::none_of(equipCardMgr().pieces(), isFree))
-        return ErrHandle::PopupTip({.content = textOf("equip_no_have")});
     constexpr int levelsInBand = 10;
     tutorial::BreakEquipLargeData choice;
     for (const Box& box : boxes_) {
@@ -197,6 +196,18 @@ void EquipDecomposeController::melt()
         }
         }
     }
-    WaitingView::startWaiting();
-    equipCardMgr().DisintegrateEquipLarge(choice);
+    return choice;
+}
+
+void EquipDecomposeController::melt()
+{
+    const auto fitting = std::ranges::count_if(equipCardMgr().pieces(), [choice = choice()](const EquipCardMgr::Record& piece) {
+        return EquipGemLogic::isChosen(*piece, choice);
+    });
+    if (fitting == 0)
+        return ErrHandle::PopupTip({.content = textOf("equip_no_have")});
+    ErrHandle::SureTip({.content = textOf("equip_fenjie_sure", {{"num", fitting}}), .lBtnCallback = [choice = choice()] {
+                            WaitingView::startWaiting();
+                            equipCardMgr().DisintegrateEquipLarge(choice);
+                        }});
 }

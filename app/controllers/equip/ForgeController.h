@@ -40,6 +40,7 @@ private:
         CheckBox* box;
     };
     void refresh();
+    tutorial::BreakEquipLargeData choice() const;
     void melt();
 
     std::vector<Box> boxes_;

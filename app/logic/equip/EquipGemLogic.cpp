@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/Additions.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "proto/EquipPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -142,6 +143,27 @@ PairList carriedOver(const PairList& properties, Rung from, Rung to)
         if (properties.value(polish.key) > before->Property.value(polish.key) + noise)
             carried.add(polish.key, polish.value);
     return carried;
+}
+
+const MergeEquipRow* recipeFor(int piece)
+{
+    for (const MergeEquipRow& row : EquipGemLT::MergeEquip())
+        if (std::ranges::any_of(row.MergeResult, [piece](const Pair& result) { return static_cast<int>(result.value) == piece; }))
+            return &row;
+    return nullptr;
+}
+
+bool isChosen(const tutorial::EquipPB& piece, const tutorial::BreakEquipLargeData& choice)
+{
+    constexpr int firstKind = 10011;
+    const int id = piece.equipid().objectid();
+    const MergeEquipRow* const recipe = recipeFor(id);
+    const bool hasJewels = std::ranges::any_of(piece.gemslot(), [](const auto& hole) { return hole.gemid() != 0; });
+    if (!recipe || hasJewels || !piece.belonglist().belonglist().empty())
+        return false;
+    const int lv = EquipGemLT::GetEquipLV(id).value_or(1);
+    return std::ranges::count(choice.position(), firstKind + recipe->Type) > 0 && std::ranges::count(choice.color(), int{GetColor(id)}) > 0 &&
+           std::ranges::any_of(choice.lv(), [lv](const auto& band) { return band.key() <= lv && lv <= band.value(); });
 }
 
 }

@@ -7,6 +7,12 @@
 #include <optional>
 #include <vector>
 
+struct MergeEquipRow;
+namespace tutorial {
+class BreakEquipLargeData;
+class EquipPB;
+}
+
 // What the smith makes of materials. Any colour of a material will do; the better they are, the likelier the piece is better.
 namespace EquipGemLogic {
 
@@ -21,6 +27,10 @@ std::map<int, double> odds(const Materials& materials);   // of each colour that
 Materials best(int recipe, const GoodsView& owned);
 PairList others(int recipe);  // what it asks besides: silver, and how experienced the best hero is
 std::int64_t seconds(int recipe, double faster);
+
+const MergeEquipRow* recipeFor(int piece);  // that makes it in any of its colours; heroes' own pieces have none
+// Whether it is melted with many others: nobody wears it, it holds no jewels, and it has one of the kinds, colours and levels.
+bool isChosen(const tutorial::EquipPB& piece, const tutorial::BreakEquipLargeData& choice);
 
 // A leader's piece on its line. It rises by a level, which makes another piece of it, or by a colour.
 struct Rung {
