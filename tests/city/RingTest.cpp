@@ -1,11 +1,15 @@
+#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/models/city/CityMgr.h"
+#include "app/views/city/scene/MainCityLayer.h"
 #include "app/views/city/scene/RingEntries.h"
-
-#include <doctest/doctest.h>
+#include "host/city/HostCity.h"
+#include "tests/game/TestScreen.h"
 
 #include <string>
 
 using namespace Build_Cate;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -39,5 +43,59 @@ TEST_CASE("the ring offers what the building can do now")
     for (const Case& each : cases) {
         CAPTURE(each.state.kind);
         CHECK(actionsOf(each.state) == each.actions);
+    }
+}
+
+TEST_CASE("a finger reaches each button round each building, also at the edges of the land")
+{
+    for (const LanguageType language : {LanguageType::ENGLISH, LanguageType::ARABIC}) {
+        TestScreen game{{.language = language}};
+        auto& city = dynamic_cast<MainCityLayer&>(game.find("city"));
+        game.onHost([](Request& request) {
+            for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
+                city::markPassed(request, monster);
+        });
+        for (const int place : {2001, 2002, 2007, 2009, 2015, 2016, 2017, 2018}) {
+            cityMgr().CreateBuilding(Build_Farm, place, ProductionMode::PM_Instant);
+            game.wait(1s);
+        }
+        for (const float height : {960.0f, 1136.0f, 1400.0f}) {
+            engine::screen().resize({engine::Screen::designSize.width, height});
+            game.wait(100ms);
+            for (const float zoom : {CityCamera::scaleMax, city.camera().scaleMin()})
+                for (const BuildingItem* const building : cityMgr().GetCurrentCityItem()->all()) {
+                    CAPTURE(height);
+                    CAPTURE(zoom);
+                    CAPTURE(building->tag());
+                    const auto open = [&] {
+                        city.scroll_ground->setZoom(zoom);
+                        city.openNormalBuilding(building->tag());
+                        game.wait(600ms);
+                        return game.shows("ring/dayuan");
+                    };
+                    if (!open()) {  // a locked building says why, others open their page at once
+                        while (gNavigationController->GetLayerLength() > 0 || game.shows("panel_window"))
+                            game.back();
+                        continue;
+                    }
+                    std::vector<std::string> names;
+                    for (const auto& slot : game.find("ring/dayuan").children())
+                        names.push_back("ring/" + slot->children().front()->name());
+                    for (const std::string& name : names) {
+                        CAPTURE(name);
+                        if (!game.shows("ring/dayuan"))
+                            open();
+                        const Rect button = game.find(name).worldBox();
+                        const Rect land = city.worldBox();
+                        CHECK((button.x >= land.x && button.right() <= land.right() && button.y >= land.y && button.top() <= land.top() - 150));
+                        game.tap(name);
+                        game.wait(500ms);
+                        CHECK(!game.shows("ring/dayuan"));
+                        functionCommon::popToMain();
+                        game.wait(500ms);
+                    }
+                }
+        }
+        CHECK(cityMgr().GetCurrentCityItem()->onTag(2018));
     }
 }

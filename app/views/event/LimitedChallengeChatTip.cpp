@@ -27,7 +27,6 @@ constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
 constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
 constexpr float below = 100, above = 420;
-constexpr float whoSpeaksIsSmall = 1.6f;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
 const tutorial::LimitChallengePB& limitedChallenge()
@@ -41,7 +40,6 @@ public:
     LimitedChallengeChatTip()
     {
         addChild(loadLayout("city_talk"));
-        setScale(whoSpeaksIsSmall);
         panel_chat = &get("panel_chat");
         panel_chat->setVisible(false);
         panel_chat->onTap([this] { go(); });
@@ -92,8 +90,14 @@ private:
         });
     }
 
-    // His way leads along the bars at the foot of the screen.
-    void lift() { panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true}); }
+    // As large as everything else on the screen, however far he is away. His way leads along the bars at its foot.
+    void lift()
+    {
+        const float shown = (convertToWorld({1, 0}) - convertToWorld({})).length();
+        if (shown > 0)
+            setScale(scale().x / shown);
+        panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true});
+    }
 
     // Signs and levels of the buildings must not cover his words.
     void raise(int order)

@@ -92,6 +92,8 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     city_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = bottomHeight});
     layerMainCity = &city_->add<MainCityLayer>(*this);
     mapLayer = layerMainCity;
+    overCity_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_TimeQueue);
+    overCity_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
 
     keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
@@ -156,8 +158,6 @@ void MainLayer::beginDay()
 void MainLayer::delayLoadCity()
 {
     resourceBar = &addChild(std::make_unique<ResourceBarLayer>(this), MainLayerOrder::Main_ResourceBar);
-    overCity_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_TimeQueue);
-    overCity_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     news_ = &layerBottom->get("news");
     timeQueueLayer = &overCity_->add<AllTimeQueueView>();
     sideButtons_ = &overCity_->add<SideButtons>(*this);

@@ -20,6 +20,9 @@ public:
     // A window that nobody has asked for: it waits until no other is open.
     virtual void popUp(std::function<engine::NodePtr<>()> make) = 0;
 
+    // Lies over the city and over the buttons on it. Nothing in a film, where nobody touches anything.
+    virtual engine::Node* overCity() { return nullptr; }
+
     virtual bool isMovie() const { return false; }  // then there are no monsters, and nobody is led
 
     bool sunmove = false;  // a drag turns the rays of the sun

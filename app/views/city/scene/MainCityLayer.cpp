@@ -39,7 +39,8 @@ constexpr int startZoomLow = -16;    // on low displays, so that the gate can be
 constexpr float lowDisplay = 1050;
 
 constexpr int signsOrder = 10000;
-constexpr int ringOrder = 200000;
+constexpr int ringOrder = 10;  // over the buttons at the side
+constexpr float ringMargin = 4;
 constexpr int weatherOrder = 1023;
 
 // Their screens open at a tap, without a ring of actions.
@@ -146,6 +147,8 @@ void MainCityLayer::listenForEvents()
         if (mainLayer_.sunmove)
             weather_->SunLineRotationBy(before - last);
     }));
+    for (Signal<>* const moved : {&scroll_ground->scrolled(), &scroll_ground->zoomed(), &screen().resized()})
+        keep(moved->connect([this] { placeRing(); }));
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) { blocks_->updateBuildingData(event); }));
     keep(cityMgr().addObjectIDEventListener(cityMgr().GetObjectID(), cityMgr().GetPrivateID(), [this] { setCityState(); }));
     keep(scheduler().every(1s, [this] {
@@ -171,6 +174,7 @@ void MainCityLayer::onEnter()
 void MainCityLayer::onExit()
 {
     weather_->removeEffect();
+    ReconstructionLayer::closeLayer();
     recordLocation();
 }
 
@@ -267,11 +271,22 @@ void MainCityLayer::openNormalBuilding(int tag)
 
 void MainCityLayer::openRing(const BuildingItem& building)
 {
-    NodePtr<> ring = ReconstructionLayer::createLayer(building.id(), mainLayer_);
+    Node* const above = mainLayer_.overCity();
+    auto ring = above ? ReconstructionLayer::createLayer(building.id(), mainLayer_) : nullptr;
     if (!ring)
         return;
-    const Vec2 place = blocks_->at(delayOpenPosTag_).place;
-    Node& shown = ground_->addChild(std::move(ring), ringOrder);
-    shown.setPosition(place);
-    camera_->mapScaleTo(300ms, scroll_ground->zoom(), place);
+    ringPlace_ = blocks_->at(delayOpenPosTag_).place;
+    ring_ = above->addChild(std::move(ring), ringOrder);
+    placeRing();
+    camera_->mapScaleTo(300ms, scroll_ground->zoom(), ringPlace_);
+}
+
+// It goes along with its building, as far as the bars leave room.
+void MainCityLayer::placeRing()
+{
+    if (!ring_)
+        return;
+    const Rect view = worldBox();
+    ring_->standOver(ground_->convertToWorld(ringPlace_),
+                     {view.x + ringMargin, view.y + ringMargin, view.width - 2 * ringMargin, view.height - headerHeight - 2 * ringMargin});
 }

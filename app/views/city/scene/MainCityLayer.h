@@ -14,6 +14,7 @@ class CityJumps;
 class CityMonsters;
 class CityProps;
 class CityWeather;
+class ReconstructionLayer;
 
 // The player's own city: one large ground with its places, the life between them, the camera over it, and what a touch
 // opens. Its parts have classes of their own.
@@ -55,6 +56,7 @@ private:
     void showGlow(const CityBlocks::Block& block);
     void delayBlockCheck();
     void openRing(const BuildingItem& building);
+    void placeRing();
 
     CityHost& mainLayer_;
     Node* ground_ = nullptr;
@@ -72,4 +74,6 @@ private:
     Listener timerKey_;        // one delayed opening at a time
     Listener lateBuildings_;
     NodeRef<> glow_;  // on the empty block touched last
+    NodeRef<ReconstructionLayer> ring_;
+    Vec2 ringPlace_;  // on the ground
 };

@@ -39,6 +39,7 @@ namespace {
 
 constexpr float radius = 132;
 constexpr float spread = 60;      // degrees between two buttons
+constexpr Size buttonSize{80, 88};
 
 NodeRef<ReconstructionLayer> instance;
 
@@ -95,6 +96,12 @@ const GuideCheck otherPeople(guideID::op_RebuildCastle, [] {
            });
 });
 
+Rect around(const Rect& one, const Rect& other)
+{
+    const float x = std::min(one.x, other.x), y = std::min(one.y, other.y);
+    return {x, y, std::max(one.right(), other.right()) - x, std::max(one.top(), other.top()) - y};
+}
+
 std::string_view nameOf(RingAction action, int kind)
 {
     switch (action) {
@@ -112,7 +119,7 @@ std::string_view nameOf(RingAction action, int kind)
 
 } // namespace
 
-NodePtr<> ReconstructionLayer::createLayer(ObjectId building, CityHost& host)
+NodePtr<ReconstructionLayer> ReconstructionLayer::createLayer(ObjectId building, CityHost& host)
 {
     if (instance && instance->isAlive())
         return nullptr;
@@ -150,29 +157,46 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
         case QueueType::ArmyProQue:
         case QueueType::TechProQue:
         case QueueType::TrapProQue:
-        case QueueType::CureProQue: addButtons(); break;
+        case QueueType::CureProQue:
+            addButtons();
+            standOver(point_, room_);
+            break;
         default: break;
         }
     }));
 }
 
-// As large as everything else on the screen, however far the city is away.
+void ReconstructionLayer::standOver(Vec2 point, const Rect& room)
+{
+    point_ = point;
+    room_ = room;
+    const auto held = [](float at, float least, float most) { return std::max(least, std::min(at, most)); };
+    setPosition({held(point.x, room.x - reach_.x, room.right() - reach_.right()), held(point.y, room.y - reach_.y, room.top() - reach_.top())});
+}
+
 void ReconstructionLayer::onEnter()
 {
-    const float shown = (convertToWorld({1, 0}) - convertToWorld({})).x;
-    if (shown > 0)
-        setScale(scale().x / shown);
     for (const auto& button : dayuan->children()) {
         const Vec2 place = button->position();
         button->setPosition({});
         button->run(eased(ease::backOut, moveTo(200ms, place)));
     }
+    showBehind(0.4f);
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});  // his words would cover the buttons
 }
 
 void ReconstructionLayer::onExit()
 {
+    showBehind(1);
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
+}
+
+// The buttons of the main screen step back, so that nobody takes one of them for a part of the ring.
+void ReconstructionLayer::showBehind(float opacity)
+{
+    for (const auto& other : parent()->children())
+        if (other.get() != this)
+            other->setOpacity(opacity);
 }
 
 RingState ReconstructionLayer::state() const
@@ -197,13 +221,16 @@ void ReconstructionLayer::addButtons()
         return;
     entries_ = entries;
     dayuan->removeChildren();
+    reach_ = get("img_name_bg").box();
     const float first = 270 - spread * float(entries_.size() - 1) / 2;
     for (std::size_t i = 0; i < entries_.size(); ++i) {
         const RingEntry& entry = entries_[i];
         Node& slot = dayuan->add<Node>();
         slot.setName("xiaoyuan_" + std::to_string(i + 1));
         const float angle = (first + spread * float(i)) * std::numbers::pi_v<float> / 180;
-        slot.setPosition({radius * std::cos(angle), radius * std::sin(angle)});
+        const Vec2 place{radius * std::cos(angle), radius * std::sin(angle)};
+        slot.setPosition(place);
+        reach_ = around(reach_, {place.x - buttonSize.width / 2, place.y - buttonSize.height / 2, buttonSize.width, buttonSize.height});
 
         Node& button = slot.addChild(loadLayout("UI_xuanxiang"));
         button.setPlacement({.middleX = true, .middleY = true});

@@ -11,17 +11,21 @@
 class CityHost;
 
 // The ring of actions round a building of the city. There is one at a time. Every action closes it; so does a tap beside it,
-// which the city feels all the same.
+// which the city feels all the same. It lies over the city, not on its ground: at the edges of the land, too, a finger reaches all.
 class ReconstructionLayer final : public Node {
 public:
-    static NodePtr<> createLayer(ObjectId building, CityHost& host);  // nothing while one is open
+    static NodePtr<ReconstructionLayer> createLayer(ObjectId building, CityHost& host);  // nothing while one is open
     static void closeLayer();
 
     explicit ReconstructionLayer(ObjectId building, CityHost& host);
 
+    // Stands over this point of the screen, or as near as its name and all buttons find room.
+    void standOver(Vec2 point, const Rect& room);
+
 private:
     void onEnter() override;
     void onExit() override;
+    void showBehind(float opacity);
 
     RingState state() const;
     void addButtons();
@@ -32,6 +36,9 @@ private:
 
     ObjectId building_;
     CityHost& host_;
+    Vec2 point_;
+    Rect room_;
+    Rect reach_;             // of name and buttons, from the middle
     Node* dayuan = nullptr;  // holds the buttons
     std::vector<RingEntry> entries_;
 };
