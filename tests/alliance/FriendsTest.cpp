@@ -147,3 +147,22 @@ TEST_CASE("a portrait is sold once")
     CHECK_FALSE(game.shows("btn_buy"));
     CHECK(game.text("lab_have_num") == textOf("props_all_owned"));
 }
+
+TEST_CASE("whoever is to build something for his friends may choose what, and is left in his city")
+{
+    Member game;
+    const auto go = [&] {
+        game.open("AlliancePayController");
+        game.tap("deed_64000/btn_go");
+        game.wait(1s);
+        CHECK(gNavigationController->GetLayerLength() == 0);
+        const std::string tip = game.text("lab_tip");
+        game.tap("btn_sure");
+        game.wait(1s);
+        return tip;
+    };
+    CHECK(go() == textOf("tip_up_building"));
+    cityMgr().UpgradeBuilding(game.castle, ProductionMode::PM_Resources);
+    game.wait(1s);
+    CHECK(go() == textOf("tip_error_buildqueue_is_full"));
+}

@@ -1,5 +1,7 @@
 #include "app/controllers/alliance/AlliancePayController.h"
 
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
@@ -8,8 +10,11 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/ToDo.h"
@@ -52,18 +57,37 @@ const ToDo chests(
     functionCommon::openListed("AlliancePayController");
 });
 
+// Any building will do, so the player is left in his city to choose one. On his way from the map he comes by a farm.
+void raiseAnything()
+{
+    const bool comesFromMap = gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap();
+    functionCommon::popToMain();
+    gViewEvent.dispatchEvent(event_back_to_inner_city{[comesFromMap] {
+        if (comesFromMap)
+            functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Farm);
+        const bool areAllAtWork = BuildingLogic::checkQueue(ownCity()).state == OperateState::QueueFull;
+        ErrHandle::PopupTip({.content = textOf(areAllAtWork ? "tip_error_buildqueue_is_full" : "tip_up_building")});
+    }});
+}
+
 void goTo(int deed)
 {
+    constexpr int buildSomething = 64000;
     static const std::map<int, int> buildings{
-        {64000, Build_Cate::Build_Farm},    {64001, Build_Cate::Build_Institute}, {64003, Build_Cate::Build_Hospital},
-        {64010, Build_Cate::Build_Barrack}, {64011, Build_Cate::Build_Wall},      {64013, Build_Cate::Build_Market}};
+        {64001, Build_Cate::Build_Institute},
+        {64003, Build_Cate::Build_Hospital},
+        {64010, Build_Cate::Build_Barrack},
+        {64011, Build_Cate::Build_Wall},
+        {64013, Build_Cate::Build_Market}};
     static const std::map<int, const char*> screens{
         {64012, "AllianceSupportController"},
         {64014, "AllianceHelpController"},
         {64015, "ShopBagviewController"},
         {64016, "BuffShopController"},
         {64017, "ShopBagviewController"}};
-    if (const auto building = buildings.find(deed); building != buildings.end())
+    if (deed == buildSomething)
+        raiseAnything();
+    else if (const auto building = buildings.find(deed); building != buildings.end())
         functionCommon::openBuildingFromToDoMgr(building->second);
     else if (const auto screen = screens.find(deed); screen != screens.end())
         functionCommon::openListed(screen->second);
