@@ -9,12 +9,24 @@
 #include <string>
 
 // Who shows them takes them away again: a battle its end, the film its fight, the city what stands over a building.
+// A gain in power goes by itself.
 inline bool isPart(const std::string& screen)
 {
     static const std::set<std::string> parts{
-        "ArenaResultWindow",       "BattleLayerMoviePVP",       "BattleModuleResultLayer",   "GuideMovie",         "HeroBattleLayer",
-        "TrialBattleResultLayer",  "TrialsLoseWindow",          "TrialsWinWindow",           "BuildingTitleLayer", "UpgradeTitleLayer",
-        "UpgradeTitleLayer_build", "UpgradeTitleLayer_rebuild", "UpgradeTitleLayer_research"};
+        "ArenaResultWindow",
+        "BattleLayerMoviePVP",
+        "BattleModuleResultLayer",
+        "GuideMovie",
+        "HeroBattleLayer",
+        "TrialBattleResultLayer",
+        "TrialsLoseWindow",
+        "TrialsWinWindow",
+        "BuildingTitleLayer",
+        "UpgradeTitleLayer",
+        "UpgradeTitleLayer_build",
+        "UpgradeTitleLayer_rebuild",
+        "UpgradeTitleLayer_research",
+        "PowerChangeParticle"};
     return parts.contains(screen);
 }
 

@@ -1,5 +1,6 @@
 #include "app/views/main/PowerChangeParticleNew.h"
 
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/NumberTexts.h"
 #include "engine/effect/Timeline.h"
@@ -10,6 +11,10 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+const ListedScreens powerChange{[](ScreenList& list) {
+    list.add<PowerChangeParticle>("PowerChangeParticle", [] { return std::make_unique<PowerChangeParticle>(2000); });
+}};
 
 constexpr auto countingTime = 100ms;
 constexpr float belowTop = 56;  // where one's power stands anyway; on screens over the title bar
