@@ -142,6 +142,7 @@ const StandChanged moved{[](Request& request, const Army& army) {
         gone.set_stayswithfriend(true);
         request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
     }
+    Goods{request.as(army.player)}.tellAfterwards(troops::tell);  // of those whom he feeds himself
     // They eat here now, and no longer there: both cities are reckoned anew.
     request.as(army.player).part<EmbassyNews>().hosts.insert(army.host);
     request.as(army.host).part<EmbassyNews>().hosts.insert(army.host);

@@ -7,6 +7,7 @@
 #include "app/views/main/MainLayer.h"
 #include "engine/base/VirtualDay.h"
 #include "engine/widget/Label.h"
+#include "host/march/Marches.h"
 #include "host/task/Deeds.h"
 #include "tests/game/Copy.h"
 #include "tests/game/TestScreen.h"
@@ -24,7 +25,8 @@ namespace {
 void read(const engine::Node& node, std::string path, Lines& lines)
 {
     static const std::regex runs{"[0-9]:[0-9][0-9]| ago$"};
-    static const std::set<std::string> drawn{"city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell", "UI_Sleep"};
+    static const std::set<std::string> drawn{
+        "city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell", "UI_Sleep", "loadingbar_time_queue"};
     if (!node.isVisible() || drawn.contains(node.name()))
         return;
     if (!node.name().empty())
@@ -131,6 +133,23 @@ void useUpTheDay(TestScreen& game)
     game.wait(1s);
 }
 
+// Some of the player's men have left, and stand with the leader of his alliance.
+void standWithFriend(TestScreen& game)
+{
+    Army army;
+    game.onHost([&](Request& request) {
+        tutorial::ArmyPB wish;
+        constexpr int spearman = 80000;
+        wish.add_trooplist()->set_troopid(spearman);
+        wish.mutable_trooplist(0)->set_count(100);
+        REQUIRE(marches::raise(request, wish.trooplist(), army) == 0);
+    });
+    game.onHost([&](Request& request) {
+        const PlayerId leader = alliances::leaderOf(request.db(), alliances::of(request.db(), request.player));
+        marches::stay(request, army, world::cityOf(request.about(leader)), Stand::City, leader);
+    });
+}
+
 // The player has seen his friends and his prisoner. Then they go on with their lives.
 void letOthersLive(TestScreen& game)
 {
@@ -159,6 +178,7 @@ TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
     joinAlliance(game);
     fillCells(game);
     useUpTheDay(game);
+    standWithFriend(game);
     Moment evening{game, "in the evening"};
     letOthersLive(game);
     game.wait(10min);

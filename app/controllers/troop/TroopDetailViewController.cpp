@@ -11,6 +11,8 @@
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
@@ -93,6 +95,8 @@ TroopDetailViewController::TroopDetailViewController()
 void TroopDetailViewController::viewDidLoad()
 {
     redrawOn(barracksMgr());
+    redrawOn(embassyMgr());
+    redrawOn(otherMgr());  // names of friends come late
     refresh();
 }
 
@@ -114,6 +118,14 @@ std::vector<TroopSection> TroopDetailViewController::sections() const
         sections.push_back(
             {"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}), soldiersText(army), marching, army, true});
         ++index;
+    }
+    for (const auto& guests : embassyMgr().GetHelpdefenseData()) {
+        const std::string lord = otherMgr().GetPlayerData(guests.targetPlayerID).player->playername();
+        Soldiers army;
+        for (const auto& troop : guests.troopDataList)
+            army[troop.troopid()] += troop.count();
+        sections.push_back({"march_" + std::to_string(guests.targetPlayerID), textOf("troop_detail_title_6", {{"name", lord}}), soldiersText(army),
+                            marching, army, true});
     }
     Soldiers patients = barracksMgr().troopsIn(TroopState::Troop_Injured);
     for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Cure))
