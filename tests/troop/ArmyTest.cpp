@@ -11,7 +11,9 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/task/TaskWay.h"
+#include "app/views/troop/SelectHealCountLayer.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/widget/Button.h"
 #include "host/troop/Troops.h"
@@ -203,10 +205,16 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     game.advanceUntil([&] { return game.barracks.GetIdleTroopCount(spearman) > before + 60; });
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 90);
 
-    // Who can't pay for a single one learns what is short.
+    // Who can't pay for a single one learns what is short, also when others are to have what there is.
     game.onHost([](Request& request) {
         troops::move(request, {{spearman, 90}}, troops::home, troops::wounded);
         troops::tell(request);
+    });
+    const PairList allWood{{objectCateID::WOOD, double(playerMgr().GetGoodsCount(objectCateID::WOOD))}};
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(spearman, allWood, [](std::int64_t) {}));
+    CHECK(game.text("window/lab_costs").starts_with("Wood"));
+    game.back();
+    game.onHost([](Request& request) {
         Goods goods{request};
         goods.change(objectCateID::WOOD, -goods.ownedCount(objectCateID::WOOD));
     });
@@ -216,12 +224,27 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     CHECK_FALSE(game.mayTap("window/btn_train"));
 }
 
+TEST_CASE("the strip tells how many are wounded now")
+{
+    Army game;
+    const auto move = [&](troops::Place from, troops::Place to, std::int64_t count) {
+        game.onHost([&](Request& request) { troops::move(request, {{spearman, count}}, from, to); });
+        game.wait(12s);
+    };
+    move(troops::home, troops::wounded, 700);
+    CHECK(game.text("recommended_task/lab_desc").find("700") != std::string::npos);
+    move(troops::wounded, troops::home, 200);
+    CHECK(game.text("recommended_task/lab_desc").find("500") != std::string::npos);
+}
+
 TEST_CASE("the wall builds traps, and the army's page tells where everybody is")
 {
     Army game;
     game.enter(Build_Cate::Build_Wall);
+    game.give(objectCateID::STONE, 10'000 - double(playerMgr().GetGoodsCount(objectCateID::STONE)));
     game.tap("troop_86000/img_bk");
     game.wait(500ms);
+    CHECK(game.text("soldier_detail/edit_count") == "56");  // for half of his stone
     game.write("soldier_detail/edit_count", "50");
     game.tap("soldier_detail/btn_instant_train");
     game.wait(1s);

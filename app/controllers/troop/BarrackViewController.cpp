@@ -108,8 +108,8 @@ void BarrackViewController::refresh()
 {
     get<Label>("lab_total")
         .setText(textOf("barrack_lab_total_troops", {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
-    get<Label>("lab_food")
-        .setText(textOf("army_food_hour", {{"num", "-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
+    const auto eaten = std::int64_t(barracksMgr().GetTroopUpKeep());
+    get<Label>("lab_food").setText(textOf("army_food_hour", {{"num", (eaten > 0 ? "-" : "") + functionCommon::convertkDecimalStyle(eaten)}}));
     std::vector<TroopCard> cards;
     for (const int troop : BarracksLogic::getSelectTroopList(
              barracksMgr(), kinds(), filters_[0]->getSelectType(), filters_[1]->getSelectType(), filters_[2]->getSelectType())) {

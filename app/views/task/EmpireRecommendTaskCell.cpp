@@ -79,6 +79,8 @@ void EmpireRecommendTaskCell::lookForNeeds()
 {
     if ((isLedByHand() ? nullptr : PressingNeed::first()) != need_)
         taskUpdate();
+    else if (need_)
+        lab_desc->setText(need_->text());  // there may be fewer by now
 }
 
 void EmpireRecommendTaskCell::thinkSoon()

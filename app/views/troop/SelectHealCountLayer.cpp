@@ -26,7 +26,7 @@ constexpr float content = 470;
 }
 
 SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, std::function<void(std::int64_t)> chosen)
-    : WindowBase(DescriptionLT::GetName(troop), "Large"), troopID(troop)
+    : WindowBase(DescriptionLT::GetName(troop), "Large"), troopID(troop), reserved_(reserved)
 {
     addToWindow(loadLayout("bingzhongshengchan"));
     fitTo(content);
@@ -52,7 +52,7 @@ void SelectHealCountLayer::refresh()
     const auto cure = HospitalLogic::GetTroopCureInfo(ownCity(), barracksMgr(), {{troopID, isShort ? 1 : count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
-        if (!isShort || static_cast<double>(playerMgr().GetGoodsCount(pair.key)) < pair.value)
+        if (!isShort || static_cast<double>(playerMgr().GetGoodsCount(pair.key)) - reserved_.value(pair.key) < pair.value)
             costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
     get<Label>("lab_costs").setText(costs);
     applyStyle(get<Label>("lab_costs"), isShort ? "label.missing" : "label");

@@ -17,5 +17,6 @@ private:
     void refresh();
 
     int troopID;
+    PairList reserved_;
     CountChooser* chooser = nullptr;
 };

@@ -168,11 +168,15 @@ void TroopTrainLayer::read()
     affordable_ = BarracksLogic::GetCanProductMaxSize(ownCity(), barracksMgr(), troopID, maxCount_);
     chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(ownCity(), barracksMgr(), troopID, maxCount_)
                                : BarracksLogic::GetCanProductMaxSizeWithoutRes(ownCity(), barracksMgr(), troopID, maxCount_));
-    chooser->setPercent(guide().GuideIsFinish(guideID::op_ProductTroop) ? 50 : 100);
-    if (const std::int64_t asked = askedByTask(troopID); asked > 0)
+    const bool isTaught = !guide().GuideIsFinish(guideID::op_ProductTroop);
+    const std::int64_t asked = askedByTask(troopID);
+    chooser->setPercent(isTaught ? 100 : 50);
+    if (asked > 0)
         chooser->setCount(asked);
-    if (affordable_ > 0 && chooser->count() > affordable_)
-        chooser->setCount(affordable_);
+    // Unless he was told how many, half of what can be paid stays in his stores.
+    const std::int64_t proposed = isTaught || asked > 0 ? affordable_ : (affordable_ + 1) / 2;
+    if (affordable_ > 0 && chooser->count() > proposed)
+        chooser->setCount(proposed);
     refresh();
 }
 

@@ -130,7 +130,7 @@ void TroopUpgradeLayer::refresh()
     const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
     get<Label>("lab_strong").setText(textOf("troop_lab_strongvs", {{"_type", namesOf(inhibition.Advantaged)}}));
     get<Label>("lab_weak").setText(textOf("troop_lab_weakvs", {{"_type", namesOf(inhibition.Disadvantaged)}}));
-    auto properties = propertiesOf(troopID, step.isReady);
+    auto properties = propertiesOf(troopID, isOpen && step.isReady);
     fitTo(aroundList + row * float(std::min(mostRows, (properties.size() + 1) / 2)));
     list->show<TroopUpgradeCompareCell>(std::move(properties));
 
