@@ -78,7 +78,7 @@ double bestAddition(const Request& request, int addid, const std::vector<Leader>
     return best;
 }
 
-// A castle whose works are slowed loads its carts slowly, too.
+// A castle whose works are slowed sends out smaller carts.
 double castleSlowness(const Request& request)
 {
     const HostCity city{request};
@@ -257,7 +257,7 @@ double peopleLimit(const Request& request, const std::vector<Leader>& leaders)
         BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Castle), bestAddition(request, PropertyAdditionID::MarchAmountAdd, leaders));
 }
 
-double freeLoad(const Request& request, const Army& army)
+double freeLoad(const Request& request, const Army& army, bool gathers)
 {
     const Request owner = request.about(army.player);
     double room = 0;
@@ -268,7 +268,8 @@ double freeLoad(const Request& request, const Army& army)
             additionPercentage(owner, PropertyAdditionID::TroopLoad, isLed ? std::span{&leader->hero, 1} : std::span<const ObjectId>{});
         room += TroopLT::GetLoad(troop, troops::level(owner, troop)).value_or(0) * static_cast<double>(count) * (1 + addition);
     }
-    room *= 1 - castleSlowness(owner);
+    if (gathers)
+        room *= 1 - castleSlowness(owner);
     for (const auto& [object, count] : army.load)
         room -= static_cast<double>(count) * MarchLogic::weightOf(object);
     return std::max(0.0, room);

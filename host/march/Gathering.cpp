@@ -164,7 +164,7 @@ bool begin(Request& request, Army& army, const Tile& tile)
     const Request owner = request.about(army.player);
     const auto field = world::find(request, tile);
     const int resource = certain(WorldMapLT::GetTotalResource(field->block)).front().key;
-    const std::int64_t most = MarchLogic::GetMaxGather(resource, marches::freeLoad(request, army), field->amount);
+    const std::int64_t most = MarchLogic::GetMaxGather(resource, marches::freeLoad(request, army, true), field->amount);
     if (most <= 0)
         return false;
     const double speed = speedOf(owner, army, field->block);

@@ -124,7 +124,7 @@ Army form(Request& request);  // without soldiers, as carts go
 std::int64_t people(const Request& request, const Army& army);
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish);
 double peopleLimit(const Request& request, const std::vector<Leader>& leaders);
-double freeLoad(const Request& request, const Army& army);
+double freeLoad(const Request& request, const Army& army, bool gathers = false);  // from a slowed castle they gather less
 Party partyOf(const Army& army);
 
 std::int64_t send(Request& request, const Band& band, const Tile& out, const Tile& target, int cate, HostTime way, std::int64_t purpose = 0);

@@ -9,6 +9,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
+#include "host/city/Construction.h"
 
 using namespace std::chrono_literals;
 
@@ -190,6 +191,20 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
     game.tap("btn_conform");
     game.wait(1s);
     CHECK(gNavigationController->GetLayerLength() == 0);
+}
+
+TEST_CASE("the countdown of a slowed castle leads to what mends it")
+{
+    TestScreen game;
+    game.onHost([&](Request& request) { city::slow(request, game.castle, 0.25, 1h); });
+    game.wait(1s);
+    game.tap("time_queues/row_1/btn_state");
+    game.wait(1s);
+    CHECK(game.text("fact_1/lab_now") == "75%");
+    game.tap("btn_conform");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK_FALSE(game.shows("time_queues/row_1"));
 }
 
 TEST_CASE("a farm tells when its store is full")

@@ -125,6 +125,14 @@ void openBuildingByOidPid(ObjectId building)
     show(plainKind(kind), building);
 }
 
+void openDamagedBuilding(ObjectId building)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    if (!item || !item->isSlowed() || !show(InsteadOfBuilding::WhenSlowed, building))
+        openBuildingByOidPid(building);
+}
+
 void openBuildingLayerByObjID(int kind, bool noBuildOpen)
 {
     isForFastUpgrade = false;

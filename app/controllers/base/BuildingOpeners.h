@@ -15,6 +15,7 @@ namespace functionCommon {
 
 // The screen of the building; a damaged one has another. One that can't be entered says why.
 void openBuildingByOidPid(ObjectId building);
+void openDamagedBuilding(ObjectId building);  // what ails it and what mending costs, also of a castle that goes on working
 // The player's best building of the kind, of whatever people.
 void openBuildingLayerByObjID(int kind, bool noBuildOpen = false);  // then a missing one is no news
 void openBuildingFromToDoMgr(int kind, bool alsoParalysed = true);

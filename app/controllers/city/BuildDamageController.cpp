@@ -43,10 +43,11 @@ std::string_view lossOf(int kind)
 }
 
 const BuildingScreen paralysed{InsteadOfBuilding::WhenParalysed, building<BuildParalysisLayer>};
-// Only fields have less to tell of; all else is entered as usual.
+// Only fields and the castle have less to tell of; all else is entered as usual.
 const BuildingScreen slowed(InsteadOfBuilding::WhenSlowed, [](ObjectId id) -> std::unique_ptr<UIViewController> {
     constexpr std::array fields{Build_Farm, Build_Loggingfield, Build_Quarry, Build_Ore, Build_Villa};
-    return std::ranges::find(fields, id.ObjectID) == fields.end() ? nullptr : building<BuildSlowLayer>(id);
+    const bool yieldsLess = isCastle(id.ObjectID) || std::ranges::find(fields, id.ObjectID) != fields.end();
+    return yieldsLess ? building<BuildSlowLayer>(id) : nullptr;
 });
 const ListedScreens buildDamage{[](ScreenList& list) {
     list.add<BuildParalysisLayer>("BuildParalysisLayer", [] { return std::make_unique<BuildParalysisLayer>(ObjectId{Build_Barrack, 1}); });

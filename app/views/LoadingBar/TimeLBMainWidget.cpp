@@ -151,7 +151,7 @@ void TimeLBMainWidget::btnStateCallback()
         WaitingView::startWaiting_widget(btn_state);
         allianceExtMgr().GetAllianceRequestHelp(queue_.timeInfo->timeid(), queue_.queueType);
         return;
-    case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
+    case State::GoTo: functionCommon::openDamagedBuilding(building); return;
     case State::Back:
         if (queue_.targetPlayerID)
             armyMgr().ReqEmbassyCallbackArmy(queue_.targetPlayerID);
