@@ -149,7 +149,10 @@ void HeroMgr::UpdateData(const StoreRecord& record)
     const int was = before.baseproperty().state();
     if (!HeroLogic::mayGrow(before) && HeroLogic::mayGrow(hero.data())) {
         const bool wasDead = was == HeroState::Dead;
-        screens().showToast({.type = wasDead ? InfoType::HeroRevive : InfoType::HeroFreed, .objectID = id.ObjectID, .name = hero.name()});
+        if (wasDead && id == called_)
+            called_ = {};  // the cemetery tells of him
+        else
+            screens().showToast({.type = wasDead ? InfoType::HeroRevive : InfoType::HeroFreed, .objectID = id.ObjectID, .name = hero.name()});
         engine::preferences().set(newHeroKey, id.ObjectID);  // somebody may have taken his place
     }
     const auto ransom = hero.data().baseproperty().blackmailmoney();
@@ -570,7 +573,13 @@ void HeroMgr::ReqReviveHero(ObjectId hero)
 {
     tutorial::ReviveHeroPB call;
     setObjectId(call.mutable_heroid(), hero);
-    CmdPB::ask<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, CTS_REVIVE_HERO, call, [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); });
+    called_ = hero;
+    CmdPB::ask<tutorial::ReviveHeroPB>(
+        CMD_HERO_MODULE, CTS_REVIVE_HERO, call, [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); },
+        [this](const tutorial::ReviveHeroPB& refusal) {
+        called_ = {};
+        ErrHandle::Handle(refusal.err());
+        });
 }
 
 void HeroMgr::NameHero(ObjectId hero, const std::string& name)

@@ -143,6 +143,7 @@ private:
     bool hasRead_ = false;  // a book: what comes of it is shown at once
     std::optional<ObjectId> skillNews_;
     engine::Listener seals_;
+    ObjectId called_;  // back from the dead, by the player
     std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
