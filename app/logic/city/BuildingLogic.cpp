@@ -247,22 +247,6 @@ CondResult checkBuildingCond(const CityView& city, const PairList& prerequisites
     return result;
 }
 
-CondResult checkrBuildingCond(const CityView& city, const PairList& prerequisites)
-{
-    CondResult result;
-    for (const Pair& pair : prerequisites) {
-        const bool isBuilding = specialID::BuildingID.contains(pair.key);
-        if (!isBuilding && !specialID::PropsID.contains(pair.key))
-            continue;
-        const auto have = isBuilding ? GetBuildingLevel(city, pair.key) : static_cast<std::int64_t>(std::ceil(city.ownedCount({pair.key, 0})));
-        const auto needed = static_cast<std::int64_t>(pair.value);
-        result.Preposition[pair.key] = {have, needed};
-        if (have < needed)
-            result.state = OperateState::PrepositionLack;
-    }
-    return result;
-}
-
 QueueResult checkQueue(const CityView& city)
 {
     std::vector<std::string> ends;
@@ -318,12 +302,6 @@ std::vector<BuildingChoice> GetCreateBuildingList(const CityView& city, bool inn
     return choices;
 }
 
-bool IsCanDemolishBuilding(const CityView& city, ObjectId id)
-{
-    const auto building = GetBuilding(city, id);
-    return building && building->blockState == BlockState::Normal_State;
-}
-
 GeneralLogic::CondCheck Paralysiscount(const CityView& city, ObjectId building)
 {
     return repair(city, building, BuildLT::GetParalysiscount);
@@ -341,17 +319,6 @@ PairList GetBuildingUpgradeReward(int kind, int lv)
     if (!reward)
         return {};
     PairList list{{objectCateID::POWER, static_cast<double>(BuildLT::GetPower(kind, target) - (lv > 0 ? BuildLT::GetPower(kind, target - 1) : 0))}};
-    for (const Pair& pair : *reward)
-        list.set(pair.key, pair.value);
-    return list;
-}
-
-PairList GetrBuildingUpgradeReward(int kind, int lv)
-{
-    const PairList* reward = BuildLT::GetUpgradeReward(kind, lv);
-    if (!reward)
-        return {};
-    PairList list{{objectCateID::POWER, static_cast<double>(lv > 0 ? 0 : BuildLT::GetPower(kind, lv))}};
     for (const Pair& pair : *reward)
         list.set(pair.key, pair.value);
     return list;
@@ -444,12 +411,6 @@ double GetBenefit(const BuildingView& building, int addid)
     if (building.blockState != BlockState::Paralysis)
         return whole;
     return building.id.ObjectID == Build_Cate::Build_HeroExpAltar ? whole * BuildLT::GetParalysisReduce(building.id.ObjectID, building.lv) : 0;
-}
-
-double GetSlowPercent(const CityView& city, ObjectId id)
-{
-    const auto building = GetBuilding(city, id);
-    return building && building->blockState == BlockState::Slow ? building->deBuff : 1;
 }
 
 BuildingView GetClastInfo(const CityView& city)
@@ -562,25 +523,6 @@ std::vector<OwnStore> GetOwnStores(const CityView& city)
                           .limit = isMine ? BuildLT::GetCapacity(kind, building.lv) : BuildLT::GetFairyCapacity(building.lv)});
     }
     return stores;
-}
-
-ResourceTypeInfo GetResourceTypeInfo(const CityView& city, ObjectId id)
-{
-    const BuildingInfo info = GetBuildingInfo(city, id);
-    const auto producer = std::find_if(producers.begin(), producers.end(), [&](const Producer& p) { return p.kind == id.ObjectID; });
-    const auto output = [&](int lv) {
-        return producer == producers.end() ? 0 : listOrNone(BuildLT::GetProductReward(id.ObjectID, lv)).value(producer->resource);
-    };
-    return {.curr_output = output(info.level),
-            .next_output = output(info.next_level),
-            .curr_size = BuildLT::GetCapacity(id.ObjectID, info.level),
-            .next_size = BuildLT::GetCapacity(id.ObjectID, info.next_level)};
-}
-
-// What is given may lie above the capacity, so no store is ever too full to take an item's content.
-bool CheckResourceCapacity(const CityView&, int)
-{
-    return false;
 }
 
 }

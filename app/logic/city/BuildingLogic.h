@@ -46,7 +46,6 @@ struct CondResult {
     std::map<int, Amount> Preposition;
 };
 CondResult checkBuildingCond(const CityView& city, const PairList& prerequisites);
-CondResult checkrBuildingCond(const CityView& city, const PairList& prerequisites);
 
 struct QueueResult {
     OperateState state = OperateState::NotCond;
@@ -61,13 +60,11 @@ struct BuildingChoice {
     bool isCanCreate;
 };
 std::vector<BuildingChoice> GetCreateBuildingList(const CityView& city, bool inner);
-bool IsCanDemolishBuilding(const CityView& city, ObjectId building);
 
 GeneralLogic::CondCheck Paralysiscount(const CityView& city, ObjectId building);
 GeneralLogic::CondCheck Slowcount(const CityView& city, ObjectId building);
 
-PairList GetBuildingUpgradeReward(int kind, int lv);   // of the next level, or of the top one
-PairList GetrBuildingUpgradeReward(int kind, int lv);  // of this level
+PairList GetBuildingUpgradeReward(int kind, int lv);  // of the next level, or of the top one
 
 struct BuildingInfo {
     int level;
@@ -96,7 +93,6 @@ bool isOutOfOrder(const CityView& city, int kind);
 // What it adds to the city: 0.25 is 25 %. Ruins add nothing; the altar of deeds keeps a share.
 double GetBenefit(const BuildingView& building, int addid);
 
-double GetSlowPercent(const CityView& city, ObjectId building);
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
 std::int64_t GetBuildPower(const CityView& city);
 
@@ -153,14 +149,6 @@ struct OwnStore {
     std::int64_t limit;
 };
 std::vector<OwnStore> GetOwnStores(const CityView& city);
-
-struct ResourceTypeInfo {
-    double curr_output, next_output;
-    int curr_size, next_size;
-};
-ResourceTypeInfo GetResourceTypeInfo(const CityView& city, ObjectId building);
-
-bool CheckResourceCapacity(const CityView& city, int resource);
 
 int GetProducer(int resource);  // the kind that makes it; 0 for none
 

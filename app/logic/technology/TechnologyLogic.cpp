@@ -87,23 +87,6 @@ QueueCheck checkQueue(const ResearchView& research)
     return {};
 }
 
-bool IsCanCancleResearch(const TechnologyView& technology)
-{
-    return technology.state != TechnologyState::TechIdle;
-}
-
-bool IsCanTechnology(const CityView& city, const ResearchView& research)
-{
-    for (const TechTree& tree : TechConfig())
-        for (const int technology : tree.techIDs) {
-            const auto known = find(research, technology);
-            if (known && known->isUnlocked && known->lv < TechnologyLT::GetTechnologyMaxLevel(technology) &&
-                IsCanResearchTechnology(city, research, technology).state == OperateState::NotCond)
-                return true;
-        }
-    return false;
-}
-
 double shareOf(int technology, int lv, int addid)
 {
     const auto* result = TechnologyLT::GetResult(GetTechnologyCate(technology), technology, lv);

@@ -56,8 +56,6 @@ struct QueueCheck {
 };
 QueueCheck checkQueue(const ResearchView& research);
 
-bool IsCanCancleResearch(const TechnologyView& technology);
-bool IsCanTechnology(const CityView& city, const ResearchView& research);  // is there anything to research now?
 int GetTechnologyCate(int technology);
 
 // What a learned level adds. Only its first effect counts, and only if it is a share.

@@ -91,15 +91,6 @@ std::vector<Section> GetTechnologyMoreInfo(int technology)
     return {section};
 }
 
-std::vector<Section> GetHeroMoreInfo(const PairList& additions)
-{
-    Section section{.tbHead = {{textOf("text_moreinfo_hero_addition_name"), 0.5f}, {textOf("text_moreinfo_hero_addition_value"), 0.5f}}};
-    for (const auto& [addition, share] : additions)
-        if (share > 0)
-            section.tbData.push_back({DescriptionLT::GetName(addition), shareText(share)});
-    return {section};
-}
-
 std::vector<Section> GetPlayerEconomyGainInfo()
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -183,11 +174,6 @@ std::vector<Section> GetPVEHeroExpMoreInfo(int maxLv, int currLv)
     for (int lv = 1; lv <= maxLv; ++lv)
         section.tbData.push_back({std::to_string(lv), std::to_string(HeroLT::GetPveHeroMaxLevelByBuildLv(lv).value_or(0))});
     return {section};
-}
-
-std::vector<Section> GetTurnTableMoreInfo()
-{
-    return {{.desc = textOf("turntable_moreinfo_info")}};
 }
 
 }

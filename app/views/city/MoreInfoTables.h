@@ -7,17 +7,15 @@
 #include <span>
 #include <vector>
 
-// What the information windows tell beside buildings: technologies, heroes, the sums of all bonuses, chests.
+// What the information windows tell beside buildings: technologies, the sums of all bonuses, chests.
 namespace MoreInfoLogic {
 
 std::vector<MoreInformation::Section> GetTechnologyMoreInfo(int technology);
-std::vector<MoreInformation::Section> GetHeroMoreInfo(const PairList& additions);  // of the own hero or another player's
 std::vector<MoreInformation::Section> GetPlayerEconomyGainInfo();
 std::vector<MoreInformation::Section> GetPlayerArmyGainInfo(ObjectId hero);          // nothing without a hero
 std::vector<MoreInformation::Section> GetTroopAdditionInfo(int troop, ObjectId hero);  // without one the city's own alone
 std::span<const int> GetTroopAdditionList(int troop);  // what counts for troops of its type
 std::vector<MoreInformation::Section> GetChestsMoreInfo();
 std::vector<MoreInformation::Section> GetPVEHeroExpMoreInfo(int maxLv, int currLv);  // castle levels
-std::vector<MoreInformation::Section> GetTurnTableMoreInfo();
 
 }

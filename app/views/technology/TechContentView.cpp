@@ -141,13 +141,3 @@ void TechContentView::moveBackground()
     if (background_)
         background_->setPosition({backgroundAtRest_.x, backgroundAtRest_.y + std::max(0.0f, list_->offset().y) * share});
 }
-
-void TechContentView::setMoreBtnCallBack(std::function<void()> listener, const std::string& text)
-{
-    auto* const button = dynamic_cast<Button*>(tree_->find("btn_moreinfo"));
-    if (!button)
-        return;
-    button->onTap(std::move(listener));
-    if (!text.empty())
-        button->setTitle(text);
-}

@@ -26,9 +26,8 @@ public:
 
     explicit TechContentView(Param param, float offset = 0);  // `offset` stays free above the tree
 
-    void refresh();                    // after a change of anything shown
-    void setBackground(Node& node);    // follows the tree, more slowly
-    void setMoreBtnCallBack(std::function<void()> listener, const std::string& text = {});
+    void refresh();                  // after a change of anything shown
+    void setBackground(Node& node);  // follows the tree, more slowly
 
     std::vector<Node*> panel_tech_array;
     std::vector<TechCell*> techCell;
