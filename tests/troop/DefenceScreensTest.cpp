@@ -243,7 +243,11 @@ TEST_CASE("who is called back from the dead is seen in the city")
     CHECK_FALSE(game.shows("hero_fate"));
     game.wait(4s);
     CHECK_FALSE(game.shows("hero_fate_show"));
-    CHECK(game.shows("window/btn_sure"));
+    game.tap("window/btn_sure");
+    for (int i = 0; i < 12; ++i) {  // and nobody tells of it again
+        game.wait(1s);
+        CHECK(game.tree().find(textOf("hero_revive_title")) == std::string::npos);
+    }
 }
 
 TEST_CASE("of two captives who came as the first heroes of their lords, the chosen one goes free")
