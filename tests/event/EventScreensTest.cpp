@@ -28,13 +28,14 @@ std::int64_t gold()
 
 }
 
-TEST_CASE("the board in the city leads to the events, and a deed moves the contest's bar")
+TEST_CASE("the board in the city leads to the events, and deeds win the contest's prizes")
 {
     TestScreen game;
     game.open("ActivityViewController");
     game.tap("row_101/panel");
     game.wait(1s);
     CHECK(game.text("lab_own") == "0");
+    CHECK(game.text("bar").starts_with("0 / "));
     game.onHost([](Request& request) {
         for (const int resource : {341, 357, 358, 359, 360})
             deeds::count(request, TaskClass::PICK_RES, 50'000'000, resource);
@@ -44,6 +45,7 @@ TEST_CASE("the board in the city leads to the events, and a deed moves the conte
     });
     game.wait(1s);
     CHECK(game.text("lab_own") != "0");
+    CHECK(game.text("lab_next") == textOf("activity_all_prizes"));
     game.tap("btn_ranking");
     game.wait(1s);
     CHECK(game.text("place_1/lab_name") == playerMgr().GetName());

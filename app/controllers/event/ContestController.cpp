@@ -12,11 +12,14 @@
 #include "app/models/rank/RankingMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/TabBar/TabBar.h"
 #include "app/views/event/StepRow.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
+#include "engine/widget/ScrollView.h"
 
 #include <algorithm>
 
@@ -24,7 +27,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float markWidth = 90;
+enum Tab : std::uint8_t { Tasks = 1, Prizes, Ranks };
 
 const ListedScreens contestScreen{[](ScreenList& list) {
     list.add<ContestController>("ActivityPersonalController", [] { return std::make_unique<ContestController>(soloType::Solo_Player, 1); });
@@ -40,6 +43,17 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
     title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
     setHorizon("horizon_harbour");
     addChild(loadLayout("contest"));
+    get<Image>("img_face").setPicture(isOfAlliance() ? "scene_alliance" : isMonthly ? "scene_vip" : "scene_contest");
+    std::vector<int> tabs{Tasks, Prizes, Ranks};
+    std::vector<std::string> titles{textOf("activity_condition"), textOf("task_reward"), textOf("activity_personal_rank_title")};
+    if (isMonthly) {  // gold alone counts
+        tabs.erase(tabs.begin());
+        titles.erase(titles.begin());
+    }
+    tabs_ = &get("page").add<TabBar>(TabBarKind{.tags = tabs, .drawsSelection = true});
+    tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
+    tabs_->setTitle(titles, [this](int tab) { showTab(tab); });
+    showTab(tabs.front());
     get<Label>("lab_about")
         .setText(textOf(isOfAlliance() ? "activity_point_alliance_desc"
                         : isMonthly    ? "newevent_money_tip"
@@ -49,7 +63,6 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
                         : isMonthly    ? "Mvip_activity_reward_desc_up"
                                        : "activity_reward_personal_desc_up"));
     get("btn_members").setVisible(isOfAlliance());
-    get("heading_tasks").setVisible(!isMonthly);
     get("btn_ranking").onTap([this] { openRanking(ranking(), textOf("activity_personal_rank_title")); });
     get("btn_members").onTap([this] { openRanking(RankingListType::RL_AllianceMemberEvent, textOf("activity_window_title_member")); });
 }
@@ -126,31 +139,41 @@ void ContestController::showTime()
         navigationController->popViewControllerAnimated();
 }
 
+void ContestController::showTab(int tab)
+{
+    get("tasks").setVisible(tab == Tasks);
+    get("prizes_page").setVisible(tab == Prizes);
+    get("ranks").setVisible(tab == Ranks);
+    get<ScrollView>("list").scrollTo({}, {});
+}
+
 void ContestController::showPoints()
 {
     const auto* const contest = event();
     const std::int64_t points = contest ? contest->activation() : 0;
-    std::int64_t top = 0;
-    Node& marks = get("marks");
-    marks.removeChildren();
-    if (contest && !contest->claimprizegroup().empty())
-        top = contest->claimprizegroup().rbegin()->prizeid();
     get<Label>("lab_own").setText(functionCommon::convertkDecimalStyle(points));
-    get<ProgressBar>("bar").setPercent(top > 0 ? 100 * float(std::min(points, top)) / float(top) : 0);
-    if (!contest)
-        return;
-    // From the last one down, as far as there is room.
-    float free = marks.width();
-    for (int i = contest->claimprizegroup_size() - 1; i >= 0; --i) {
-        const std::int64_t step = contest->claimprizegroup(i).prizeid();
-        const float end = marks.width() * float(step) / float(top);
-        if (end > free || end < markWidth)
-            continue;
-        Node& mark = marks.addChild(loadLayout("contest_mark"));
-        mark.get<Label>("lab_points").setText(functionCommon::convertkDecimalStyle(step));
-        mark.setPlacement({.left = end - markWidth, .top = 0});
-        free = end - markWidth;
-    }
+    const bool hasPrizes = contest && !contest->claimprizegroup().empty();
+    // Where nothing can be won, as without an alliance, one sees who leads.
+    if (hasPrizes != get("panel_prize").isVisible())
+        tabs_->switchTab(hasPrizes ? tabs_->btn(1).tag() : int{Ranks});
+    get("panel_prize").setVisible(hasPrizes);
+    get("page").setPlacement({.left = 0, .right = 0, .top = hasPrizes ? 466.0f : 408.0f, .bottom = 112});
+    if (hasPrizes)
+        showNextPrize(points);
+}
+
+void ContestController::showNextPrize(std::int64_t points)
+{
+    const auto& prizes = event()->claimprizegroup();
+    const auto next = std::ranges::find_if(prizes, [points](const auto& prize) { return prize.prizeid() > points; });
+    const bool isLeft = next != prizes.end();
+    const std::int64_t aim = (isLeft ? *next : *prizes.rbegin()).prizeid();
+    const std::string number = functionCommon::convertkDecimalStyle(aim);
+    get<Label>("lab_next").setText(isLeft ? textOf("activity_next_prize", {{"number", number}}) : textOf("activity_all_prizes"));
+    auto& bar = get<ProgressBar>("bar");
+    bar.setPercent(aim > 0 ? 100 * float(std::min(points, aim)) / float(aim) : 0);
+    bar.setText(functionCommon::convertkDecimalStyle(points) + " / " + number);
+    get<RewardLine>("prizes").show(isLeft ? gainsOf(next->reward()) : std::vector<Gain>{});
 }
 
 void ContestController::showTasks()

@@ -3,7 +3,8 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "proto/MiracleEventPB.pb.h"
 
-// A contest of lords or of alliances: the points so far, what brings more, and what they are good for.
+// A contest of lords or of alliances: the points so far and the next prize. What brings more, and what they are good for,
+// lies behind tabs.
 class ContestController final : public SimpleControllerBase {
 public:
     ContestController(int soloType, int position);
@@ -13,7 +14,9 @@ public:
 
 private:
     void showTime();
+    void showTab(int tab);
     void showPoints();
+    void showNextPrize(std::int64_t points);
     void showTasks();
     void showSteps();
     void showRanks();
@@ -23,6 +26,7 @@ private:
     bool isOfAlliance() const;
     int ranking() const;
 
+    class TabBar* tabs_;
     int soloType_;
     int position_;
     std::int64_t activity_ = 0;
