@@ -35,3 +35,26 @@ TEST_CASE("a house is seen whole on its place, however low the scene is and howe
                 CHECK(list.height() <= std::max(rows, 1.0f));
             }
 }
+
+TEST_CASE("a list that one uses daily has the room before the scene above it")
+{
+    engine::useScreen(std::make_unique<engine::Screen>(engine::Screen::designSize));
+    auto& page = engine::screen().root().add<engine::Arrange>(engine::Arrange::Kind::Column);
+    auto& place = page.add<BuildingPlace>();
+    constexpr float strip = 72;
+    place.setHeight(strip);
+    auto& list = page.add<Node>();
+    list.setPlacement({.grow = 1});
+    page.setStretch(true);
+    place.show(Build_Cate::Build_Barrack, 9);
+    for (const float height : {700.0f, 900.0f, 1200.0f})
+        for (const float needed : {300.0f, 600.0f, 5000.0f, 300.0f}) {
+            CAPTURE(height);
+            CAPTURE(needed);
+            page.setSize({640, height});
+            place.leaveRoom(list, needed);
+            engine::screen().root().settle();
+            CHECK(list.height() >= std::min(needed, height - strip));
+            CHECK(place.get("ground").isVisible() == (place.height() > strip));
+        }
+}

@@ -11,6 +11,7 @@
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 
@@ -96,8 +97,11 @@ void BuildingViewBaseController::showGains(const std::vector<BuildingFacts::Line
             cell.get<Label>("lab_next").setFontSize(28);
         }
     }
+    Node* const opening = unlocks.empty() ? nullptr : &facts.addChild(loadLayout("building_gains"));
     for (const auto& unlock : unlocks) {
-        Node& opened = facts.addChild(loadLayout("building_unlock"));
+        Node& opened = opening->addChild(loadLayout("building_unlock"));
+        if (unlocks.size() > 1)
+            opened.get("lab_unlock").setPlacement({.grow = 1});
         opened.get<Label>("lab_unlock").setText(unlock.text);
         opened.get("img_unlock").setVisible(!unlock.picture.empty());
         if (!unlock.picture.empty())
@@ -149,6 +153,9 @@ void BuildingViewBaseController::showConditions(std::vector<Condition> condition
     get<CostTiles>("costs").show(std::move(conditions));
     auto& list = get<ResourceRewardLayer>("ScrollView");
     list.setVisible(!rows.empty());
+    const bool isLow = screen().size().height < 1050;
+    get("img_frame").setVisible(!isLow || rows.empty());
+    get<Label>("lab_purpose").setMaxLines(isLow ? 1 : 2);
     shareRoom(list, rows.size());
     list.setConditions(std::move(rows));
 }

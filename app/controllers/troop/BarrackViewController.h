@@ -7,6 +7,7 @@
 #include <vector>
 
 class BarrackTroopsSelectButton;
+class BuildingPlace;
 
 // The barracks: every kind that the city can train, and who is being trained.
 class BarrackViewController final : public BuildingBaseController {
@@ -18,9 +19,11 @@ private:
     void refreshViewdata() override;
     void refresh();
     void addFilters();
+    void showMen();
     std::vector<int> kinds() const;  // those that the city may have at all
 
     std::array<BarrackTroopsSelectButton*, 3> filters_{};  // colour, arm, open or locked
     int returnsTo_ = 0;  // whose training waits for what the player is getting
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
 };

@@ -13,6 +13,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
@@ -78,5 +79,9 @@ void CityWallTabController::refresh()
         card.tapped = [trap] { open(trap); };
         cards.push_back(std::move(card));
     }
+    constexpr float withGuards = 335;
+    auto& place = get<BuildingPlace>("place");
+    place.show(building_);
+    place.leaveRoom(*list, heightOfOpen(cards), withGuards);
     list->show<TroopCellLayer>(std::move(cards));
 }

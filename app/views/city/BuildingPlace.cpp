@@ -52,7 +52,9 @@ BuildingPlace::BuildingPlace()
                        {"people", people_},
                        {"img_shade", img_shade}});
     keep(screen().resized().connect([this] {
-        if (list_)
+        if (list_ && strip_ > 0)
+            leaveRoom(*list_.get(), wanted_, highest_);
+        else if (list_)
             shareRoom(*list_.get(), wanted_);
     }));
 }
@@ -150,6 +152,21 @@ void BuildingPlace::shareRoom(Node& list, float wanted)
     const float least = least_ > 0 ? least_ : display < 1050 ? 210 : display > 1300 ? 420 : 300;
     const float room = height() + list.height() - least;
     list.setHeight(std::clamp(wanted, 1.0f, std::max(room, 1.0f)));
+}
+
+void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
+{
+    constexpr float lowest = 200;
+    if (strip_ == 0)
+        strip_ = height();
+    list_ = list;
+    wanted_ = needed;
+    highest_ = highest;
+    const float room = height() + list.height() - needed;
+    const bool isSeen = room >= lowest;
+    setHeight(isSeen ? std::min(room, highest) : strip_);
+    for (const char* const part : {"ground", "img_shade", "img_shade_top"})
+        get(part).setVisible(isSeen);
 }
 
 void BuildingPlace::apply(const Attributes& attributes)

@@ -40,6 +40,8 @@ public:
 
     // Gives a list below it, in the same column, the room for so much; the rest is the scene's, and never too little.
     void shareRoom(Node& list, float wanted);
+    // The other way round, above a list that one uses daily: it is only seen where so much of the list stays in view.
+    void leaveRoom(Node& list, float needed, float highest = 290);
 
     std::string_view kind() const override { return "place"; }
     void apply(const Attributes& attributes) override;
@@ -63,6 +65,8 @@ private:
     std::vector<Person> shown_;
     NodeRef<> list_;  // with which it shares its room
     float wanted_ = 0;
+    float highest_ = 0;
+    float strip_ = 0;  // its height without the picture, where the list has the room
     std::string next_;  // the picture
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
     float foot_ = 0;

@@ -8,6 +8,7 @@
 #include "app/views/troop/TroopStep.h"
 #include "engine/node/Action.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace std::chrono_literals;
@@ -27,6 +28,14 @@ TroopCard TroopCard::ofPlayer(int troop)
             .count = barracks.GetIdleTroopCount(troop),
             .isLocked = !barracks.CheckTroopLock(troop),
             .isReady = TroopStep::of(troop).isReady};
+}
+
+float heightOfOpen(const std::vector<TroopCard>& cards)
+{
+    constexpr float heightOfRow = 232, half = 0.5f;  // which shows that there are more
+    const auto last = std::find_if(cards.rbegin(), cards.rend(), [](const TroopCard& card) { return !card.isLocked || card.isReady; });
+    const auto rows = (cards.rend() - last + 2) / 3;
+    return (static_cast<float>(rows) + half) * heightOfRow;
 }
 
 TroopCellLayer::TroopCellLayer() : Row("troop_cell")

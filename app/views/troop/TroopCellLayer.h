@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <vector>
 
 // A kind of soldiers or traps, as lists show it.
 struct TroopCard {
@@ -21,6 +22,9 @@ struct TroopCard {
 
     static TroopCard ofPlayer(int troop);  // who is at home
 };
+
+// How much of a list has to stay in view, so that nobody searches for those whom he can train.
+float heightOfOpen(const std::vector<TroopCard>& cards);
 
 // Its cells stand three to a row: {"kind": "list", "columns": 3}. Lessons find one as troop_80000.
 class TroopCellLayer final : public engine::Row {
