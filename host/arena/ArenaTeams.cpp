@@ -7,8 +7,10 @@
 #include "app/logic/trials/FightArmy.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <random>
+#include <string_view>
 
 PlayerId arena::madeUpAt(const Request& request, int rank)
 {
@@ -80,8 +82,8 @@ const std::vector<int>& heroesByStrength()
 }
 
 // The higher, the better: the first is as strong as a hero can be, the last begins, and hasn't found five yet: whoever comes here
-// for the first time may have heroes who never fought. A team is called after its strongest hero, so each has another one than its
-// neighbours, and weaker ones beside him.
+// for the first time may have heroes who never fought. Each has another captain than its neighbours, and weaker heroes
+// beside him.
 arena::Team arena::madeUpTeam(int rank)
 {
     constexpr std::size_t captains = 19;  // a prime: ranks that are offered are often round
@@ -102,6 +104,20 @@ arena::Team arena::madeUpTeam(int rank)
             team.push_back(std::move(hero));
     sortForStage(team);
     return team;
+}
+
+// A team with another captain comes from another place.
+std::string arena::madeUpName(int rank, const Team& team)
+{
+    constexpr std::array<std::string_view, 30> places{
+        "Mill Lane",  "Gull Rock", "Long Ferry",  "Owl Barn",   "Salt Marsh", "High Gate",  "Cold Well",  "Fox Hill",  "Elm Row",    "Tin Bridge",
+        "Crow Tower", "Lower Fen", "Duck Pond",   "North Quay", "Bell Yard",  "Thorn End",  "Old Kiln",   "Rook Wood", "Plum Court", "Ash Ford",
+        "Long Acre",  "Swan Inn",  "Frog Hollow", "Clay Pit",   "Three Oaks", "Hay Market", "Stone Ring", "Sand Key",  "Wind Gap",   "Moss Side"};
+    constexpr std::array<std::string_view, 13> kinds{"Regulars", "Blades",     "Cousins", "Lanterns", "Hopefuls", "Shields", "Sparrows",
+                                                     "Ushers",   "Irregulars", "Wardens", "Boots",    "Bakers",   "Watch"};
+    const auto& all = heroesByStrength();
+    const auto place = std::size_t(std::ranges::find(all, captainOf(team)) - all.begin());
+    return std::string{places[place % places.size()]} + " " + std::string{kinds[std::size_t(rank) % kinds.size()]};
 }
 
 int arena::captainOf(const Team& team)

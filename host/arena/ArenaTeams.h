@@ -14,6 +14,7 @@ int rankOfMadeUp(PlayerId fighter);
 
 using Team = std::vector<tutorial::HeroDetailPB>;
 Team madeUpTeam(int rank);
+std::string madeUpName(int rank, const Team& team);
 Team strongest(const Request& owner);  // who fights for him until he chooses others
 Team teamOf(const Request& request, PlayerId fighter);
 std::string nameOf(const Request& request, PlayerId fighter, const Team& team);
@@ -22,7 +23,7 @@ void tellTeams(Request& request, const std::vector<PlayerId>& fighters);
 inline constexpr std::size_t mostHeroes = 5;
 void setFormation(Fighter& fighter, int kind, const google::protobuf::RepeatedPtrField<tutorial::ObjectID>& heroes);
 
-int captainOf(const Team& team);  // its strongest hero, whom all pages show and after whom a made-up team is called; 0 for nobody
+int captainOf(const Team& team);  // its strongest hero, whom all pages show; 0 for nobody
 std::int64_t powerOf(const tutorial::HeroDetailPB& hero);
 tutorial::ArenaHeroData shortOf(const tutorial::HeroDetailPB& hero);
 

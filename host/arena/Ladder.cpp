@@ -28,20 +28,17 @@ bool findHolder(engine::Database& db, int rank, PlayerId& player)
 void drawOpponents(const Request& request, Fighter& fighter)
 {
     fighter.offered.clear_curchallengeranklist();
-    const auto nameAt = [&](int rank) {
-        const PlayerId holder = arena::holderOf(request, rank);
-        return arena::nameOf(request, holder, arena::teamOf(request, holder));
-    };
+    const auto faceAt = [&](int rank) { return arena::captainOf(arena::teamOf(request, arena::holderOf(request, rank))); };
     std::vector<int> ranks;
-    std::set<std::string> names;  // three of one name look like a fault
+    std::set<int> faces;  // three with one face look like a fault
     for (const auto& [least, most] : {std::pair{45, 62}, {65, 80}, {83, 98}}) {
         int rank = 0;
-        for (int tries = 10; tries > 0 && (rank == 0 || names.contains(nameAt(rank))); --tries)
+        for (int tries = 10; tries > 0 && (rank == 0 || faces.contains(faceAt(rank))); --tries)
             rank = std::max(1, fighter.rank * chance::between(least, most) / 100);
         while (rank == fighter.rank || std::ranges::find(ranks, rank) != ranks.end())
             ++rank;
         ranks.push_back(rank);
-        names.insert(nameAt(rank));
+        faces.insert(faceAt(rank));
     }
     std::ranges::sort(ranks);
     for (const int rank : ranks) {

@@ -1,6 +1,5 @@
 #include "host/arena/ArenaTeams.h"
 
-#include "app/config/DescriptionLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineTrials.h"
@@ -61,7 +60,7 @@ void describeTeam(const Request& request, PlayerId fighter, tutorial::ArenaTeamD
         power += data.herodata(data.herodata_size() - 1).pvepower();
     }
     data.set_formationpower(power);
-    if (people::isMadeUp(fighter)) {  // he bears the captain's name, and his face
+    if (people::isMadeUp(fighter)) {
         data.set_icon(arena::captainOf(team));
         return;
     }
@@ -175,8 +174,7 @@ std::string nameOf(const Request& request, PlayerId fighter, const Team& team)
 {
     if (!people::isMadeUp(fighter))
         return players::name(request.about(fighter));
-    const int captain = captainOf(team);
-    return captain ? DescriptionLT::GetName(captain) : std::string{};
+    return madeUpName(rankOfMadeUp(fighter), team);
 }
 
 void tellTeams(Request& request, const std::vector<PlayerId>& fighters)
