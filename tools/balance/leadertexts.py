@@ -38,6 +38,13 @@ PIECES = {
     "cht": {50: "壁壘之斧;疾風之刃;梣木法杖", 51: "鍋形盔;獵人兜帽;讀書帽", 52: "板甲外衣;鉚釘皮衣;星辰長袍",
             53: "鐵靴;軟靴;沙丘涼鞋", 54: "熊牙;鷹羽;月滴", 55: "城牆指環;追獵指環;明燈指環"},
 }
+WEARERS = {
+    "en_us": ("Heroes of steel wear it in trials and in the arena.", "Heroes of fire wear it in trials and in the arena.",
+              "Heroes of craft wear it in trials and in the arena."),
+    "arab": ("يلبسه أبطال الفولاذ في التجارب والحلبة.", "يلبسه أبطال النار في التجارب والحلبة.", "يلبسه أبطال الصنعة في التجارب والحلبة."),
+    "zh_cn": ("钢系英雄在试炼和竞技场中穿戴。", "火系英雄在试炼和竞技场中穿戴。", "技系英雄在试炼和竞技场中穿戴。"),
+    "cht": ("鋼系英雄在試煉和競技場中穿戴。", "火系英雄在試煉和競技場中穿戴。", "技系英雄在試煉和競技場中穿戴。"),
+}
 BADGE = {"en_us": "Company Badge", "arab": "شارة السرية", "zh_cn": "连队徽章", "cht": "連隊徽章"}
 MATERIAL_IDS = [0, 1000, 1001, 2000, 2001, 2002, 3000, 3001, 3002]
 
@@ -64,7 +71,9 @@ def generate():
         for first, about, names in ((320300, heroes, hero_names), (320000, pieces, piece_names)):
             for offset, name in zip(MATERIAL_IDS, names):
                 found |= {f"name.{first + offset}": name, f"des.{first + offset}": about}
-        found |= {f"name.{10000 * (100 + kind) + 1000 * family}": name for kind, names in PIECES[language].items()
-                  for family, name in enumerate(names.split(";"))}
+        for kind, names in PIECES[language].items():
+            for family, name in enumerate(names.split(";")):
+                piece = 10000 * (100 + kind) + 1000 * family
+                found |= {f"name.{piece}": name, f"des.{piece}": WEARERS[language][family]}
         found["name.89000"] = BADGE[language]  # raises troops of the trials
         texts("leader_skills", found, language)
