@@ -1,5 +1,6 @@
 #include "app/controllers/bag/ResourceGetController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
@@ -112,5 +113,7 @@ void ResourceGetController::addItemCell()
         offer.take = [offer] { take(offer); };
     }
     emptyPlaces_.keep(offers);
+    get("lab_about").setVisible(resource_ == objectCateID::SILVER);  // fields bring all others
+    get<Label>("lab_about").setText(DescriptionLT::GetDes(resource_));
     list->show<UseItemCell>(std::move(offers));
 }
