@@ -110,12 +110,16 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     price_ = std::llround(row.Cond.front().value);
     owned_ = playerMgr().GetGoodsCount(item_);
     exp_ = ObjectLT::GetResult(item_)->front().value;
-    if (line_ == HeroLine::Leader)
-        exp_ *= 1 + buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
+    const double more = line_ == HeroLine::Leader ? buffMgr().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd) : 0;
+    exp_ *= 1 + more;
 
     setWindowTitle(DescriptionLT::GetName(item_));
     Node& layout = addToWindow(loadLayout("hero_exp_layer"));
     bindNodes(layout, {{"count", count}});
+    if (more > 0)  // than stands on the book
+        layout.get<Label>("lab_more")
+            .setText(textOf("hero_exp_more",
+                            {{"percent", functionCommon::convertPercent(more)}, {"exp", convertkDecimalStyle(std::int64_t(std::llround(exp_)))}}));
     if (const HeroItem* const item = heroMgr().GetHeroItemByID(hero_))
         layout.get("place")
             .add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0},
