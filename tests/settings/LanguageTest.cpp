@@ -34,7 +34,7 @@ bool isOfAlliance(const std::string& text)
 
 void gather(const engine::Node& node, std::set<std::string>& texts)
 {
-    if (!node.isVisible())
+    if (!node.isVisible() || node.name() == "lab_player_name")  // also a team's that was drawn by lot: alike in every language
         return;
     if (std::string words = wordsOf(node.shownText()); !words.empty())
         texts.insert(std::move(words));
