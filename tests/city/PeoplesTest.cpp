@@ -23,6 +23,8 @@ TEST_CASE("a castle becomes that of another people and of a third, and its barra
     game.tap("ring/btn_rebuild");
     game.wait(1s);
     CHECK(game.text("build_race_choose/lab_name") == "Orcs");
+    CHECK(game.text("lab_owned") == "Orc Castle Card: 20 / 20");
+    CHECK(game.text("lab_price") == "200 gold each");
     game.tap("btn_choose");
     game.wait(1s);
     game.tap("btn_build");

@@ -3,27 +3,33 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
-#include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/shop/ShopLogic.h"
+#include "app/util/Buildings.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/city/Condition.h"
 #include "app/views/city/scene/CityHost.h"
+#include "app/views/march/PlaceView.h"
+#include "app/views/widget/ChoiceTile.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Action.h"
 #include "engine/node/Input.h"
-#include "engine/widget/Image.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <cmath>
 
-using namespace std::chrono_literals;
-
 namespace {
 
-const MakerOf<PeopleWish, UIViewController> peoples{[](const PeopleWish& wish) {
+const MakerOf<PeopleWish, UIViewController> chosen{[](const PeopleWish& wish) {
     return std::make_unique<BuildingChooseRaceView>(wish.castle, wish.block, wish.host);
 }};
 
@@ -32,6 +38,22 @@ constexpr int middle = 1;
 
 constexpr std::array<std::string_view, raceCount> raceNames{
     "troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
+
+constexpr std::array<std::string_view, raceCount> peoples{"human", "orc", "elf", "academy", "dwarf", "undead"};  // as their figures are called
+
+std::string cityOf(int race)
+{
+    return functionCommon::getCityLook({.surFace = race, .cityID = cityMgr().id(), .cityLv = cityMgr().GetBuildCastleLv()});
+}
+
+std::int64_t priceOfOne(int card)
+{
+    if (const auto shop = ShopLogic::GetManagerIDByPropID(card))
+        for (const ShopRow& good : ShopLT::ShopList(ShopID{*shop}))
+            if (good.Result.front().key == card)
+                return std::int64_t(good.Cond.front().value);
+    return 0;
+}
 
 int castleOf(int race)
 {
@@ -59,26 +81,21 @@ BuildingChooseRaceView::Slots BuildingChooseRaceView::turned(const Slots& slots,
 BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityHost& host) : castle_(castle), block_(block), host_(host)
 {
     title = textOf("reconstruction_list");
-    Node& layout = addChild(loadLayout("build_race_choose"));
-    layout.settle();
-    for (int slot = 0; slot < 3; ++slot)
-        places_[slot] = card(slot + 1).position();
-    for (int race = 0; race < raceCount; ++race) {
-        Node& each = card(race);
-        each.get<Image>("img_castle").setPicture(BuildLT::GetModelID(castleOf(race), 1) + "_large");
-        each.get<Label>("lab_card_" + std::to_string(race)).setText(textOf(raceNames[race]));
-        each.setSwallows(false);  // a swipe may begin on a card
-        each.onTap([this, race] {
+    addChild(loadLayout("build_race_choose"));
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    table = firstSlots(city ? BuildingLogic::GetRace(*city) : Race::Default);
+    for (std::size_t slot = 0; slot < table.size(); ++slot) {
+        const int race = table[slot];
+        ChoiceTile& card = get("peoples").add<ChoiceTile>(cityOf(race), textOf(raceNames[std::size_t(race)]));
+        card.setName("race_card_" + std::to_string(race));
+        card.onTap([this, race] {
             if (race != table[middle])
                 turn(race == table.front());
         });
+        cards_[slot] = &card;
     }
 
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    table = firstSlots(city ? BuildingLogic::GetRace(*city) : Race::Default);
-    showCards(true);
-
-    // A swipe to one side turns the cards that way.
+    // A swipe to one side turns to the next on the other.
     constexpr float leastSwipe = 20;
     const auto swipe = [this](const Touch& touch) {
         const Vec2 way = touch.point - touch.start;
@@ -89,38 +106,93 @@ BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityH
     get("btn_choose").onTap([this] { choose(); });
 }
 
-Node& BuildingChooseRaceView::card(int race) const
+void BuildingChooseRaceView::viewDidLoad()
 {
-    return get("race_card_" + std::to_string(race));
+    keep(screen().resized().connect([this] { show(); }));
+    keep(itemCenter().NOTICED.connect([this](ObjectId) { showCost(table[middle]); }));
+    show();
 }
 
 void BuildingChooseRaceView::turn(bool toTheRight)
 {
     table = turned(table, toTheRight);
-    showCards(false);
+    show();
 }
 
-void BuildingChooseRaceView::showCards(bool atOnce)
+void BuildingChooseRaceView::show()
 {
-    constexpr float sideScale = 0.85f;
-    constexpr float sideOpacity = 0.75f;
-    for (int race = 0; race < raceCount; ++race)
-        card(race).setVisible(std::ranges::find(table, race) != table.end());
-    for (int slot = 0; slot < 3; ++slot) {
-        const bool isChosen = slot == middle;
-        Node& shown = card(table[slot]);
-        shown.setOrder(isChosen ? 2 : 1);
-        shown.stopActions();
-        const auto time = atOnce ? 0ms : 500ms;
-        shown.run(together(moveTo(time, places_[slot]), scaleTo(time, isChosen ? 1 : sideScale), fadeTo(time, isChosen ? 1 : sideOpacity)));
+    const int race = table[middle];
+    for (ChoiceTile* const card : cards_)
+        card->setChosen(card->name() == "race_card_" + std::to_string(race));
+    get<Label>("lab_name").setText(textOf(raceNames[std::size_t(race)]));
+    get<Label>("lab_desc").setText(DescriptionLT::GetDes(race));
+    get("lab_cards").setVisible(race != Race::Default);  // humans build with goods alone
+    showCity(race);
+    showPeople(race);
+    showCost(race);
+}
+
+void BuildingChooseRaceView::showCity(int race)
+{
+    constexpr float cityScale = 2.2f;
+    showPlace(get("panel_land"), {});
+    Node& city = get("panel_city");
+    city.removeChildren();
+    standOn(city, {.picture = cityOf(race)}, cityScale);
+}
+
+// Three of those who would live there.
+void BuildingChooseRaceView::showPeople(int race)
+{
+    struct Place {
+        std::string_view kind;
+        float x, y;
+    };
+    Node& people = get("panel_people");
+    people.removeChildren();
+    const std::string name{peoples[std::size_t(race)]};
+    for (const Place& place :
+         {Place{"_ranged", -130, 105}, Place{"_cavalry", 130, 105}, Place{race == Race::Academy ? "_mage" : "_heavy_infantry", 0, 85}}) {
+        auto& figure = people.add<Figure>(name + std::string{place.kind});
+        figure.setScale(2);
+        figure.setPosition({people.width() / 2 + place.x, place.y});
+        figure.lookLeft(place.x > 0);
+        figure.play("stand");
     }
-    get<Label>("lab_name").setText(textOf(raceNames[table[middle]]));
-    get<Label>("lab_desc").setText(DescriptionLT::GetDes(table[middle]));
-    get("lab_cards").setVisible(table[middle] != Race::Default);  // humans build with goods alone
+}
+
+// The cards that it takes, what one of them costs, and how many more soldiers march for it.
+void BuildingChooseRaceView::showCost(int race)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const castle = city ? city->GetBuilding(castle_) : nullptr;
+    const int lv = castle ? castle->lv() : 1;
+    const int more = BuildLT::GetMarchSize(castleOf(race), lv) - BuildLT::GetMarchSize(castle_.ObjectID, lv);
+    auto& gain = get<Label>("lab_gain");
+    gain.setVisible(more != 0);
+    gain.setText(valueText(textOf("text_moreinfo_castle_armycount"), (more > 0 ? "+" : "") + functionCommon::convertkDecimalStyle(more)));
+    applyStyle(gain, more > 0 ? "label.enough" : "label.missing");
+
+    const std::vector<Condition> conditions = conditionsOf(planFor(race).check());
+    const auto cards = std::ranges::find_if(conditions, [](const Condition& condition) { return specialID::PropsID.contains(condition.id); });
+    get("panel_cards").setVisible(cards != conditions.end());
+    if (cards == conditions.end())
+        return;
+    get<Image>("img_card").setPicture(DescriptionLT::GetIcon(cards->id));
+    auto& owned = get<Label>("lab_owned");
+    owned.setText(
+        valueText(nameOf(*cards), functionCommon::convertkDecimalStyle(cards->current) + " / " + functionCommon::convertkDecimalStyle(cards->need)));
+    applyStyle(owned, cards->isMet() ? "label.enough" : "label.missing");
+    const std::int64_t price = priceOfOne(cards->id);
+    get<Label>("lab_price").setText(price > 0 ? textOf("race_card_price", {{"price", DescriptionLT::GetCount(objectCateID::GOLD, price)}}) : "");
+}
+
+BuildPlan BuildingChooseRaceView::planFor(int race) const
+{
+    return {.kind = castleOf(race), .block = block_, .old = castle_};
 }
 
 void BuildingChooseRaceView::choose()
 {
-    host_.initNavigationController(
-        std::make_unique<NewBuildingListViewController>(BuildPlan{.kind = castleOf(table[middle]), .block = block_, .old = castle_}));
+    host_.initNavigationController(std::make_unique<NewBuildingListViewController>(planFor(table[middle])));
 }

@@ -3,29 +3,36 @@
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/controllers/base/UIViewController.h"
+#include "app/views/city/BuildPlan.h"
 
 #include <array>
 
+class ChoiceTile;
 class CityHost;
 
-// Which people the castle shall belong to. Three cards stand side by side; the one in the middle is the choice.
+// Which people the castle shall belong to: it stands there as the chosen one would build it. A swipe, or a tap on one of
+// the three cards, turns to another.
 class BuildingChooseRaceView final : public UIViewController {
 public:
     BuildingChooseRaceView(ObjectId castle, int block, CityHost& host);
 
-    using Slots = std::array<int, 3>;           // races, from left to right
+    using Slots = std::array<int, 3>;           // races, from left to right; the one in the middle is the choice
     static Slots firstSlots(int playersRace);   // never his own
     static Slots turned(const Slots& slots, bool toTheRight);
 
 private:
+    void viewDidLoad() override;
     void turn(bool toTheRight);
-    void showCards(bool atOnce);
+    void show();
+    void showCity(int race);
+    void showPeople(int race);
+    void showCost(int race);
     void choose();
-    Node& card(int race) const;
+    BuildPlan planFor(int race) const;
 
     ObjectId castle_;
     int block_;
     CityHost& host_;
     Slots table;
-    std::array<Vec2, 3> places_;
+    std::array<ChoiceTile*, 3> cards_;  // as they stood at first
 };

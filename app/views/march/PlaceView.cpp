@@ -129,6 +129,7 @@ void showPlace(Node& panel, const PlaceLook& look, float scale)
     panel.removeChildren();
     Image& ground = panel.add<Image>(groundOf(look.land));
     ground.setPosition({panel.width() / 2, panel.height() / 2});
+    ground.setScale(std::max(1.0f, panel.height() / ground.height()));
     plantTrees(panel, look.land == Terrain::Land::Sand);
     standOn(panel, look, scale);
 }
