@@ -1,11 +1,14 @@
 #include "app/config/city/BuildLT.h"
+#include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/scene/MainCityLayer.h"
 #include "app/views/city/scene/RingEntries.h"
+#include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "tests/game/TestScreen.h"
 
+#include <set>
 #include <string>
 
 using namespace Build_Cate;
@@ -50,15 +53,16 @@ TEST_CASE("a finger reaches each button round each building, also at the edges o
 {
     for (const LanguageType language : {LanguageType::ENGLISH, LanguageType::ARABIC}) {
         TestScreen game{{.language = language}};
-        auto& city = dynamic_cast<MainCityLayer&>(game.find("city"));
-        game.onHost([](Request& request) {
+        game.onHost([](Request& request) {  // a house on every place, and no monsters
             for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
                 city::markPassed(request, monster);
+            for (int number = 1; number <= CityBlocks::blockNum; ++number)
+                if (const int tag = plotTag(number); !HostCity{request}.onTag(tag) && tag != CityPlaces::prayTag)
+                    city::place(request, tag < 2000 ? Build_Villa : Build_Farm, 5, tag);
         });
-        for (const int place : {2001, 2002, 2007, 2009, 2015, 2016, 2017, 2018}) {
-            cityMgr().CreateBuilding(Build_Farm, place, ProductionMode::PM_Instant);
-            game.wait(1s);
-        }
+        game.comeAnew();
+        auto& city = dynamic_cast<MainCityLayer&>(game.find("city"));
+        std::set<int> places;
         for (const float height : {960.0f, 1136.0f, 1400.0f}) {
             engine::screen().resize({engine::Screen::designSize.width, height});
             game.wait(100ms);
@@ -78,6 +82,7 @@ TEST_CASE("a finger reaches each button round each building, also at the edges o
                             game.back();
                         continue;
                     }
+                    places.insert(building->tag());
                     std::vector<std::string> names;
                     for (const auto& slot : game.find("ring/dayuan").children())
                         names.push_back("ring/" + slot->children().front()->name());
@@ -96,6 +101,6 @@ TEST_CASE("a finger reaches each button round each building, also at the edges o
                     }
                 }
         }
-        CHECK(cityMgr().GetCurrentCityItem()->onTag(2018));
+        CHECK(places.size() == CityBlocks::blockNum - 2);  // the goblin's shop and the place for prayers open at once
     }
 }
