@@ -100,7 +100,7 @@ BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityH
     const auto swipe = [this](const Touch& touch) {
         const Vec2 way = touch.point - touch.start;
         if (std::abs(way.x) > std::abs(way.y) && std::abs(way.x) > leastSwipe)
-            turn(way.x > 0);
+            turn((way.x > 0) != engine::isRightToLeft());
     };
     get("panel_race_choose").onTouch({.began = [](const Touch&) { return true; }, .ended = swipe});
     get("btn_choose").onTap([this] { choose(); });
