@@ -1,4 +1,5 @@
 #include "app/component/Guide.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/GuideSteps.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/LoginBonus.h"
@@ -7,6 +8,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
@@ -19,6 +21,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+constexpr int buildFarm = 60314;  // a task
 
 // A player who does what he is told: he hears everybody out, and taps wherever the hand points.
 void obey(TestScreen& game, const std::function<bool()>& isThere)
@@ -188,4 +192,26 @@ TEST_CASE("a newcomer learns his first lessons with the return key alone")
     }
     CHECK(guides.GuideIsFinish(guideID::op_Taskbar));
     CHECK(cityMgr().GetBuildCastleLv() == 2);
+}
+
+TEST_CASE("whoever collects and goes on at once is led to what comes next, not to a second farm")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    armyMgr().ReqBattleCityMonster({}, 31000);
+    for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)
+        game.wait(1s);
+    game.tap("btn_out");
+    game.wait(4s);
+    game.back();  // what he has freed
+    game.tap("recommended_task/img_box");
+    game.wait(3s);
+    cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources);
+    game.wait(12s);
+    REQUIRE(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(buildFarm));
+    game.tap("recommended_task/img_box");
+    game.wait(500ms);
+    game.tap("recommended_task/img_bk");
+    const auto stands = [](int kind, int number) { return cityMgr().GetCurrentCityItem()->GetBuilding({kind, number}) != nullptr; };
+    obey(game, [&] { return stands(Build_Cate::Build_Loggingfield, 1) || stands(Build_Cate::Build_Farm, 2); });
+    CHECK(stands(Build_Cate::Build_Loggingfield, 1));
 }

@@ -95,6 +95,11 @@ bool EmpireRecommendTaskCell::isReached() const
     return task && task->status() == EmpireTaskStates::FinishQuest;
 }
 
+bool EmpireRecommendTaskCell::isPaid() const
+{
+    return task_ && !taskMgr().mainTask(task_);
+}
+
 void EmpireRecommendTaskCell::taskUpdate()
 {
     // What is nearly over is waited for, or the strip would burn twice.
@@ -148,6 +153,12 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
         return;
     lastTap_ = scheduler().now();
     refreshPoint();
+    // Whoever has just collected is quicker than the strip, which still names what is done.
+    if (isPaid() && !need_) {
+        taskUpdate();
+        if (isPaid())
+            return;
+    }
     if (isReached() && !need_)
         return btnFinishCheck();
     img_task->run(sequence(fadeTo(100ms, 0), fadeTo(100ms, 1), call([this, task = task_] { onComplete(task); })));

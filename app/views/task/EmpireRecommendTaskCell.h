@@ -20,6 +20,7 @@ public:
 private:
     void thinkSoon();
     bool isReached() const;
+    bool isPaid() const;
     void taskUpdate();
     void setLayerData();
     void showNext(const TaskRow* task);
