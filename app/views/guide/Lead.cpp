@@ -90,7 +90,8 @@ bool Lead::find(Kind kind)
         isOver_ = isOver_ || (givesUp(kind) && back_ > untilBack);
         place_ = i;
         const Rect before = std::exchange(box_, found->worldBox());
-        target_ = standsStill(before, box_) ? NodeRef<>{*found} : NodeRef<>{};
+        const bool isBehindHim = givesUp(kind) && back_ > Duration{};
+        target_ = standsStill(before, box_) && !isBehindHim ? NodeRef<>{*found} : NodeRef<>{};
         if (target_ && (!furthest_ || i > *furthest_)) {
             furthest_ = i;
             inVain_ = {};
