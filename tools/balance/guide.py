@@ -48,7 +48,7 @@ LESSONS = {
     # The first chain
     100: (61217, [pause(1), say("100_2"), say("100_3"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
                   tap("monster_31000"), tap("attack_monster_info/btn_attack"),
-                  say("100_15", CAPTAIN, "Right", "troop_battle/round_2"), say("100_16", SCHOLAR, when="troop_battle"),
+                  say("100_15", CAPTAIN, "Right", "troop_battle/after_first_blow"), say("100_16", SCHOLAR, when="troop_battle"),
                   say("100_17", CAPTAIN, "Right", "troop_battle"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
     101: (60314, build("btn_ground_3", "101_2", "101_3")),
     102: (60060, build("btn_ground_29", "102_2", "102_3")),

@@ -56,7 +56,7 @@ NodePtr<> legion(const CreatureVO& vo, const std::string&)
 {
     constexpr int fewest = 4;
     return std::make_unique<Made<BaseLegion>>(
-        vo.id, vo.hp, !vo.wearsRed(), std::max(vo.showNum, fewest), vo.camp == CreatureVODefine::CAMP_ATTACK, vo.rows);
+        vo.id, vo.hp, !vo.wearsRed(), std::max(vo.showNum, fewest), vo.camp == CreatureVODefine::CAMP_ATTACK, vo.rows, vo.leader);
 }
 
 NodePtr<> hero(const CreatureVO& vo, const std::string& name)

@@ -26,6 +26,7 @@ struct CreatureVO {
     int rows = 3;  // of figures
     int range = 0;
     bool showHead = true;
+    int leader = 0;  // the monster that it follows
     int damage = 0;
     int row = 0;
     int type = 0;

@@ -6,6 +6,7 @@
 #include "app/core/FigureHeight.h"
 #include "app/core/Shot.h"
 #include "app/util/NumberTexts.h"
+#include "engine/Canvas.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -48,6 +49,12 @@ bool isEngine(int troop)
     return isLong(troop, cartAndCrew);
 }
 
+bool areRobbers(int leader)
+{
+    constexpr std::array bands{30501, 30502, 30503, 30504, 31000, 31001, 31002, 31005};
+    return std::ranges::count(bands, leader) > 0;
+}
+
 float headOfRow(std::string_view figure)
 {
     return std::max(34.f, headOf(figure)) + 4;
@@ -74,11 +81,14 @@ Formation formationOf(int troop, int rows)
 
 }
 
-std::string BaseLegion::figureOf(int troop, bool isOwn)
+std::string BaseLegion::figureOf(int troop, bool isOwn, int leader)
 {
     constexpr std::array towers{86001, 86500, 86503, 87002, 87501, 87502, 87503, 87504, 87506};
     if (TroopLT::GetTroopType(troop) == TroopType::Trap)
         return std::ranges::count(towers, troop) > 0 ? "BaseAnimal_Tower" : "BaseAnimal_Trap";
+    const std::string robber = "robber_" + std::to_string(troop) + "_red";
+    if (!isOwn && areRobbers(leader) && pictures().motion(robber, "stand"))
+        return robber;
     return std::to_string(troop) + (isOwn ? "" : "_red");
 }
 
@@ -95,7 +105,7 @@ float BaseLegion::footOf(int troop, int rows)
     return float(formation.rows - 1) * formation.room.y / 2 + 10;
 }
 
-BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows)
+BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows, int leader)
     : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1)
 {
     isRiding_ = rides(troop);
@@ -105,7 +115,7 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     int most = std::min({figures, mostRows * ranks, int(std::min<std::int64_t>(count, mostRows * ranks))});
     if (slant == 0 && most > mostRows)
         most -= most % mostRows;  // nobody stands alone behind such a wall
-    const std::string figure = figureOf(troop, isOwn);
+    const std::string figure = figureOf(troop, isOwn, leader);
     const int deep = (most + mostRows - 1) / mostRows;
     const float toTheFront = isEngine(troop) ? 40.f : 0.f;  // from the foot of whoever is so long
     for (int i = 0; i < most; ++i) {

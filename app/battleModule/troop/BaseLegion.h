@@ -18,10 +18,11 @@ class ProgressBar;
 class BaseLegion : public Node {
 public:
     BaseLegion(int troop, std::int64_t count, bool isOwn, int figures) : BaseLegion(troop, count, isOwn, figures, isOwn) {}
-    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows = fewestRows);
+    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows = fewestRows, int leader = 0);
 
     static constexpr int fewestRows = 3;
-    static std::string figureOf(int troop, bool isOwn);
+    // Robbers have the weapons of an arm, but not its uniform: `leader` is the monster that they follow.
+    static std::string figureOf(int troop, bool isOwn, int leader = 0);
     static float heightOf(int troop, int rows = fewestRows);  // of the lane that it needs, before it is scaled
     static float footOf(int troop, int rows = fewestRows);    // of its position above the foot of that lane
     bool isShooter() const { return isShooter_; }

@@ -56,7 +56,7 @@ std::string_view noiseOf(int troopType)
     }
 }
 
-std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp, int rows)
+std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp, int rows, int defender)
 {
     auto vo = CreatureVO::get("creature");
     vo->index = creature.index;
@@ -72,6 +72,7 @@ std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int o
     vo->showNum = creature.showNum * rows / BaseLegion::fewestRows;
     vo->rows = rows;
     vo->showHead = creature.showHead;
+    vo->leader = creature.camp == defenders ? defender : 0;
     return vo;
 }
 
@@ -85,7 +86,7 @@ int rowsFor(const std::vector<BattleDirector::Creature>& armies)
 
 }
 
-BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp)
+BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp, int defender)
     : script_(std::move(script)),
       ownCamp_(ownCamp),
       world_(add<Node>()),
@@ -103,7 +104,8 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp)
     grounds_.setOrder(-80'000);
     for (const auto& creature : script_.creatures) {
         Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
-        army.block = &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_, rows_), this)));
+        army.block =
+            &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_, rows_, defender), this)));
         army.block->setName("army_" + std::to_string(creature.index));
         army.block->layGroundOn(grounds_);
         army.block->charged = [this] { controller_.shake(0.5f * tremor); };

@@ -23,7 +23,8 @@ class BaseLegion;
 // leaves anybody behind: it begins with both sides whole and comes nearer as they do, or as few are left.
 class BattlePlayer final : public Node, public ActorStage {
 public:
-    explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
+    // That camp wears blue. The defender is the monster or lord whose armies stand on the other side.
+    explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0, int defender = 0);
 
     void setLand(std::string_view picture);
     // The defenders' city lies behind them. Its wall breaks when the first of them falls; where there are traps, so long after

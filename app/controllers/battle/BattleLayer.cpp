@@ -41,7 +41,7 @@ namespace {
 
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
-constexpr float firstPace = 1.6f, laterPace = 1.7f;  // at first they only march
+constexpr float firstPace = 2.2f, laterPace = 1.7f;  // at first they only march
 
 const app::SceneLayer troopBattle{"BattleModuleScene", [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
 const ListedScreens battle{[](ScreenList& list) {
@@ -157,19 +157,27 @@ void BattleLayer::setButtonVisible(bool isVisible)
 void BattleLayer::addPlayer()
 {
     panel_field->removeChildren();
-    field_ = &panel_field->add<BattlePlayer>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))), ownCamp());
+    field_ = &panel_field->add<BattlePlayer>(
+        BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))), ownCamp(), int(replay_.report.definfo().id()));
     field_->setLand(landOf(replay_.report));
     field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
     if (isCityStormed(replay_.report))
         field_->buildWall(position_ == 0 ? BattlePlayer::Wall::Whole : BattlePlayer::Wall::Broken);
     fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
-    field_->changed = [this] { refresh(); };
+    // Who has something to say in a battle lets the first blow fall, and those whom it has hit.
+    field_->changed = [this] {
+        if (field_->name() == "before_blows") {
+            field_->setName("first_blow");
+            field_->run(sequence(delay(700ms), call([this] { field_->setName("after_first_blow"); })));
+        }
+        refresh();
+    };
+    field_->setName("before_blows");
     field_->roundBegan = [this](int round) {
         if (round > 1)
             tellStep("round_" + std::to_string(round_));
         round_ = round;
-        field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
         setPace(*field_, round == 1 ? firstPace : round <= slowRounds ? 1.f : laterPace);
     };
@@ -177,7 +185,7 @@ void BattleLayer::addPlayer()
         tellStep("round_" + std::to_string(round_));
         playNextPersion();
     };
-    field_->run(sequence(delay(500ms), call([this] { field_->play(); })));
+    field_->run(sequence(delay(200ms), call([this] { field_->play(); })));
     refresh();
 }
 

@@ -1,5 +1,6 @@
 #include "app/views/city/AttackMonsterInfoWindow.h"
 
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -9,22 +10,55 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/views/march/MarchParam.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/widget/PveEquipCell.h"
+#include "app/views/widget/ObjectTip.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr int firstMonster = 31000;
-constexpr float cellSide = 72;
 
 // What it can do, one thing after the other.
 void showOff(Figure& figure, std::size_t next = 0)
 {
     static constexpr std::string_view actions[]{"idle", "attack", "idle", "skillQ", "idle", "skillR", "idle", "victory"};
     figure.play(actions[next % std::size(actions)], false, [&figure, next] { showOff(figure, next + 1); });
+}
+
+// The leader stands before his men, who all look at the player's city.
+void muster(Node& panel, int leader, const ResultList& armies)
+{
+    struct Formation {
+        int figures;
+        float leader, front, apart;
+    };
+    constexpr Formation formations[]{{12, 167, 300, 0}, {6, 129, 240, 150}, {6, 55, 152, 120}};
+    const auto [figures, middle, front, apart] = formations[std::clamp<std::size_t>(armies.size(), 1, std::size(formations)) - 1];
+    constexpr float ground = 58;
+    auto& captain = panel.add<Figure>(std::to_string(leader) + "_red");
+    captain.setScale(2.3f);
+    captain.lookLeft(true);
+    captain.setPosition({middle, ground - 16});
+    captain.setOrder(300);
+    showOff(captain);
+    float x = front;
+    for (const auto& [troop, lv, count] : armies) {
+        auto& army = panel.add<BaseLegion>(troop, std::llround(count), false, figures, false, BaseLegion::fewestRows, leader);
+        army.setPosition({x, ground + 20});
+        army.setOrder(200);
+        auto& touch = panel.add<Node>();
+        touch.setName("army_" + std::to_string(troop));
+        touch.setSize({army.depth(), 130});
+        touch.setPosition({x, 20});
+        touch.onTap([&touch, leader] { showObjectTip(leader, touch.worldBox().middle()); });
+        x += apart;
+    }
 }
 
 const ListedScreens attackMonsterInfo{[](ScreenList& list) {
@@ -36,18 +70,12 @@ const ListedScreens attackMonsterInfo{[](ScreenList& list) {
 AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster) : WindowBase(DescriptionLT::GetName(monster)), monster_(monster)
 {
     Node& layout = addToWindow(loadLayout("attack_monster_info"));
-    layout.get<Label>("lab_army").setText(textOf("zone_info_army"));
     const auto* const places = BuildLT::GetMonsterUnlockTagList(monster);
     layout.get<Label>("lab_des").setText(textOf("monster_window_des", {{"num", places ? places->size() : 0}}));
-    if (const ResultList* const troops = BuildLT::GetCityMonsterList(monster))
-        for (const auto& troop : *troops)
-            layout.get("troops").add<PveEquipCell>(
-                PveEquipCell::Cell{.objectID = {troop.key, 0}, .lv = std::int64_t(troop.value), .isTopTip = true}, cellSide);
-
-    Figure& figure = layout.get("Panel_1").add<Figure>(std::to_string(monster) + "_red");
-    figure.setScale(2.4f);
-    figure.setPosition({layout.get("Panel_1").width() / 2, 44});
-    showOff(figure);
+    Node& land = layout.get("panel_land");
+    showPlace(land, {});
+    if (const ResultList* const armies = BuildLT::GetCityMonsterList(monster))
+        muster(land, monster, *armies);
 
     btn_attack = &layout.get<Button>("btn_attack");
     btn_attack->setTitle(textOf("btn_title_attack"));

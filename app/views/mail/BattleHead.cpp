@@ -35,7 +35,7 @@ constexpr int attackers = 0;
 
 }
 
-void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear)
+void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear, int leader)
 {
     std::map<int, std::int64_t> counts;
     for (const auto& army : armies)
@@ -51,7 +51,7 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
         kinds.assign(std::size(columns), {0, TroopLT::TroopIDList().front()});  // their shapes would tell what they are
     for (std::size_t column = 0; column < std::min(kinds.size(), std::size(columns)); ++column)
         for (int row = 0; row < rows; ++row) {
-            auto& soldier = field.add<Figure>(BaseLegion::figureOf(kinds[column].second, isOwn));
+            auto& soldier = field.add<Figure>(BaseLegion::figureOf(kinds[column].second, isOwn, leader));
             const float aside = columns[column] + (row == 1 ? 22.0f : 0);
             soldier.setScale(1.1f);
             soldier.setPosition({field.width() / 2 + (isOwn ? -aside : aside), 84 + 50 * float(row)});
@@ -87,7 +87,7 @@ BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& 
     field.add<Image>("letter_battle").setPlacement({.bottom = 0, .middleX = true});
     const bool isAttacker = battle.armycate() == attackers;
     drawUp(field, isAttacker ? battle.atkarmylist() : battle.defarmylist(), true);
-    drawUp(field, isAttacker ? battle.defarmylist() : battle.atkarmylist(), false);
+    drawUp(field, isAttacker ? battle.defarmylist() : battle.atkarmylist(), false, true, int(enemySide(battle).id()));
     if (param.isNew)
         comeIn(battle.win());
 }

@@ -23,7 +23,7 @@ private:
 
 // Three soldiers of each of the kinds of which there are most, the player's own on the left and in blue. Nobody can tell who an
 // unclear army is.
-void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear = true);
+void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear = true, int leader = 0);
 
 // Who reads, and who stood against him.
 const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle);

@@ -86,7 +86,8 @@ void muster(Node& panel, const PlaceLook& look, float scale)
         float x, y, size;
     };
     for (const Place place : {Place{-86, 26, 0.7f}, Place{86, 26, 0.7f}, Place{0, 0, 1}}) {
-        Figure& figure = panel.add<Figure>(look.figure + (look.isForeign ? "_red" : ""));
+        const std::string& kind = place.size < 1 && !look.beside.empty() ? look.beside : look.figure;
+        Figure& figure = panel.add<Figure>(kind + (look.isForeign ? "_red" : ""));
         figure.setGrey(look.isStone);
         figure.setScale(1.7f * scale * place.size);
         figure.setPosition({panel.width() / 2 + place.x * scale, panel.height() * 0.2f + place.y * scale});

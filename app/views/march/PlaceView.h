@@ -10,6 +10,7 @@
 struct PlaceLook {
     std::string picture{};   // a building or a field
     std::string figure{};    // or a company, with its leader in front
+    std::string beside{};    // those who follow him, if they look different
     bool isForeign = false;  // the company wears red
     bool isStone = false;    // or no colour at all
     Terrain::Land land = Terrain::Land::Grass;
