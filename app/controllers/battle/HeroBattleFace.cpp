@@ -248,8 +248,8 @@ void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
         lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
         panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
     });
-    constexpr float inwards = 56;  // the view comes back from where a foe fell
-    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34 - inwards, -20}, *panel_boxes);
+    const float further = float(dropped_ % 3);
+    box.drop(place + Vec2{26 * further - 10, -84 - 12 * further}, *panel_boxes);  // on the ground, beside whoever has won
     boxes_.emplace_back(box);
 }
 
