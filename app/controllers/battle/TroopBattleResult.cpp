@@ -2,10 +2,13 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/battle/TroopBattleSides.h"
 #include "app/views/trials/GrowStronger.h"
@@ -86,6 +89,22 @@ bool haveSomeRun(const tutorial::MailBattleResultPB& report)
            });
 }
 
+// At home nobody stays behind on the field, so fewer are missing than have fallen.
+std::string ownLosses(const tutorial::MailBattleResultPB& report)
+{
+    if (ItemLibClassify::GetCateIDOID(int(report.definfo().id())) != objectCateID::CITYMONSTER)
+        return {};
+    std::int64_t lost = 0, healed = 0;
+    for (const auto& army : report.atkarmylist())
+        for (const auto& troops : army.troopdetaillist()) {
+            lost += troops.death();
+            healed += troops.wounded();
+        }
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const bool hasHospital = city && city->IsBuildingExist(functionCommon::getBuildingType(Build_Cate::Build_Hospital));
+    return healed > 0 ? textOf(hasHospital ? "battle_wounded" : "battle_healed", {{"healed", healed}, {"lost", lost}}) : std::string{};
+}
+
 template <class Armies>
 std::size_t fill(ListView& list, const Armies& armies, bool isOwn)
 {
@@ -149,5 +168,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         words.setText(textOf("battle_rest_ran"));
     else
         words.setText(report.win() && isTrial ? textOf("trials_battle_win_des_" + std::to_string(1 + report.definfo().id() % sayings)) : "");
+    if (const std::string losses = whose == Whose::Own ? ownLosses(report) : ""; !losses.empty())
+        words.setText(words.text().empty() ? losses : words.text() + '\n' + losses);
     addButton("btn_out", textOf("title_out"), std::move(quit));
 }
