@@ -14,6 +14,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -146,7 +147,8 @@ void openBuildingFromToDoMgr(int kind, bool alsoParalysed)
 
 void noBuildPopWindow(int kind)
 {
-    showTip(textOf("tip_default_title"), textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}}));
+    // In front of whatever has led there, also of a battle's end.
+    ErrHandle::PopupTip({.content = textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}})});
 }
 
 void buildBuildingToLevel(int kind, int level, bool isFromResource)

@@ -55,6 +55,7 @@ GrowStronger::GrowStronger(std::function<void()> makeWay)
         Node& cell = row.get("way_" + std::to_string(i + 1));
         cell.get<Image>("img_way").setPicture(pictureOf(ways[i]));
         cell.get<Label>("lab_way").setText(textOf("trials_battle_lose" + std::to_string(i + 1)));
+        cell.get("panel_button").setVisible(static_cast<bool>(makeWay));
         if (makeWay)
             cell.onTap([makeWay, &way = ways[i]] {
                 if (!isOpen(way))  // he reads why, and what he was looking at stays
