@@ -64,6 +64,7 @@ struct Toast {
     struct Place {
         int k, x, y;
     } place{};
+    std::function<bool()> isOver{};  // toasts wait for each other: nobody is told what he has dealt with meanwhile
 };
 
 // What the game below the screens asks them to show at once. The screens stand behind it while they exist; without

@@ -91,7 +91,9 @@ TEST_CASE("gained things fly one after the other, and newer ones take over")
     toasts.setPopInfo({.type = InfoType::GetItem, .gains = {{objectCateID::FOOD, 5}, {objectCateID::WOOD, 5}, {41004, 1}}});
     CHECK(flyingIcons() == 1);
     frame.wait(520ms);
-    CHECK(flyingIcons() == 2);  // the first is about to arrive
+    CHECK(flyingIcons() == 2);  // the first can be read for a moment
+    frame.wait(400ms);
+    CHECK(flyingIcons() == 2);  // and is about to arrive
     toasts.setPopInfo({.type = InfoType::GetItem, .gains = {{objectCateID::GOLD, 7}}});
     frame.wait(100ms);
     CHECK(flyingIcons() == 2);  // wood is on its way, the last one will never come

@@ -179,7 +179,8 @@ void TaskMgr::updateMainTasks(const tutorial::GroupTaskPB& push)
             continue;
         }
         if (known->status() == EmpireTaskStates::PendingQuest && task.status() == EmpireTaskStates::FinishQuest) {
-            screens().showToast({.type = InfoType::EmpireTask, .objectID = task.taskid()});
+            screens().showToast(
+                {.type = InfoType::EmpireTask, .objectID = task.taskid(), .isOver = [this, id = task.taskid()] { return !mainTask(id); }});
             screens().playSound(Sound::TimeOver);
             dataAnalysisMgr().FinishEmpireTask(task.taskid());
         }
@@ -332,9 +333,9 @@ void TaskMgr::finishQuests(const std::shared_ptr<tutorial::QuestCatePB>& push)
 {
     takeQuests(push);
     if (push->cate() == DAILY_TASK)
-        screens().showToast({.type = InfoType::DailyTask});
+        screens().showToast({.type = InfoType::DailyTask, .isOver = [this] { return finishedCount(DAILY_TASK) == 0; }});
     else if (push->cate() == ALLIANCE_TASK)
-        screens().showToast({.type = InfoType::AllianceTask});
+        screens().showToast({.type = InfoType::AllianceTask, .isOver = [this] { return finishedCount(ALLIANCE_TASK) == 0; }});
     screens().playSound(Sound::TimeOver);
 }
 

@@ -18,6 +18,8 @@ namespace BottomPopCompleteLayer {
 
 namespace {
 
+constexpr Seconds delayTime = 400ms;  // long enough to read what it is, and how much
+
 bool isResource(int object)
 {
     switch (object) {
@@ -70,7 +72,7 @@ void show(const Gain& gain, int slot)
     const Vec2 place = placeOf(slot);
     icon.setPosition(place);
     icon.setScale(0);
-    icon.run(sequence(together(scaleTo(150ms, 1), moveTo(150ms, place + Vec2{0, 20})), scaleTo(100ms, 1.3f), scaleTo(100ms, 1),
+    icon.run(sequence(together(scaleTo(150ms, 1), moveTo(150ms, place + Vec2{0, 20})), scaleTo(100ms, 1.3f), scaleTo(100ms, 1), delay(delayTime),
                       together(moveTo(250ms, goal), scaleTo(250ms, 0.2f)), call([object = gain.objectid, target] { arrive(object, target); }),
                       removeSelf()));
 }

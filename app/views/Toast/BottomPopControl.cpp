@@ -36,6 +36,7 @@ void BottomPopControl::setPopInfo(const Toast& toast)
 
 void BottomPopControl::updateInfoTable()
 {
+    std::erase_if(toasts_, [](const Toast& toast) { return toast.isOver && toast.isOver(); });
     if (toasts_.empty()) {
         nextToast_.end();
         return;
