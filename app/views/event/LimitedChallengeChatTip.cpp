@@ -1,3 +1,4 @@
+#include "app/component/Guide.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -70,7 +71,7 @@ private:
     void offer()
     {
         const bool isAtHome = gNavigationController && gNavigationController->GetLayerLength() == 0;
-        if (!isAtHome || isSilent_ || !toDoMgr().tipTag)
+        if (!isAtHome || isSilent_ || guide().isLeading() || !toDoMgr().tipTag)
             return;
         const auto suggestion = suggest();
         toDoMgr().tipTime = std::min(toDoMgr().tipTime + 1, longestPause);
@@ -85,7 +86,7 @@ private:
         panel_chat->run(sequence(scaleTo(500ms, 1.1f), scaleTo(150ms, 1)));
         shown_ = scheduler().every(200ms, [this, left = 40]() mutable {
             lift();
-            if (--left == 0 || !isInSight())
+            if (--left == 0 || !isInSight() || guide().isLeading())
                 hush();
         });
     }

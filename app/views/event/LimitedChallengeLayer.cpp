@@ -1,5 +1,6 @@
 #include "app/views/event/LimitedChallengeLayer.h"
 
+#include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/events/WorldEvents.h"
@@ -197,6 +198,7 @@ void LimitedChallengeLayer::go(int task)
     if (!target)
         return;
     closeWindow();
+    guide().lead({});  // the hand may still point at another task
     if (target->BuildID == LimitedChallenge::goto_world && target->Lv == LimitedChallenge::goto_world)
         return gViewEvent.dispatchEvent(event_tiaozhuang_world_change{});
     functionCommon::popToMain();
