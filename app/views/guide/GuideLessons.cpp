@@ -133,6 +133,7 @@ void GuidePlayer::goTo(std::size_t step)
     step_ = step;
     inStep_ = {};
     isSpeaking_ = false;
+    hasForgotten_ = false;
     isFighting_ = false;
     answered_.clear();
     triesInVain_ = 0;
@@ -156,12 +157,18 @@ void GuidePlayer::holdFight(bool isHeld)
         heldField_ = {};
 }
 
-void GuidePlayer::end()
+void GuidePlayer::leaveLesson()
 {
-    const int finished = std::exchange(guide_, 0);
+    guide_ = 0;
     engine::speaker().setMusicVolume(1);
     goTo(0);
     overlay_.showSkip({});
+}
+
+void GuidePlayer::end()
+{
+    const int finished = guide_;
+    leaveLesson();
     guideMgr_.FinishGuideStep({finished});
     if (finished == guideID::op_UpgradePVEHeroSkill)  // the last of the tutorial
         dataAnalysisMgr().FinishGuide();
@@ -317,6 +324,17 @@ std::size_t GuidePlayer::endOfTaps() const
     return end;
 }
 
+// Whoever was away for a while hears once more what it was all about.
+const GuideStep& GuidePlayer::wordsFor(const GuideStep& step) const
+{
+    const auto steps = guideSteps(guide_);
+    if (step.text.empty() && hasForgotten_)
+        for (std::size_t i = step_ + lead_->place(); i-- > 0;)
+            if (!steps[i]->text.empty())
+                return *steps[i];
+    return step;
+}
+
 void GuidePlayer::teachTaps()
 {
     const auto steps = guideSteps(guide_);
@@ -362,7 +380,7 @@ void GuidePlayer::teachTaps()
         if (isInBattle() && !waits)
             overlay_.hint(*target, speaker(step.heroid), isLearnt ? std::string{} : step.text);
         else
-            overlay_.light(*target, speaker(step.heroid), step.text);
+            overlay_.light(*target, speaker(wordsFor(step).heroid), wordsFor(step).text);
         holdFight(waits);
     } else {
         overlay_.clear();

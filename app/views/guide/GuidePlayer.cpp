@@ -1,5 +1,6 @@
 #include "app/views/guide/GuidePlayer.h"
 
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
@@ -31,6 +32,7 @@ constexpr int overEverything = 1;  // beside the scene
 
 constexpr Duration betweenHints = 500ms;
 constexpr Duration lengthOfInvitation = 15s;
+constexpr Duration untilForgotten = 20s;
 
 NodeRef<GuidePlayer> instance;
 
@@ -57,6 +59,7 @@ GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>()
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
                 answered_.insert(lead_->place());
+                hasForgotten_ = false;
                 triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
             }
             lead_->tapped(point);
@@ -64,6 +67,11 @@ GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>()
                 guideMgr_.FinishGuideStep({followed_.back()->guide});
         } else if (hint_ && hinted_.contains(point))
             heedHint();
+    });
+    leaves_ = gViewEvent.addEventListener<event_enter_background>([this] { leftAt_ = scheduler().now(); });
+    returns_ = gViewEvent.addEventListener<event_enter_foreground>([this] {
+        const auto since = std::exchange(leftAt_, std::nullopt);
+        hasForgotten_ = hasForgotten_ || (since && scheduler().now() - *since > untilForgotten);
     });
     useGuide(this);
 }
@@ -128,6 +136,9 @@ void GuidePlayer::tick()
 {
     const bool isHidden = isInterrupted();
     overlay_.setVisible(!isHidden);
+    // With a city that is loaded anew a lesson begins anew, too.
+    if (guide_ && (app::currentScene() == "LoginScene" || app::currentScene() == "EnterForegroundScene"))
+        leaveLesson();
     if (app::currentScene() == "LoginScene") {
         heeded_.clear();
         pointedOut_.clear();

@@ -56,10 +56,12 @@ private:
     void goTo(std::size_t step);
     void tellLeft(std::size_t until);
     void end();
+    void leaveLesson();
     bool hasShownFirstWords() const;
     void skip();
     void holdFight(bool isHeld);
     std::size_t endOfTaps() const;
+    const GuideStep& wordsFor(const GuideStep& step) const;
     std::size_t endOfMoment() const;
 
     GuideMgr& guideMgr_;
@@ -78,6 +80,8 @@ private:
     bool isFighting_ = false;
     std::set<std::size_t> answered_;  // places of the way that were tapped
     NodeRef<> heldField_;
+    std::optional<Duration> leftAt_;  // the game lies behind another program
+    bool hasForgotten_ = false;       // what was said before that
     int triesInVain_ = 0;  // taps at the same place of the way
     std::size_t triedPlace_ = 0;
 
@@ -94,4 +98,5 @@ private:
     Duration waited_{};  // for a lesson that can't begin yet
     Listener ticks_;
     Listener taps_;
+    Listener leaves_, returns_;
 };
