@@ -60,14 +60,19 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
         kickedCode_ = stateCode;
         state_.fire("kickedoff");
     }));
-    listeners_.push_back(logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
+    listeners_.push_back(logincntr_.SERVER_RECONNECT_WINDOW.connect([this] {
+        for (const Slot slot : {ControlTimeout, Timeout, TimeoutMore})
+            closeTip(slot);
+        showOnce(ReconnectTip, textOf("lab_server_tip_5"));
+    }));
     listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] { closeTip(ReconnectTip); }));
     listeners_.push_back(gViewEvent.addEventListener<event_first_data_fail>([this] { backToLogin(textOf("tip_first_data_fail")); }));
     listeners_.push_back(net.events.connect([this](LNetCenterEvent event) {
+        const bool isLost = tips_[ReconnectTip] && tips_[ReconnectTip]->isShown();
         switch (event) {
-        case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT: return showOnce(ControlTimeout, textOf("lab_server_tip_1"));
-        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT: return showOnce(Timeout, textOf("lab_server_tip_2"), true);
-        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE: return showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT: return isLost ? void() : showOnce(ControlTimeout, textOf("lab_server_tip_1"));
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT: return isLost ? void() : showOnce(Timeout, textOf("lab_server_tip_2"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE: return isLost ? void() : showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
         case LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT: return showOnce(Reset, textOf("lab_server_tip_4"));
         case LNetCenterEvent::HostIsAnother: isAnotherHost_ = true; return;
         }
