@@ -191,14 +191,29 @@ void surround(Request& request, const Tile& city)
             if (std::max(std::abs(dx), std::abs(dy)) > 1 && isFree(request, tile))
                 places.push_back(tile);
         }
+    const auto putThere = [&request](const Tile& place, int block) {
+        Ground ground = objectAt(place, block, request.now);
+        ground.isLocal = true;
+        world::put(request, ground);
+    };
+    std::vector<Tile> camps;
+    std::vector<int> monsters;
     for (const Pair& kind : L_Surroundings())
         for (int i = 0; i < static_cast<int>(kind.value) && !places.empty(); ++i) {
             const auto at = places.begin() + chance::between(0, static_cast<int>(places.size()) - 1);
-            Ground ground = objectAt(*at, kind.key, request.now);
-            ground.isLocal = true;
-            world::put(request, ground);
+            if (isMonster(kind.key)) {
+                camps.push_back(*at);
+                monsters.push_back(kind.key);
+            } else {
+                putThere(*at, kind.key);
+            }
             places.erase(at);
         }
+    // The weakest are the nearest, or a newcomer meets those first who beat him.
+    std::ranges::stable_sort(camps, {}, [&city](const Tile& camp) { return std::hypot(camp.x - city.x, camp.y - city.y); });
+    std::ranges::stable_sort(monsters, {}, [](int monster) { return WorldMapLT::Monster().at(monster).Lv; });
+    for (std::size_t i = 0; i < camps.size(); ++i)
+        putThere(camps[i], monsters[i]);
 }
 
 // The more people a kingdom has, the closer they move together.
