@@ -284,7 +284,7 @@ void ChestsViewController::openWindow(int number)
     GoodsWindow::Param param{.title = DescriptionLT::GetName(place.chest), .picture = chestPicture(place.chest), .sections = contentsOf(place.chest)};
     if (!place.isOpening && !chestsMgr().BoxisActivate()) {
         param.time = [left = place.left] { return timeText(left); };
-        param.act = textOf("open");
+        param.act = textOf("box_start");
         param.tap = [number](int) {
             WaitingView::startWaiting();
             chestsMgr().ReqOpenChests(ChestsType::ActiveDrop, number - 1);

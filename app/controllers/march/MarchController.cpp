@@ -448,7 +448,7 @@ void MarchController::refresh()
     const bool isTooWeak = target && target->GetBlockCate() == MapBlockCate::Block_Resources && !troops.empty() && load < 1;
     const bool isAnyMissing = std::ranges::any_of(lines_, &MarchTroop::isMissing);
     btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && !isAnyMissing);
-    get<Label>("lab_march").setText(isTooWeak ? textOf("army_not_enough_tip") : marchTitle_);
+    get<Label>("lab_march").setText(isTooWeak || (troops.empty() && tab_ == 0) ? textOf("army_not_enough_tip") : marchTitle_);
     btn_all->setEnabled(!lines_.empty() && !(isAnyMissing && troops.empty()));  // an empty line-up would forget who is away
     if (stage_)
         stage_->show(lines_);

@@ -92,7 +92,7 @@ void BonusController::showDay(int day)
 void BonusController::fetch()
 {
     playerMgr().RequestGetDailyLoginReward(DailyLoginCate::DailyLogin_Bonus);
-    functionCommon::popToMain();
+    gNavigationController->popViewControllerAnimated();
 }
 
 void BonusController::onCleanup()

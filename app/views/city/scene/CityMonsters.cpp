@@ -36,7 +36,7 @@ namespace {
 constexpr int guardOfInside = 31001;
 constexpr float monsterSize = 1.25f;  // of the size that figures have in a battle
 constexpr Size touchArea{190, 130};
-constexpr Vec2 lockPlace{0, -54};
+constexpr Vec2 lockPlace{62, -40};  // beside him, on the land that he holds
 
 }
 
