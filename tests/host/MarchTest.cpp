@@ -439,8 +439,15 @@ TEST_CASE("a lord whom nobody plays is plundered once, and comes for his goods e
         for (const auto& [troop, count] : troops::in(request, troops::home))
             Goods{request}.change(troop, -static_cast<double>(count));
     });
-    kingdom.on(player, [](Request& request) { Goods{request}.change(spearman, 50'000); });
+    kingdom.on(player, [](Request& request) {
+        Goods{request}.change(spearman, 50'000);
+        city::slow(request, {Build_Cate::Build_Castle, 1}, 0.5, 1h);  // only fields yield less to him
+    });
     REQUIRE(kingdom.march(player, city, 2500) == 0);
+    const auto loot = [&] { return number(kingdom.host->db(), "SELECT coalesce(sum(count), 0) FROM army_load"); };
+    for (int i = 0; i < 120 && loot() == 0; ++i)
+        kingdom.pass(10s, 10s);
+    CHECK(loot() == 2500 * *TroopLT::GetLoad(spearman, 1));
     kingdom.pass(20min, 10s);
     CHECK(kingdom.armies(player).empty());
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM due WHERE kind = 1105") == 1);
