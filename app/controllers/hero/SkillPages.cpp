@@ -77,6 +77,10 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
             textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
             hasRolled && !isRunning(busy) && HeroLogic::mayGrow(hero->data())),
         Step::Way{.title = textOf("task_refresh"), .isEnabled = owned >= cond->front().value && HeroLogic::mayGrow(hero->data()), .run = roll}};
+    if (!HeroLogic::mayGrow(hero->data())) {
+        step.hint = textOf("hero_add_exp_err");
+        step.isHintMissing = true;
+    }
     step.ticks = isRunning(busy);
     if (step.ticks) {
         const SkillDataRow* const row = HeroLT::GetSkillData(entry->skilldata().skillid(), entry->skilldata().lv());
@@ -142,6 +146,9 @@ std::optional<Step> callStep(ObjectId id)
         const bool fits = posts.empty() || std::ranges::count(posts, hero->post()) > 0;
         if (!isRunning(time) && !(mayAct && fits)) {
             step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
+            step.isHintMissing = true;
+        } else if (!isRunning(time) && magic < cost) {
+            step.hint = textOf("hero_mp_consume", {{"cur", cost}}) + "   " + textOf("hero_mp_left", {{"value", magic}});
             step.isHintMissing = true;
         }
         step.ways = {{.title = textOf("hero_buy_mp_title"), .style = "button_slate", .isEnabled = mayAct, .run = [id] { growthPages::buyMagic(id); }},
