@@ -14,10 +14,10 @@ class DraftMgr {
 public:
     void Refresh() {}  // who comes back after a fallen line finds his words; others have their own
 
-    auto& of(const std::string& about) { return drafts_[{playerMgr().GetPlayerid(), about}]; }
+    auto& of(const std::string& about) { return drafts_[{playerMgr().keptAs(), about}]; }
 
 private:
-    std::map<std::pair<std::int64_t, std::string>, std::map<std::string, std::string>> drafts_;  // by field
+    std::map<std::pair<std::string, std::string>, std::map<std::string, std::string>> drafts_;  // by field
 };
 
 DraftMgr& drafts()

@@ -40,6 +40,10 @@ const Feature accountFeature{R"(
         player INTEGER NOT NULL,
         name TEXT NOT NULL,
         PRIMARY KEY (player, name)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS world_number (
+        id INTEGER PRIMARY KEY CHECK (id = 1),
+        number INTEGER NOT NULL);
+    INSERT OR IGNORE INTO world_number (id, number) VALUES (1, abs(random() % 1000000000000) + 1);
 )",
                              {}};
 
@@ -60,6 +64,12 @@ int newKey()
     std::int32_t key = 0;
     std::memcpy(&key, randomBytes(sizeof key).data(), sizeof key);
     return key % 2'000'000'000;  // the client takes no larger number
+}
+
+std::int64_t worldNumber(engine::Database& db)
+{
+    auto row = db.query("SELECT number FROM world_number");
+    return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
 struct Role {
@@ -118,6 +128,7 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
         roles.push_back({accounts::addRole(request, account, zone->id), false});
     }
     answer.set_errorcode(LoginError::Login_OK);
+    answer.set_world(worldNumber(request.db()));
     for (const Role& role : roles) {
         auto* entry = answer.add_rsprolelist();
         entry->set_roleid(role.id);

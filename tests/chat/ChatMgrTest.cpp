@@ -83,6 +83,24 @@ TEST_CASE("a talk survives a new entry, and a deleted one stays away")
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"five"});
 }
 
+TEST_CASE("who has the same number in two worlds has a memory for each")
+{
+    Talker game;
+    auto& chat = game.chat();
+    const auto enter = [&](int world) {
+        game.onHost([&](Request& request) { request.db().run("UPDATE world_number SET number = ?", world); });
+        game.enterAnew();
+    };
+    enter(1);
+    game.hear("At the north gate.");
+    chat.setChatTopList(lord);
+    game.advance(2s);
+    enter(2);
+    CHECK_FALSE(chat.getChatIsTop(lord));
+    enter(1);
+    CHECK(chat.getChatIsTop(lord));
+}
+
 TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was said on the way there")
 {
     Talker game;

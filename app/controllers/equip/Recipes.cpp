@@ -292,7 +292,7 @@ std::vector<Suit> suits(Craft kind)
 ForgeFilters::ForgeFilters(Node& row, const std::string& list, const std::function<void()>& changed)
 {
     constexpr int all = SelectForgeType::select_all_type;
-    const std::string player = std::to_string(playerMgr().GetPlayerid());
+    const std::string player = playerMgr().keptAs();
     const auto add = [&](const char* name, const char* everything, std::vector<BarrackTroopsSelectButton::Option> options) {
         options.push_back({textOf("queue_all"), all});
         auto& filter = row.get(name).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{

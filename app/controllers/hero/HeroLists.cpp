@@ -191,7 +191,7 @@ HeroSkillListLayer::HeroSkillListLayer()
                                        {heroTexts::post(City_Position::Vindicator), City_Position::Vindicator},
                                        {textOf("queue_all"), everyPost}},
                       .defaultSelectValue = everyPost,
-                      .buttonSaveDataKey = std::to_string(playerMgr().GetPlayerid()) + "HeroPositionType",
+                      .buttonSaveDataKey = playerMgr().keptAs() + "HeroPositionType",
                       .callback = [this] { refreshViewdata(); }});
     posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }
@@ -241,7 +241,7 @@ HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std:
     title = textOf("player_info_btn_hero");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
-    const std::string key = std::to_string(playerMgr().GetPlayerid()) + "MarchHeroPositionType";
+    const std::string key = playerMgr().keptAs() + "MarchHeroPositionType";
     posts_ = &get("filter_post")
                   .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
                       .selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},

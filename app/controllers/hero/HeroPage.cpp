@@ -318,7 +318,7 @@ std::optional<std::int64_t> HeroPage::pointed(const std::string& key, int lesson
 // Skills of the trials twice, points of leaders once.
 void HeroPage::pointAtSkill(const HeroItem& item) const
 {
-    const std::string player = std::to_string(playerMgr().GetPlayerid());
+    const std::string player = playerMgr().keptAs();
     if (line_ == HeroLine::Leader) {
         const std::string key = "skillpointsign" + player;
         const auto times = pointed(key, guideID::op_AddSkill);
@@ -341,7 +341,7 @@ void HeroPage::pointAtSkill(const HeroItem& item) const
 // Whoever has learnt to put a piece on is shown the way to two more.
 void HeroPage::pointAtPiece(const HeroItem& item) const
 {
-    const std::string key = "pvewearequipsign" + std::to_string(playerMgr().GetPlayerid());
+    const std::string key = "pvewearequipsign" + playerMgr().keptAs();
     const auto times = pointed(key, guideID::op_WearPVEEquipment);
     if (!times || *times >= 2)
         return;

@@ -484,7 +484,7 @@ void MarchController::btnAllCallback()
 // The rows of the last free choice.
 static void rememberMarch(const ArmyMgr::Troops& troops)
 {
-    const std::string player = std::to_string(playerMgr().GetPlayerid());
+    const std::string player = playerMgr().keptAs();
     for (std::size_t i = 0; i < MarchLogic::mostKinds; ++i) {
         const tutorial::ArmyTroopPB row = i < troops.size() ? troops[i] : tutorial::ArmyTroopPB{};
         const std::string number = std::to_string(i + 1);

@@ -62,7 +62,7 @@ void reportChapterEnds()
 {
     constexpr int first = 340017, zones = 18, chapters = 9;
     for (int zone = first; zone < first + zones * chapters; zone += zones) {
-        const std::string key = "handle" + std::to_string(zone) + std::to_string(playerMgr().GetPlayerid());
+        const std::string key = "handle" + std::to_string(zone) + playerMgr().keptAs();
         if (engine::preferences().text(key, "no") != "no" || !trialsMgr().CheckZoneIsCross(zone))
             continue;
         dataAnalysisMgr().EndChapter(zone);

@@ -50,7 +50,7 @@ void BarrackViewController::addFilters()
 {
     using Option = BarrackTroopsSelectButton::Option;
     const Option all{textOf("queue_all"), SelectTroopType::select_all_type};
-    const std::string player = std::to_string(playerMgr().GetPlayerid());
+    const std::string player = playerMgr().keptAs();
     std::vector<Option> arms;
     for (const int arm : {TroopType::Infantry, TroopType::Ranged, TroopType::Cavalry, TroopType::Siege, TroopType::Flight})
         arms.push_back({DescriptionLT::GetName(arm), arm});

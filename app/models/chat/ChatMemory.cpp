@@ -19,7 +19,7 @@ constexpr std::ptrdiff_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50
 constexpr std::ptrdiff_t mostUnread = 500;  // of each talk, whatever else is kept
 constexpr auto saveDelay = 1s;
 
-std::string seenKey(std::int64_t key, std::int64_t player)
+std::string seenKey(std::int64_t key, const std::string& player)
 {
     return fmt::format("{}lastPersonChatTimestamp{}", key, player);
 }
@@ -59,18 +59,17 @@ void ChatMgr::load()
     engine::Preferences& kept = engine::preferences();
     talks_.clear();
     seen_.clear();
-    player_ = ownID();
-    const std::string id = std::to_string(player_);
-    lastPersonal_ = markIn("PERSONAL_LAST_INSERT_TIME" + id);
-    lastCountry_ = markIn("COUNTRY_LAST_INSERT_TIME" + id);
-    chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
+    player_ = playerMgr().keptAs();
+    lastPersonal_ = markIn("PERSONAL_LAST_INSERT_TIME" + player_);
+    lastCountry_ = markIn("COUNTRY_LAST_INSERT_TIME" + player_);
+    chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + player_));
     // In another kingdom they talk of other things.
-    if (kept.boolean("CROSS_SERVER_STATE" + id)) {
-        kept.set("CROSS_SERVER_STATE" + id, false);
+    if (kept.boolean("CROSS_SERVER_STATE" + player_)) {
+        kept.set("CROSS_SERVER_STATE" + player_, false);
         return saveLater();
     }
     tutorial::ChatDataListPB list;
-    if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
+    if (list.ParseFromString(kept.text("CHAT_LIST" + player_)))
         for (const tutorial::ChatDataPB& line : list.chatdatalist())
             put(line);
 }
@@ -78,7 +77,7 @@ void ChatMgr::load()
 void ChatMgr::forgetAtNextStart()
 {
     const bool isFromHome = serverMgr().GetCurrentServerID() == playerMgr().GetKingdom();
-    engine::preferences().set("CROSS_SERVER_STATE" + std::to_string(ownID()), isFromHome);
+    engine::preferences().set("CROSS_SERVER_STATE" + playerMgr().keptAs(), isFromHome);
 }
 
 void ChatMgr::saveLater()
@@ -110,7 +109,7 @@ void ChatMgr::save()
     if (!saving_)
         return;
     saving_.end();
-    if (player_ == 0)
+    if (player_.empty())
         return;
     tutorial::ChatDataListPB list;
     for (const Talk& lines : {worthKeeping(true, CHAT_PERSONAL_MAX_COUNT), worthKeeping(false, CHAT_OTHER_MAX_COUNT)})
@@ -118,11 +117,10 @@ void ChatMgr::save()
             *list.add_chatdatalist() = record->line;
 
     engine::Preferences& kept = engine::preferences();
-    const std::string id = std::to_string(player_);
-    kept.set("CHAT_LIST" + id, list.SerializeAsString());
-    kept.set("PERSONAL_LAST_INSERT_TIME" + id, lastPersonal_);
-    kept.set("COUNTRY_LAST_INSERT_TIME" + id, lastCountry_);
-    kept.set("CHAT_TOP_LIST" + id, fmt::format("[{}]", fmt::join(chatTopList_, ",")));
+    kept.set("CHAT_LIST" + player_, list.SerializeAsString());
+    kept.set("PERSONAL_LAST_INSERT_TIME" + player_, lastPersonal_);
+    kept.set("COUNTRY_LAST_INSERT_TIME" + player_, lastCountry_);
+    kept.set("CHAT_TOP_LIST" + player_, fmt::format("[{}]", fmt::join(chatTopList_, ",")));
     for (const std::int64_t key : looked_)
         kept.set(seenKey(key, player_), seen_[key]);
     looked_.clear();

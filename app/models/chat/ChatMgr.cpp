@@ -91,7 +91,7 @@ void ChatMgr::Refresh()
     chatTopList_.clear();
     seen_.clear();
     shieldList_.clear();
-    player_ = 0;
+    player_.clear();
     statu_ = false;
 }
 
@@ -131,7 +131,7 @@ void ChatMgr::takeBan(CommandMessage& message)
 
 void ChatMgr::GetChatCache()
 {
-    if (player_ != ownID())
+    if (player_ != playerMgr().keptAs())
         load();
     const auto nothing = [](CommandMessage&) {};
     CmdPB::ask(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB, nothing, [this](CommandMessage& message) {

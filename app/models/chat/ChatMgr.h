@@ -111,7 +111,7 @@ private:
     mutable std::map<std::int64_t, std::int64_t> seen_;  // by conversation, the last moment that the player has looked at
     std::set<std::int64_t> looked_;                      // since the last saving
     std::int64_t realid_ = 0;
-    std::int64_t player_ = 0;  // whose chat this is
+    std::string player_;  // whose chat this is
     bool statu_ = false;  // all that was said in the player's absence is here
     std::vector<tutorial::ChatDataPB> waiting_;  // lines that came before it: taken first, they would make the rest look old
     ChatBan ban_;

@@ -33,7 +33,7 @@ bool isDue = true;
 
 std::string ofPlayer(std::string_view key)
 {
-    return std::string{key} + std::to_string(playerMgr().GetPlayerid());
+    return std::string{key} + playerMgr().keptAs();
 }
 
 const CityItem* city()

@@ -89,5 +89,6 @@ void LoginResultPorcess::tell(const TipWindow& tip)
 void LoginResultPorcess::choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role)
 {
     playerMgr().SetKingdom(reply.thissvrzoneid());
+    playerMgr().setWorld(reply.world());
     SELECT_RESULT.dispatch({true, role.roleid(), role.validatekey(), role.roleblocked()});
 }

@@ -82,6 +82,16 @@ void PlayerMgr::SetPayerid(std::int64_t playerid)
 {
     playerid_ = playerid;
     global.playerid = playerid;
+    keptAs_ = std::to_string(playerid);
+    if (world_ == 0)
+        return;
+    // The first world in which a number is played has the plain keys, and with them what was kept before worlds had numbers.
+    engine::Preferences& kept = engine::preferences();
+    const std::string owner = "world of " + keptAs_;
+    if (!kept.has(owner))
+        kept.set(owner, world_);
+    else if (kept.integer(owner) != world_)
+        keptAs_ += "@" + std::to_string(world_);
 }
 
 int PlayerMgr::GetIcon() const

@@ -31,6 +31,9 @@ public:
 
     std::int64_t GetPlayerid() const { return playerid_; }
     void SetPayerid(std::int64_t playerid);
+    // Who he is among all that this device keeps for its players: in another world somebody else has his number.
+    const std::string& keptAs() const { return keptAs_; }
+    void setWorld(std::int64_t number) { world_ = number; }  // before its player
     const std::string& GetName() const { return name_; }
     int GetIcon() const;
     std::string GetIconPng() const;
@@ -87,6 +90,8 @@ private:
     void storeDaily(const tutorial::DailyLoginInfoPB& record);
 
     std::int64_t playerid_ = 9999;
+    std::int64_t world_ = 0;  // unknown
+    std::string keptAs_ = "9999";
     std::string name_;
     int kingdom_ = 0;
     std::map<int, bool> pushData_;

@@ -20,7 +20,7 @@ namespace {
 // program may cost a victory.
 std::string reportKey()
 {
-    return "TRIALS_PVE_REPORT_" + std::to_string(playerMgr().GetPlayerid());
+    return "TRIALS_PVE_REPORT_" + playerMgr().keptAs();
 }
 
 template <class Answer>

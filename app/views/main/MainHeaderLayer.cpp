@@ -202,7 +202,7 @@ void MainHeaderLayer::reportPower(std::int64_t power)
     if (band < 1)
         return;
     const std::string name = std::to_string(band * 100) + "w";
-    const std::string key = name + std::to_string(playerMgr().GetPlayerid());
+    const std::string key = name + playerMgr().keptAs();
     if (preferences().text(key, "no") != "no")
         return;
     dataAnalysisMgr().PlayerPower(power, name);

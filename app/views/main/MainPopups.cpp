@@ -178,7 +178,7 @@ bool MainPopups::popDailyLogin()
     auto& player = playerMgr();
     if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_)
         return false;
-    const std::string key = "bonus_shown_" + std::to_string(player.GetPlayerid());
+    const std::string key = "bonus_shown_" + player.keptAs();
     const std::int64_t today = deviceTime() / secondsOfDay;
     if (preferences().integer(key) == today)
         return false;
