@@ -34,3 +34,30 @@ TEST_CASE("the language changes while the game runs")
     CHECK(game.find("btn_return").worldBox().middle().x > 320);
     gModuleMgr.reloadLanguageVersion(LanguageType::ENGLISH);
 }
+
+TEST_CASE("after a host's restart one tap leads back into the game, and what one was writing lies there")
+{
+    TestScreen game;
+    global.mayLoginByItself = false;  // it was the player who asked
+    game.open("MailSendController");
+    game.type("edit_content", "Dear friend,");
+    game.open("ChatController");
+    game.tap("edit");
+    engine::screen().input().typed("Who comes alo");
+    game.restartHost();
+    game.wait(10s);
+    game.cutLine();  // and it isn't there yet
+    game.tap("btn_sure");
+    game.wait(1min);
+    CHECK_FALSE(game.shows("btn_sure"));
+    game.mendLine();
+    for (int i = 0; i < 30 && app::currentScene() != "MainScene"; ++i)
+        game.wait(1s);
+    game.wait(5s);
+    global.mayLoginByItself = true;
+    REQUIRE(app::currentScene() == "MainScene");
+    game.open("MailSendController");
+    CHECK(game.text("edit_content") == "Dear friend,");
+    game.open("ChatController");
+    CHECK(game.text("edit") == "Who comes alo");
+}

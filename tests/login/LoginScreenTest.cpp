@@ -199,11 +199,9 @@ TEST_CASE("whoever leaves the login screen alone for a while finds it as it was"
 {
     Program program;
     program.enter();
-    gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();  // else the game is entered again at once
+    global.gameStatus = gameStatusEnum::EnterLogin;  // he has logged out
     gModuleMgr.getObject<GameTop>().ShutDown();
-    program.wait(1s);
-    program.play.tap("btn_sure");
-    program.wait(1s);
+    program.wait(2s);
     CHECK(app::currentScene() == "LoginScene");
     sdkmodule::enterBackgroundCallBack();
     program.wait(1min);

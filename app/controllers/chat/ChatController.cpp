@@ -63,9 +63,11 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
     addChild(loadLayout("talk"));
     bindNodes(*this, {{"list", list}});
     Node& column = get("column");
-    InputFieldLayer::Param writing{.send = [this](const std::string& text) { say(text); },
-                                   .openFaces = [this] { openFaces(!faces->isVisible()); },
-                                   .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT};
+    InputFieldLayer::Param writing{
+        .send = [this](const std::string& text) { say(text); },
+        .about = "talk " + std::to_string(key_),
+        .openFaces = [this] { openFaces(!faces->isVisible()); },
+        .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT};
     input = &column.addChild(std::make_unique<InputFieldLayer>(std::move(writing)), 1);
     faces = &column.addChild(std::make_unique<ChatExpressionView>([this](int face) { showFace(face); }), 2);
     faces->setVisible(false);

@@ -64,9 +64,10 @@ PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID
         list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = 0});
         return;
     }
-    auto& input = get("panel_input").add<InputFieldLayer>(InputFieldLayer::Param{.send = [playerID](const std::string& text) {
-        commentMgr().Comment(playerID, text);
-    }});
+    auto& input =
+        get("panel_input")
+            .add<InputFieldLayer>(InputFieldLayer::Param{.send = [playerID](const std::string& text) { commentMgr().Comment(playerID, text); },
+                                                         .about = "guest book " + std::to_string(playerID)});
     input.setPlacement({.left = 0, .right = 0, .bottom = 0});
 }
 

@@ -40,6 +40,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
     });
     state_.onEnter("gaming", [this] { enterGame(); });
     state_.after("rejected", [this] {
+        comingBack_.reset();
         screens().stopLoading();
         REJECTED.dispatch();
     });
@@ -138,18 +139,24 @@ void GameTop::onDisconnected()
             {.content = textOf("tip_disconnect"), .callback = [this] { Reconnect(); }, .needCloseCallback = true, .hideCloseBtn = true});
         break;
     case gameStatusEnum::Connecting:
+        // A host that starts anew takes a while; whoever wants to come back isn't asked again meanwhile.
+        if (isComingBack() && !isAnotherHost_) {
+            laterTip_ = engine::scheduler().after(2s, [this] { ReloadLoginScene(); });
+            break;
+        }
         screens().stopLoading();
         laterTip_ = engine::scheduler().after(1s, [this] {
             const std::string place = fmt::format("{}:{}", server_, port_);
             const std::string file = (engine::writableFolder() / "known_hosts").string();
             ErrHandle::PopupTip({.content = isAnotherHost_ ? textOf("tip_host_changed", {{"host", place}, {"file", file}})
                                                            : textOf("tip_error_login_server_fail") + '\n' + place,
-                                 .callback = [this] { ReloadLoginScene(); },
+                                 .callback = [this] { comingBack_ ? Reconnect() : ReloadLoginScene(); },
                                  .needCloseCallback = true,
                                  .order = SceneOrder::Order_Waiting});
         });
         break;
     case gameStatusEnum::EnterLogin:
+        comingBack_.reset();
         gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
         ReloadLoginScene();
         break;
@@ -160,6 +167,7 @@ void GameTop::onDisconnected()
 
 void GameTop::onKickedOff()
 {
+    comingBack_.reset();
     global.gameStatus = gameStatusEnum::Disconnect;
     gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
     ReloadLoginScene();
@@ -218,6 +226,13 @@ bool GameTop::comeBackFromAbsence()
 void GameTop::Reconnect()
 {
     isGivenUp_ = false;
+    comingBack_ = engine::scheduler().now();
     global.gameStatus = gameStatusEnum::Reconnect;
     ReloadLoginScene();
+}
+
+bool GameTop::isComingBack() const
+{
+    constexpr auto longestTrying = 5min;
+    return comingBack_ && engine::scheduler().now() - *comingBack_ < longestTrying;
 }

@@ -27,6 +27,7 @@ public:
     void LoadEnterForegroundScene();
     void Reconnect();
     bool isGivenUp() const { return isGivenUp_; }
+    bool isComingBack() const;  // the player has tapped to be in again, and needn't tap once more
     bool comeBackFromAbsence();  // when the line was given up while nobody looked; he need not be asked
 
     engine::Signal<std::int64_t> GAMESTART;  // with the player id; dispatching it loads all data anew
@@ -51,6 +52,7 @@ private:
     std::int64_t playerid_ = 0;
     int kickedCode_ = 0;
     bool isGivenUp_ = false;  // the line, in the middle of the game
+    std::optional<engine::Duration> comingBack_;  // since when
     bool isAnotherHost_ = false;  // with another key than the one that the player knows
 
     std::array<std::shared_ptr<Screens::ShownTip>, 5> tips_;

@@ -11,6 +11,7 @@
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Drafts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
@@ -33,6 +34,7 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
     setHeight(layout.height());
     bindNodes(*this, {{"edit", edit}});
     edit->setFilter(functionCommon::KillSign);  // one sees what isn't said
+    functionCommon::keepDraft(*edit, param_.about);
     showWhetherHeard();
     keep(cityMgr().addModuleEventListener([this] { showWhetherHeard(); }));
     get<Button>("btn_send").onTap([this] { send(); });
@@ -83,15 +85,17 @@ void InputFieldLayer::send()
     if (isMarqueeChat_)
         return cry(text);
     edit->setText("");
+    functionCommon::forgetDraft(param_.about);
     edit->beginEditing();  // for the next line
     param_.send(text);
 }
 
 void InputFieldLayer::cry(const std::string& text)
 {
-    const auto sendWith = [bar = engine::NodeRef<InputFieldLayer>(*this), text](int good) {
+    const auto sendWith = [bar = engine::NodeRef<InputFieldLayer>(*this), text, about = param_.about](int good) {
         if (bar)
             bar->edit->setText("");
+        functionCommon::forgetDraft(about);
         chatMgr().SendMarqueeChatMsg(text, good);
     };
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(

@@ -12,6 +12,7 @@ class InputFieldLayer final : public Node {
 public:
     struct Param {
         std::function<void(const std::string& text)> send;
+        std::string about{};                // where the line goes, as a draft is kept
         std::function<void()> openFaces{};  // without it there is no button for them
         bool hasHorn = false;               // may shout to the whole kingdom, through the herald
     };

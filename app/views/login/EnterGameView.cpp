@@ -115,9 +115,11 @@ bool EnterGameView::mayStart(By who) const
         return false;
     if (who == By::Tap)
         return true;
+    if (select_server->Status == svStatus::maintain)
+        return false;
     const auto& trace = gModuleMgr.getObject<PlayerRecord>();
-    return global.mayLoginByItself && (trace.getIsGuest() || trace.getServerIsSelected()) && !trace.getLastTimeNotEnterGame() &&
-           select_server->Status != svStatus::maintain;
+    return gModuleMgr.getObject<GameTop>().isComingBack() ||
+           (global.mayLoginByItself && (trace.getIsGuest() || trace.getServerIsSelected()) && !trace.getLastTimeNotEnterGame());
 }
 
 void EnterGameView::startGameEnsure(By who)
