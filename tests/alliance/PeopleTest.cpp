@@ -8,6 +8,7 @@
 #include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
+#include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -150,6 +151,33 @@ TEST_CASE("whoever is sent away reads so on whatever page of his friends he stan
     REQUIRE(game.shows("btn_buy"));
     sendAway();
     CHECK_FALSE(game.shows("btn_buy"));  // nor does a window stay behind
+}
+
+TEST_CASE("whoever writes a letter ends it before his alliance begins or ends on the display")
+{
+    AllianceScreen game;
+    const auto write = [&] {
+        gNavigationController->pushNew<MailSendController>(hedda);
+        game.wait(1s);
+        game.type("edit_content", "Dear Hedda");
+    };
+    write();
+    game.onHost([](Request& request) { CHECK(alliances::admit(request, request.player, hearthAndHome) == 0); });
+    game.wait(2s);
+    REQUIRE(allianceBaseMgr().GetAllianceID() == hearthAndHome);
+    CHECK(game.text("edit_content") == "Dear Hedda");
+    game.back();
+    game.wait(1s);
+    CHECK(game.shows("btn_members"));
+
+    write();
+    game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.text("edit_content") == "Dear Hedda");
+    game.back();
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_members"));
 }
 
 TEST_CASE("an application waits for an officer and can be taken back")

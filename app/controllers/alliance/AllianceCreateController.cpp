@@ -30,8 +30,10 @@ void AllianceCreateController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
     keep(gViewEvent.addEventListener<event_enter_alliance>([] {
-        functionCommon::popToMain();
-        functionCommon::openListed("AllianceViewController");
+        functionCommon::whenNobodyWrites([] {
+            functionCommon::popToMain();
+            functionCommon::openListed("AllianceViewController");
+        });
     }));
     allianceBaseMgr().ReqOwnAlliance();
     NotJoinAllianceView::addToCurWindow();

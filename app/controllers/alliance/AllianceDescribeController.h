@@ -24,6 +24,8 @@ public:
     };
     explicit TextPage(Param param);
 
+    bool isWriting() const override { return field_describe->isWritten(); }
+
 private:
     int length(const std::string& text) const;
     std::string fitting(std::string text) const;

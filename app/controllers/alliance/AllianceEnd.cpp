@@ -16,7 +16,10 @@ void tellOfEnd(std::string_view what, const std::function<void()>& then)
     if (told && told->isShown())
         return;
     functionCommon::closeWindows();
-    told = screens().showTip({.title = textOf("btn_tittle_notity"), .content = textOf(what), .callback = then, .needCloseCallback = true});
+    told = screens().showTip({.title = textOf("btn_tittle_notity"),
+                              .content = textOf(what),
+                              .callback = [then] { functionCommon::whenNobodyWrites(then); },
+                              .needCloseCallback = true});
 }
 
 }

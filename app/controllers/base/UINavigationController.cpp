@@ -137,6 +137,16 @@ void UINavigationController::popViewControllerAnimated()
     if (UIViewController* const top = topViewController())
         top->refreshViewdata();
     refreshView();
+    if (leaving.afterwards)
+        leaving.afterwards();
+}
+
+void UINavigationController::whenNobodyWrites(std::function<void()> then)
+{
+    if (topViewController() && topViewController()->isWriting())
+        entries_.back().afterwards = std::move(then);
+    else
+        then();
 }
 
 void UINavigationController::popToRootViewControllerAnimated()
@@ -238,6 +248,12 @@ void functionCommon::popToMain()
 {
     if (gNavigationController)
         gNavigationController->popToRootViewControllerAnimated();
+}
+
+void functionCommon::whenNobodyWrites(std::function<void()> then)
+{
+    if (gNavigationController)
+        gNavigationController->whenNobodyWrites(std::move(then));
 }
 
 bool functionCommon::getLayerIsOpend(std::string_view key)

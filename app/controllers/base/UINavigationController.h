@@ -3,6 +3,7 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UIViewController.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -37,6 +38,8 @@ public:
     void popViewControllerAnimated();        // unless the top screen holds it back
     void popToRootViewControllerAnimated();  // whatever the screens say
 
+    void whenNobodyWrites(std::function<void()> then);  // at once, or as soon as the page that somebody writes on is left
+
     UIViewController* topViewController() const { return entries_.empty() ? nullptr : entries_.back().screen; }
     int GetLayerLength() const { return static_cast<int>(entries_.size()); }
     bool getLayerIsOpend(std::string_view key) const;
@@ -60,6 +63,7 @@ private:
         UIViewController* screen;
         NodePtr<UIViewController> covered;  // owns the screen while it isn't shown
         std::string key;
+        std::function<void()> afterwards{};  // what had to wait for it
     };
 
     void push(NodePtr<UIViewController> screen, bool isRoot, std::string key);
@@ -79,6 +83,7 @@ inline UINavigationController* gNavigationController = nullptr;  // none before 
 namespace functionCommon {
 
 void popToMain();                             // back to the city or the map
+void whenNobodyWrites(std::function<void()> then);  // for whatever closes pages by itself
 bool getLayerIsOpend(std::string_view key);   // is a screen open that was pushed under this key?
 
 }

@@ -40,6 +40,7 @@ public:
     virtual void refreshViewdata() {}
     virtual void btnMoreInfoCallback() {}
     virtual bool stepBack() { return false; }  // whether the way back stays on this screen
+    virtual bool isWriting() const { return false; }  // the player is, and wants to end his sentence
     virtual void popConfirmExitWin(std::function<void()> goOn)
     {
         isConfirmExit = false;

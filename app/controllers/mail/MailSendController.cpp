@@ -73,6 +73,11 @@ void MailSendController::viewDidLoad()
     showCount();
 }
 
+bool MailSendController::isWriting() const
+{
+    return get<EditBox>("edit_content").isWritten();
+}
+
 void MailSendController::btnSendClick()
 {
     const auto filtered = [this](const char* edit) { return PlayerLT::CheckLeachKeyWord(get<EditBox>(edit).text()).masked; };

@@ -18,6 +18,8 @@ public:
     explicit MailSendController(Param param);
     explicit MailSendController(std::int64_t receiver) : MailSendController(Param{.receiveList = {receiver}}) {}
 
+    bool isWriting() const override;
+
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
