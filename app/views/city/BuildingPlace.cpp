@@ -85,19 +85,22 @@ void BuildingPlace::show(ObjectId building)
     show(building.ObjectID, item ? item->lv() : 1);
 }
 
-// Both fade, so that the new house grows out of the old one.
+// The new house appears over the old one, which then goes: where they differ, both would be seen.
 void BuildingPlace::alternate(const std::string& next)
 {
     if (next == next_)
         return;
     next_ = next;
     img_next->stopActions();
+    img_building->stopActions();
+    img_building->setOpacity(1);
     img_next->setOpacity(0);
     img_next->setVisible(!next.empty());
     if (next.empty())
         return;
     img_next->setPicture(next);
     img_next->run(forever(sequence(delay(1200ms), fadeIn(500ms), delay(1600ms), fadeTo(500ms, 0))));
+    img_building->run(forever(sequence(delay(1700ms), fadeTo(200ms, 0), delay(1200ms), fadeTo(200ms, 1), delay(500ms))));
 }
 
 void BuildingPlace::showObject(int kind, int object)

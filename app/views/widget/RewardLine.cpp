@@ -62,6 +62,7 @@ void RewardLine::fill()
 {
     removeChildren();
     const bool isSmall = side_ < sideInLine;
+    const std::string_view style = !countStyle_.empty() ? std::string_view{countStyle_} : isSmall ? "label.small" : "label.count";
     const bool isCut = most_ > 0 && gains_.size() > std::size_t(most_);
     const std::size_t shown = isCut ? std::size_t(most_ - 1) : gains_.size();
     for (const Gain& gain : std::span(gains_).first(shown)) {
@@ -73,12 +74,12 @@ void RewardLine::fill()
         if (side_ < sideWithAmount)
             count = takeAmount(icon, count);
         if (!count.empty())
-            applyStyle(place.add<Label>(count), isSmall ? "label.small" : "label.count");
+            applyStyle(place.add<Label>(count), style);
     }
     if (!isCut)
         return;
     Label& rest = add<Label>("+" + std::to_string(gains_.size() - shown));
-    applyStyle(rest, isSmall ? "label.small" : "label.count");
+    applyStyle(rest, style);
     rest.setName("lab_rest");
     rest.setSize({side_, side_});
     rest.setSwallows(true);
@@ -88,6 +89,7 @@ void RewardLine::fill()
 void RewardLine::apply(const Attributes& attributes)
 {
     Arrange::apply(attributes);
+    attributes.read("count_style", countStyle_);
     const bool isResized = attributes.read("side", side_);
     if (attributes.read("most", most_) || isResized)
         fill();

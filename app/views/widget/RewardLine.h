@@ -5,11 +5,12 @@
 #include "engine/widget/Arrange.h"
 
 #include <chrono>
+#include <string>
 #include <vector>
 
 // What something brings, side by side: gold first, then in the given order. Counts stand below large icons and beside
 // those under 50; one of a thing needs no number, and what an icon under 40 would wear stands beside it, too. A tap on an icon opens its tip, one on the number of those that have no
-// room a window with them all.
+// room a window with them all. "count_style" is for numbers on vellum.
 //
 //     {"name": "rewards", "kind": "rewards", "left": 140, "bottom": 12, "side": 38, "most": 4}
 //
@@ -29,6 +30,7 @@ private:
 
     float side_;
     int most_;  // icons; the last one gives way to the number of all that are left out. 0: as many as there are
+    std::string countStyle_;
     std::vector<Gain> gains_;
 };
 
