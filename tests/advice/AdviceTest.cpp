@@ -194,24 +194,35 @@ TEST_CASE("a newcomer learns his first lessons with the return key alone")
     CHECK(cityMgr().GetBuildCastleLv() == 2);
 }
 
-TEST_CASE("whoever collects and goes on at once is led to what comes next, not to a second farm")
+TEST_CASE("however quick a newcomer is, he is led to what comes next, not to a second farm")
 {
-    TestScreen game{{.city = FirstCity::New}};
-    armyMgr().ReqBattleCityMonster({}, 31000);
-    for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)
-        game.wait(1s);
-    game.tap("btn_out");
-    game.wait(4s);
-    game.back();  // what he has freed
-    game.tap("recommended_task/img_box");
-    game.wait(3s);
-    cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources);
-    game.wait(12s);
-    REQUIRE(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(buildFarm));
-    game.tap("recommended_task/img_box");
-    game.wait(500ms);
-    game.tap("recommended_task/img_bk");
-    const auto stands = [](int kind, int number) { return cityMgr().GetCurrentCityItem()->GetBuilding({kind, number}) != nullptr; };
-    obey(game, [&] { return stands(Build_Cate::Build_Loggingfield, 1) || stands(Build_Cate::Build_Farm, 2); });
-    CHECK(stands(Build_Cate::Build_Loggingfield, 1));
+    // After the order: while it is built, as it ends, and when he has just been paid.
+    for (const Duration early : {Duration{1200ms}, Duration{1900ms}, Duration{2100ms}, Duration{}}) {
+        CAPTURE(early.count());
+        TestScreen game{{.city = FirstCity::New}};
+        armyMgr().ReqBattleCityMonster({}, 31000);
+        for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)
+            game.wait(1s);
+        game.tap("btn_out");
+        game.wait(4s);
+        game.back();  // what he has freed
+        game.tap("recommended_task/img_box");
+        game.wait(3s);
+        REQUIRE(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(buildFarm));
+        cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources);
+        game.wait(early == Duration{} ? 12s : early);
+        if (early == Duration{}) {
+            game.tap("recommended_task/img_box");
+            game.wait(500ms);
+        }
+        game.tap("recommended_task/img_bk");
+        const auto stands = [](int kind, int number) { return cityMgr().GetCurrentCityItem()->GetBuilding({kind, number}) != nullptr; };
+        const auto isOver = [&] { return stands(Build_Cate::Build_Loggingfield, 1) || stands(Build_Cate::Build_Farm, 2); };
+        obey(game, isOver);
+        for (int i = 0; i < 3 && !isOver(); ++i) {  // he goes on by himself
+            game.tap(game.shows("recommended_task/lab_get") ? "recommended_task/img_box" : "recommended_task/img_bk");
+            obey(game, isOver);
+        }
+        CHECK(stands(Build_Cate::Build_Loggingfield, 1));
+    }
 }

@@ -60,6 +60,8 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(taskMgr().addModuleEventListener([this](const TaskEvent& event) {
         if (event.CateID != objectCateID::EMPIRE_TASK)
             return;
+        if (isReached() && std::exchange(hasLed_, false))
+            guide().lead({});  // or he would do the same once more
         setLayerData();
         thinkSoon();
     }));
@@ -177,9 +179,15 @@ void EmpireRecommendTaskCell::btnFinishCheck()
 void EmpireRecommendTaskCell::onComplete(int task)
 {
     if (need_)
-        need_->answer();
-    else if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
+        return need_->answer();
+    if (isReached())  // a moment ago
+        return btnFinishCheck();
+    hasLed_ = true;
+    const std::vector<Queue> jobs = QueueLogic::GetAllTimeQueue();
+    if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
         goToTask(task);
+    else if (!jobs.empty() && jobs.front().isFree)  // nobody has to wait for it
+        guide().lead({"time_queues/row_1/btn_state"});
     else if (scheduler().now() - newSince_ < longEnough)
         functionCommon::openListed("ToDoController busy");
     else

@@ -43,5 +43,6 @@ private:
     Listener fingerCheck_;
     Listener needCheck_;
     Duration lastTap_{-2};
+    bool hasLed_ = false;  // to the task that is named
     Duration newSince_{};  // the task that is named
 };
