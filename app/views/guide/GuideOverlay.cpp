@@ -45,6 +45,14 @@ Rect withRing(const Rect& hole)
     return {hole.x, bottom, hole.width, std::max(hole.top(), middle + reach) - bottom};
 }
 
+const Node* windowAround(const Node& target)
+{
+    const Node* node = &target;
+    while (node && node->name() != "panel_window")
+        node = node->parent();
+    return node;
+}
+
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -163,6 +171,9 @@ bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
     showHand(fingerOn(target, hole));
     if (!text.empty())
         placeLine(hole, hero, text);
+    // What a window asks for is read there, so words lie over its upper edge.
+    if (const Node* const window = line_ ? windowAround(target) : nullptr)
+        line_->setPlacement({.left = 40, .right = 40, .top = std::max(margin, size().height - window->worldBox().top() - lineHeight - margin)});
     placeSkip(hole);
     return true;
 }
