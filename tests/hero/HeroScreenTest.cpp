@@ -667,6 +667,26 @@ TEST_CASE("a fallen hero's page says who killed him and when he comes back, and 
         CHECK_FALSE(dynamic_cast<engine::Button&>(game.find(button)).isEnabled());
 }
 
+TEST_CASE("whoever comes home from a foreign prison is greeted, and marked for the next team")
+{
+    TestScreen game;
+    const HeroItem& hero = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    const auto become = [&](int state) {
+        game.onHost([&](Request& request) {
+            Hero changed = *heroes::find(request, hero.id());
+            changed.base().set_state(state);
+            heroes::update(request, changed);
+        });
+        game.wait(500ms);
+    };
+    become(HeroState::BeCaptured);
+    become(HeroState::Idle);
+    CHECK(game.text("panel_toast/lab_desc") == textOf("hero_freed_desc", {{"name", hero.name()}}));
+    game.open("TrialsSelectHeroController");
+    game.wait(1s);
+    CHECK(game.shows("row_" + std::to_string(hero.GetObjectID()) + "/img_new"));
+}
+
 TEST_CASE("what heroes bring is the same for the player's machine as for the host")
 {
     TestScreen game;
