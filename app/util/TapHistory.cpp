@@ -2,6 +2,8 @@
 
 #include "app/util/Windows.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float samePlace = 40;  // neighbours that can be tapped stand further apart
@@ -61,6 +63,16 @@ bool TapHistory::isNew(const Tap& tap) const
         isOverWindow = isOverWindow || isLast;
     }
     return isOverWindow;
+}
+
+bool TapHistory::isNewHere(const Tap& tap) const
+{
+    const auto isSeen = [&](const Tap& before) { return before.what == tap.what && before.page.get() == tap.page.get(); };
+    if (taps_.empty() || (taps_.back().place - tap.place).length() > samePlace)
+        return false;
+    const Tap& last = taps_.back();
+    const bool isFromHere = last.page.get() == tap.page.get() && last.window.get() == tap.window.get();
+    return !isFromHere && std::ranges::none_of(taps_, isSeen);
 }
 
 void TapHistory::add(Tap tap)

@@ -21,6 +21,8 @@ public:
     static Tap of(Node& widget, Vec2 place, Node* page, int good);
 
     bool isNew(const Tap& tap) const;
+    // Less strict, for what shows beside it what it takes: new only to a finger that has just come from another page or window.
+    bool isNewHere(const Tap& tap) const;
     void add(Tap tap);
 
 private:

@@ -38,6 +38,7 @@ struct Price {
     int good = 0;
     std::int64_t amount = 0;
     Asks asks = Asks::WhereNew;
+    bool isThingBeside = false;
 };
 
 std::map<const Node*, std::string_view> otherSounds;
@@ -119,9 +120,17 @@ std::string actOn(const Node& node)
     return {};
 }
 
+std::string questionOf(const Node& widget, const Price& price)
+{
+    const std::string act = actOn(widget);
+    if (price.isThingBeside)
+        return textOf("use_ask", {{"act", act}, {"thing", DescriptionLT::GetName(price.good)}});
+    const std::string cost = DescriptionLT::GetCount(price.good, price.amount);
+    return act.empty() ? textOf("price_ask", {{"price", cost}}) : textOf("price_ask_act", {{"act", act}, {"price", cost}});
+}
+
 void ask(Node& widget, const Price& price)
 {
-    const std::string act = actOn(widget), cost = DescriptionLT::GetCount(price.good, price.amount);
     const auto take = [button = NodeRef<>(widget), price, tap = tapOn(widget)] {
         if (!button)
             return;
@@ -131,9 +140,7 @@ void ask(Node& widget, const Price& price)
         button->tap();
         answered.reset();
     };
-    screens().showTip({.content = act.empty() ? textOf("price_ask", {{"price", cost}}) : textOf("price_ask_act", {{"act", act}, {"price", cost}}),
-                       .callback = take,
-                       .asks = true});
+    screens().showTip({.content = questionOf(widget, price), .callback = take, .asks = true});
 }
 
 // Who can't pay is told so by the button itself.
@@ -141,7 +148,9 @@ bool hasToAsk(Node& widget)
 {
     const Price price = priceOf(widget);
     const bool mayTake = price.amount > 0 && playerMgr().GetGoodsCount(price.good) >= price.amount;
-    return mayTake && (price.asks == Asks::Always || history.isNew(tapOn(widget)));
+    if (!mayTake || price.asks == Asks::Always)
+        return mayTake;
+    return price.isThingBeside ? history.isNewHere(tapOn(widget)) : history.isNew(tapOn(widget));
 }
 
 // What a finger shouldn't meet by chance, on the screen.
@@ -187,6 +196,12 @@ void setPrice(Node& button, int good, std::int64_t amount, std::string_view labe
     keepFromFinger(button);
     prices[&button] = amount > 0 ? Price{good, amount, asks} : Price{};
     showPrice(button, prices[&button], label);
+}
+
+void setUsed(Node& button, int item)
+{
+    keepFromFinger(button);
+    prices[&button] = item ? Price{.good = item, .amount = 1, .isThingBeside = true} : Price{};
 }
 
 void keepFromFinger(Node& answer)

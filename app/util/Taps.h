@@ -20,6 +20,9 @@ void guardTaps(std::function<Node*()> page = {});
 enum class Asks : std::uint8_t { WhereNew, Always };
 void setPrice(Node& button, int good, std::int64_t amount, std::string_view label = "lab_price", Asks asks = Asks::WhereNew);
 
+// The same for a button that uses up the thing beside it: that is its price, and nothing has to be written on it. 0: nothing.
+void setUsed(Node& button, int item);
+
 // A window that opens keeps whatever takes something away from the finger that has opened it, and so the answers that are
 // named here. Told is how far the panel has to move up, or down.
 void keepFromFinger(Node& answer);

@@ -136,8 +136,10 @@ void CityLookController::showOffer(Button& button, const ShopRow& offer)
     button.setTitle(owned > 0 ? valueText(textOf("items_lab_use"), days + " (" + functionCommon::convertkDecimalStyle(owned) + ")")
                               : valueText(textOf("items_lab_buy_and_use"), days));
     functionCommon::setPrice(button, price.key, owned > 0 ? 0 : std::int64_t(price.value));
-    if (owned > 0)
+    if (owned > 0) {
+        functionCommon::setUsed(button, item);
         button.onTap([item] { useFromBag({item, 0}); });
-    else
+    } else {
         button.onTap([&offer] { buyAndUse(offer); });
+    }
 }

@@ -92,6 +92,11 @@ void useFromBag(ObjectId item)
     });
 }
 
+bool isUsedAtOnce(int item, std::int64_t owned)
+{
+    return !ItemUse::of(item) && owned > 0 && (owned == 1 || isUsedAlone(item));
+}
+
 std::string useTitle(int item)
 {
     const ResultList* const held = ObjectLT::GetResult(item);

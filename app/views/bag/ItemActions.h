@@ -14,6 +14,7 @@ struct ItemOffer;
 
 bool isUsedFromBag(int item);  // everything else is used where it helps
 void useFromBag(ObjectId item);
+bool isUsedAtOnce(int item, std::int64_t owned);  // else a window asks how many
 std::string useTitle(int item);  // "Open" where it holds several things
 
 // Ask how many, if there is a choice. Whoever opened the window may have to close it.

@@ -117,6 +117,7 @@ void UseItemCell::showButtons(const ItemOffer& offer)
     lab_hint->setText(textOf(place ? place->hint : "items_hint_there"));
     btn_go->setVisible(static_cast<bool>(go_));
     btn_use->setVisible(static_cast<bool>(use_));
+    functionCommon::setUsed(*btn_use, use_ && isUsedAtOnce(offer.item, offer.owned) ? offer.item : 0);
     btn_buy->setVisible(isBought);
     lab_buy->setVisible(isBought && offer.isUsedAtOnce);
     showPrice(offer);
