@@ -21,7 +21,7 @@ public:
     {
         setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
         functionCommon::addTouchEffect(*this);
-        functionCommon::playWorldBackgroudMusic();
+        functionCommon::playBattleMusic();
         constexpr int layerTag = 100;
         addChild(app::makeSceneLayer(name)).setTag(layerTag);
         whenExited([] {

@@ -58,9 +58,9 @@ void playSoundDeffect(std::string_view key, bool loop)
         playSoundDeffectEx(key, loop);
 }
 
-int playSoundDeffectEx(std::string_view key, bool loop)
+int playSoundDeffectEx(std::string_view key, bool loop, float louder)
 {
-    return isSoundOn() && !key.empty() ? engine::speaker().play(key, loop) : engine::Speaker::nothing;
+    return isSoundOn() && !key.empty() ? engine::speaker().play(key, loop, louder) : engine::Speaker::nothing;
 }
 
 void stopSoundDeffectEx(int id)
@@ -81,6 +81,12 @@ void playBackgroudMusic()
 void playWorldBackgroudMusic()
 {
     playMusic(SoundFile::Music_World);
+}
+
+void playBattleMusic()
+{
+    playWorldBackgroudMusic();
+    engine::speaker().playNextPiece();
 }
 
 void playMovieBackgroudMusic()

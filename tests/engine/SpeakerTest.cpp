@@ -4,7 +4,6 @@
 #include "tests/TemporaryFolder.h"
 
 #include <doctest/doctest.h>
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <chrono>
@@ -19,12 +18,10 @@ namespace fs = std::filesystem;
 
 TEST_CASE("every file that a sound names is there")
 {
-    for (const auto& sheet : fs::directory_iterator(engine::projectFile("res/sound"))) {
-        const auto keys = nlohmann::json::parse(engine::readFile(sheet.path()));
-        for (const auto& entry : keys.items())
-            for (const nlohmann::json& file : entry.value().is_array() ? entry.value() : nlohmann::json::array({entry.value()}))
-                CHECK_MESSAGE(fs::exists(fs::path{"/usr/share/games/wesnoth/1.16"} / file.get<std::string>()), entry.key());
-    }
+    const auto files = engine::Speaker{}.files({});
+    CHECK(files.size() > 100);
+    for (const fs::path& file : files)
+        CHECK_MESSAGE(fs::exists(file), file.string());
 }
 
 TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut off")

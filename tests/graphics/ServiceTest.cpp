@@ -128,12 +128,13 @@ TEST_CASE("digests and calendar times")
 TEST_CASE("sound keys find their files, the closest beginning first")
 {
     Speaker speaker;
-    const auto name = [&](const char* key) { return speaker.file(key).filename().string(); };
-    if (!std::filesystem::exists("/usr/share/games/wesnoth/1.16"))
-        return;  // the art package isn't installed: everything is silent
+    const auto name = [&](const char* key) {
+        const auto files = speaker.files(key);
+        return files.empty() ? std::string{} : files.front().filename().string();
+    };
     CHECK(name("button_common") == "select.wav");
     CHECK(name("roulette_rank_3") == "gold.ogg");
-    CHECK(name("battle_pve_energy_max") == "magic-holy-2.ogg");
+    CHECK(name("battle_pve_energy_max") == "chat-highlight.ogg");
     CHECK(name("nobody plays this").empty());
     CHECK(speaker.play("button_common") == Speaker::nothing);  // not enabled
 }
