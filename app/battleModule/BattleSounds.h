@@ -1,6 +1,10 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 // The noise of a battle: many blows fall at once, but the same sound is heard ten times a second at most.
-void playBattleSound(std::string_view key);
+void playBattleSound(std::string_view key, float louder = 0);
+
+// The last cry of a hero, a monster or a soldier.
+std::string cryOf(int object);

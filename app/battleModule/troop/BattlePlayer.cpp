@@ -7,6 +7,7 @@
 #include "app/constant/BattleViewDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/core/Chance.h"
 #include "app/util/NumberTexts.h"
 #include "engine/Canvas.h"
 #include "engine/effect/Particles.h"
@@ -18,6 +19,7 @@
 
 #include <algorithm>
 #include <array>
+#include <fmt/core.h>
 #include <set>
 #include <utility>
 
@@ -108,7 +110,10 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp, int defen
             &dynamic_cast<BaseLegion&>(addCreature(CreatureFactory::createCreature("legion", voOf(creature, ownCamp_, rows_, defender), this)));
         army.block->setName("army_" + std::to_string(creature.index));
         army.block->layGroundOn(grounds_);
-        army.block->charged = [this] { controller_.shake(0.5f * tremor); };
+        army.block->charged = [this] {
+            controller_.shake(0.5f * tremor);
+            playBattleSound("battle_charge");
+        };
         if (!creature.showHead)
             army.block->hidePlate();
     }
@@ -342,7 +347,7 @@ void BattlePlayer::play()
     if (!std::exchange(isArranged_, true))  // nothing has been drawn yet
         arrange();
     round_ = 0;
-    run(forever(sequence(call([this] { makeNoise(); }), delay(900ms))), noiseTag);
+    playBattleSound("battle_begins");
     nextRound();
 }
 
@@ -376,12 +381,16 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
             endRound(10ms);  // after everybody's last step
         return;
     }
-    if (action.type == BattleAction::Walk || action.type == BattleAction::Attack)
-        army.strikes = action.type == BattleAction::Attack;
-    if (action.type == BattleAction::Walk)
+    if (action.type == BattleAction::Walk) {
+        army.deed = army.creature.troopType == TroopType::Cavalry ? Army::Deed::Ride : Army::Deed::None;
         army.block->walkTo(frontOf(army, action.line + action.value), Seconds{action.time});
-    else if (action.type == BattleAction::Attack)
+        beginNoise(army.creature.troopType);
+    } else if (action.type == BattleAction::Attack) {
+        army.deed = Army::Deed::Strike;
         strike(army, action);
+    } else if (army.deed == Army::Deed::Ride) {
+        army.deed = Army::Deed::None;
+    }
     run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })), actTag);
 }
 
@@ -406,7 +415,10 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
     if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
         army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
-    run(sequence(delay(blowFalls), call([this, &action, isTrap] {
+    run(sequence(delay(blowFalls), call([this, &action, isTrap, arm = army.creature.troopType] {
+                     beginNoise(arm);
+                     if (arm == TroopType::Siege)
+                         playBattleSound("battle_stones");
                      land(action);
                      if (isTrap && !isWallHit_) {
                          isWallHit_ = true;
@@ -444,8 +456,10 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         return;
     const float share = float(double(std::min(loss, army.left)) / double(std::max<std::int64_t>(1, army.creature.hp)));
     army.left = std::max<std::int64_t>(0, army.left - loss);
-    if (const std::optional<Vec2> where = army.block->setCount(army.left))
+    if (const std::optional<Vec2> where = army.block->setCount(army.left)) {
         clash(*where, share);
+        cry(army);
+    }
     army.block->callForPlate();
     if (wall_ && army.creature.camp == defenders)
         burn();
@@ -525,6 +539,7 @@ void BattlePlayer::burn()
             fire.setPosition(wall_->position() + roofs[fires_] * cityScale);
             fire.setOrder(-85'000);
         }
+        playBattleSound("battle_fire");
         controller_.shake(0.6f * tremor);
     }
 }
@@ -539,21 +554,42 @@ void BattlePlayer::breakWall()
     smoke.setOrder(49'000);
     smoke.run(sequence(delay(1s), removeSelf()));
     controller_.shake(2.5f * tremor);
+    playBattleSound("battle_wall");
     run(sequence(delay(120ms), call([this] { placeWall("SecenDamagedCityWall"); })));
 }
 
-// As long as an arm strikes, it is heard: all its armies together make one noise.
-void BattlePlayer::makeNoise()
+void BattlePlayer::beginNoise(int arm)
 {
-    std::set<int> arms;
+    if (loudArms_.insert(arm).second)
+        makeNoise(arm);
+}
+
+// As long as an arm strikes, it is heard, and riders also on their way. All its armies together make one noise, and no arm keeps
+// time with another.
+void BattlePlayer::makeNoise(int arm)
+{
+    std::vector<const Army*> loud;
     for (const Army& army : armies_)
-        if (army.strikes && army.left > 0)
-            arms.insert(army.creature.troopType);
-    Seconds late{};
-    for (const int arm : arms) {
-        run(sequence(delay(late), call([arm] { playBattleSound(noiseOf(arm)); })), noiseTag);
-        late += 200ms;
+        if (army.creature.troopType == arm && army.deed != Army::Deed::None && army.left > 0)
+            loud.push_back(&army);
+    if (loud.empty() || noiseOf(arm).empty()) {
+        loudArms_.erase(arm);
+        return;
     }
+    const Army& one = *loud[std::size_t(drawNumber(0, int(loud.size()) - 1))];
+    playBattleSound(one.deed == Army::Deed::Ride ? "battle_gallop" : fmt::format("{}_{}", noiseOf(arm), one.creature.id));
+    run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { makeNoise(arm); })), noiseTag);
+}
+
+// Of all who fall, one a second is heard.
+void BattlePlayer::cry(const Army& army)
+{
+    constexpr float softer = -3;  // than heroes
+    const engine::Duration now = scheduler().now();
+    if (army.creature.troopType == TroopType::Trap || now - lastCry_ < 1s)
+        return;
+    lastCry_ = now;
+    playBattleSound(cryOf(army.creature.id), softer);
 }
 
 void BattlePlayer::end()

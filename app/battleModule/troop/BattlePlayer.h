@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -57,7 +58,7 @@ private:
         BattleDirector::Creature creature;
         BaseLegion* block = nullptr;
         std::int64_t left = 0;
-        bool strikes = false;
+        enum class Deed { None, Ride, Strike } deed = Deed::None;
         float behind = 0;  // others of its side
         // Losses that fall together are one number.
         NodeRef<Label> number{};
@@ -80,7 +81,9 @@ private:
     void takeRest();
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
-    void makeNoise();
+    void beginNoise(int arm);
+    void makeNoise(int arm);
+    void cry(const Army& army);
     void end();
     float frontOf(const Army& army, int line) const;
     std::optional<float> getFrontLegionPosX() const;
@@ -112,6 +115,8 @@ private:
     std::size_t fires_ = 0;
     int rows_ = 3;  // in which an army stands
     std::vector<Army> armies_;
+    std::set<int> loudArms_;
+    engine::Duration lastCry_{};
     std::size_t round_ = 0;  // the one that is being played, from 1
     std::size_t busy_ = 0;  // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet

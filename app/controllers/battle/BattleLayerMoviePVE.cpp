@@ -1,5 +1,6 @@
 #include "app/controllers/battle/BattleLayerMoviePVE.h"
 
+#include "app/battleModule/BattleSounds.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/controllers/base/ScreenList.h"
@@ -55,6 +56,7 @@ BattleLayerMoviePVE::BattleLayerMoviePVE() : battle_(battleTables()), members_(c
         if (event.param.name != "dragonFlees")
             return;
         hasFled_ = true;
+        playBattleSound("dragon_rises");
         face_->field().flyAway(captain);
     }));
 }

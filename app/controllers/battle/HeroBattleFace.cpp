@@ -197,9 +197,7 @@ void HeroBattleFace::showAsFilm()
 
 void HeroBattleFace::showCast(const HeroField::Fighter& caster, int skill)
 {
-    playBattleSound("fight_cast");
-    if (caster.isHero)
-        functionCommon::playSoundDeffect(std::string{SoundFile::Hero_Voice} + std::to_string(caster.oid));
+    playBattleSound(caster.isHero ? std::string{SoundFile::Hero_Voice} + std::to_string(caster.oid) : "fight_cast");
     const std::string portrait = (caster.isHero ? "portrait_" : "") + std::to_string(caster.oid);
     showBand(DescriptionLT::GetName(caster.oid), DescriptionLT::GetName(skill), portrait);
 }
@@ -232,7 +230,7 @@ void HeroBattleFace::setFinds(std::vector<tutorial::KeyValuePB> finds, int foes)
 // The fallen leave the boxes behind one by one, the last foe whatever is left.
 void HeroBattleFace::somebodyFell(const HeroField::Fighter& fighter)
 {
-    playBattleSound(fighter.isHero ? "fight_fall" : "fight_fall_beast");
+    playBattleSound(cryOf(fighter.oid));
     if (fighter.isOwn || finds_.empty())
         return;
     ++fallen_;

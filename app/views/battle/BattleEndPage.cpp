@@ -91,12 +91,13 @@ void BattleEndPage::showStars(int stars)
         }
         star.setOpacity(0);
         star.setScale(2.6f);
-        star.run(sequence(delay(first + each * (i - 1)), together(fadeIn(120ms), eased(ease::in, scaleTo(180ms, 0.92f))), call([&star] {
-                              playBattleSound("fight_star");
-                              auto& sparks = star.add<Particles>("sparks");
-                              sparks.setPosition({star.width() / 2, star.height() / 2});
-                          }),
-                          scaleTo(120ms, 1)));
+        star.run(sequence(
+            delay(first + each * (i - 1)), together(fadeIn(120ms), eased(ease::in, scaleTo(180ms, 0.92f))), call([&star, louder = 2 * float(i - 1)] {
+                playBattleSound("fight_star", louder);
+                auto& sparks = star.add<Particles>("sparks");
+                sparks.setPosition({star.width() / 2, star.height() / 2});
+            }),
+            scaleTo(120ms, 1)));
     }
 }
 

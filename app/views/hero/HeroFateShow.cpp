@@ -1,5 +1,6 @@
 #include "app/views/hero/HeroFateShow.h"
 
+#include "app/battleModule/BattleSounds.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/util/Sounds.h"
@@ -7,8 +8,6 @@
 #include "app/views/hero/HeroFigures.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
-
-#include <fmt/core.h>
 
 using namespace std::chrono_literals;
 
@@ -46,7 +45,7 @@ HeroFateShow::HeroFateShow(HeroFate fate, int hero, std::function<void()> then)
     };
     keep(gViewEvent.addBackSecondEventView(end));
     if (isExecution) {
-        functionCommon::playSoundDeffect(fmt::format("model_die_{}", hero));
+        functionCommon::playSoundDeffect(cryOf(hero));
         if (figure)
             figure->play("attacked", false, [figure] { figure->play("death", false); });
         run(sequence(delay(2500ms), call(end)));

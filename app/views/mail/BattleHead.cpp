@@ -128,6 +128,6 @@ void BattleHead::comeIn(bool isWon)
     outcome.setAnchor({0.5f, 0.5f});
     outcome.setScale(isWon ? 2.2f : 0.6f);
     outcome.setOpacity(0);
-    outcome.run(sequence(delay(300ms), together(fadeIn(200ms), eased(ease::out, scaleTo(350ms, 1)))));
+    outcome.run(sequence(delay(650ms), together(fadeIn(200ms), eased(ease::out, scaleTo(350ms, 1)))));
     run(sequence(delay(1s), call([isWon] { functionCommon::playSoundDeffect(isWon ? Sound::Victory : Sound::Lose); })));
 }
