@@ -49,6 +49,9 @@ enum InfoType : int {
     Extortion = 22,
     Achievement = 23,
     HeroFreed = 24,
+    News = 25,     // that the desktop would tell of a minimised game
+    Alarm = 26,    // somebody attacks
+    Absence = 27,  // what has happened meanwhile
 };
 }
 using info_type::InfoType;

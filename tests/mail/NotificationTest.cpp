@@ -5,8 +5,11 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/mail/MailMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/views/mail/ExampleLetters.h"
+#include "engine/Preferences.h"
 #include "host/alliance/Alliances.h"
 #include "host/mail/PostOffice.h"
 #include "native/DesktopPush.h"
@@ -17,15 +20,19 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
 {
     TestScreen game;
     bool isHidden = false;
+    std::string title;
     std::vector<std::string> told;
     DesktopPush push{[&] { return isHidden; }, [&](const std::string& text) { told.push_back(text); }};
     useNativePush(&push);
     const auto warn = [&] {
         game.onHost([](Request& request) { mail::send(request, request.player, MessageType::MAIL_EARLYWARN, {}); });
-        game.wait(3s);
+        game.wait(1s);
+        title = game.shows("panel_toast") ? game.text("panel_toast/lab_title") : "";
+        game.wait(2s);
     };
     warn();
     CHECK(told.empty());
+    CHECK(title == "To arms!");
     isHidden = true;
     warn();
     REQUIRE(told.size() == 1);
@@ -34,7 +41,28 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
     game.wait(1s);
     warn();
     CHECK(told.size() == 1);
+    CHECK(title.empty());
     useNativePush(nullptr);
+}
+
+TEST_CASE("whoever comes back reads what has struck his city, each kind once")
+{
+    TestScreen game;
+    for (int i = 0; i < 2; ++i)
+        game.onHost([](Request& request) { mail::send(request, request.player, MessageType::MAIL_TROOP_DEATH, *exampleLetters::fallen()); });
+    game.wait(1s);
+    const auto comeBack = [&] {
+        mailMgr().Refresh();
+        mailMgr().requestFirstPages();
+        game.wait(1s);
+        return game.shows("panel_toast");
+    };
+    CHECK_FALSE(comeBack());  // he was there
+    engine::preferences().set("lastmail" + std::to_string(playerMgr().GetPlayerid()), 0);
+    REQUIRE(comeBack());
+    CHECK(game.text("lab_desc") == "Soldiers have starved");
+    game.wait(2500ms);
+    CHECK_FALSE(comeBack());
 }
 
 TEST_CASE("what friends wanted before a login is no news; what they want then is told")

@@ -3,19 +3,25 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushLogic.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
 
 #include <algorithm>
 #include <utility>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -44,6 +50,28 @@ void tellOf(const tutorial::Mail& letter)
     case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish");
     default: return;
     }
+}
+
+std::string misfortuneIn(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_BATTLE_RESULT:
+        return letter.battleresult().definfo().id() == playerMgr().GetPlayerid() ? textOf("mail_city_attacked") : std::string{};
+    case MessageType::MAIL_TROOP_DEATH:
+    case MessageType::MAIL_RANSOM:
+    case MessageType::MAIL_HERO_BECAPTURED:
+    case MessageType::MAIL_HERO_DEATH:
+    case MessageType::MAIL_HERO_FLEE: {
+        const MailTexts texts = textsOf(letter);
+        return texts.subtitle.empty() ? texts.title : texts.subtitle;
+    }
+    default: return {};
+    }
+}
+
+std::string newestKey()
+{
+    return "lastmail" + std::to_string(playerMgr().GetPlayerid());
 }
 
 bool isUnread(const tutorial::Mail& letter)
@@ -75,7 +103,7 @@ MailMgr::MailMgr(Svrconn& svrconn)
 void MailMgr::Refresh()
 {
     maillist_.clear();
-    isOver_ = hasGap_ = false;
+    isOver_ = hasGap_ = isAbsenceTold_ = false;
 }
 
 void MailMgr::requestFirstPages()
@@ -116,6 +144,8 @@ void MailMgr::ReqMailList(int start)
         isOver_ = true;
         forgetUnlisted();
         changed(OperateType::REFRESHLIST);
+        if (!std::exchange(isAbsenceTold_, true))
+            tellOfAbsence();
     };
     const auto tryAgain = [this, start, reading = reading_] {
         if (reading != reading_)
@@ -340,12 +370,41 @@ void MailMgr::takeNews(const MailList& push)
         listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
         tellOf(letter);
+        if (letter.messagetype() == MessageType::MAIL_EARLYWARN) {
+            screens().playSound(Sound::ALARM);
+            secondAlarm_ = engine::scheduler().after(6s, [] { screens().playSound(Sound::ALARM); });
+        }
     }
+    rememberNewest();
 }
 
 void MailMgr::GetNewMailSize()
 {
     CmdPB::ask(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, MailList{});
+}
+
+// What has struck the city since he last saw its letters, each kind once.
+void MailMgr::tellOfAbsence()
+{
+    const std::int64_t known = engine::preferences().integer(newestKey());
+    std::set<std::string> news;
+    for (const auto& [box, letters] : maillist_)
+        for (const auto& [id, letter] : letters)
+            if (box != MailType::COLLECT_MAIL && id > known && isUnread(*letter))
+                news.insert(misfortuneIn(*letter));
+    news.erase("");
+    for (const std::string& each : news)
+        screens().showToast({.type = InfoType::Absence, .name = each});
+    rememberNewest();
+}
+
+void MailMgr::rememberNewest() const
+{
+    std::int64_t newest = 0;
+    for (const auto& [box, letters] : maillist_)
+        if (box != MailType::COLLECT_MAIL && !letters.empty())
+            newest = std::max(newest, letters.begin()->first);
+    engine::preferences().set(newestKey(), newest);
 }
 
 void MailMgr::ring()

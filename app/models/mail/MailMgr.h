@@ -63,6 +63,8 @@ private:
     MailPtr markTaken(std::int64_t mailID) const;  // its goods; nothing without that letter
     void takeNews(const tutorial::MailList& push);
     void ring();
+    void tellOfAbsence();
+    void rememberNewest() const;
     void changed(OperateType type, MailType box = MailType::ALL_MAIL, std::int64_t mailID = 0);
 
     std::map<MailType, Box> maillist_;
@@ -74,6 +76,8 @@ private:
     std::set<std::int64_t> listed_;  // letters that the host still has, page by page
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
+    bool isAbsenceTold_ = false;
+    engine::Listener secondAlarm_;
     CommandCallbacks callbacks_;
 };
 

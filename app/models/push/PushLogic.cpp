@@ -1,6 +1,8 @@
 #include "app/models/push/PushLogic.h"
 
+#include "app/component/Screens.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/models/player/PlayerMgr.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
@@ -31,8 +33,11 @@ std::string PushLogic::addEmoji(std::string_view name)
 
 void PushLogic::tell(PushType kind, std::string_view text)
 {
-    // Of several at once one is enough.
-    addPushBase({{1, textOf(text), playerMgr().GetPushState(kind)}}, std::string{text});
+    const std::string news = textOf(text);
+    const bool isWanted = playerMgr().GetPushState(kind);
+    addPushBase({{1, news, isWanted}}, std::string{text});  // of several at once one is enough
+    if (isWanted && kind != PushType::PushBackCityFinish)   // an army is seen all the way home
+        screens().showToast({.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News, .name = news});
 }
 
 void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)

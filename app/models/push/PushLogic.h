@@ -20,7 +20,8 @@ namespace PushLogic {
 // Takes the place of everything that was scheduled for this player under the same name.
 void addPushBase(const std::vector<PushEntry>& entries, const std::string& name);
 
-// Something has happened just now. Its text is the one that names the kind in the settings.
+// Something has happened just now: a toast tells whoever plays, the desktop whoever has minimised the game. Its text is the one
+// that names the kind in the settings.
 void tell(PushType kind, std::string_view text);
 
 std::string addEmoji(std::string_view name);

@@ -56,6 +56,9 @@ constexpr std::array kinds{
     Kind{InfoType::SpecialIcon, "lab_specialicon_title", "lab_specialicon_des"},
     Kind{InfoType::Extortion, "text_email_extortion_title", "extortion_strDesc"},
     Kind{InfoType::Achievement, "achieventment_title", "achieventment_finish_tip"},
+    Kind{InfoType::News, "bottom_pop_title_news", "bottom_pop_desc_news", "icon_letter"},
+    Kind{InfoType::Alarm, "bottom_pop_title_alarm", "bottom_pop_desc_news", "icon_attack"},
+    Kind{InfoType::Absence, "bottom_pop_title_absence", "bottom_pop_desc_news", "icon_letter"},
 };
 
 // The bonus that a gem gives; nothing for what is no gem.
@@ -161,7 +164,7 @@ void show(const Toast& toast)
     const Lines lines = linesOf(toast);
     const bool isOverOther = isSomethingOpen();
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
-    const bool isWarning = toast.type == InfoType::Monster_warning;  // over the window that attacks him
+    const bool isWarning = toast.type == InfoType::Monster_warning || toast.type == InfoType::Alarm;  // over the window that attacks him
     if (isOverOther || isWarning)
         layer.setPlacement({.left = 40, .right = 40, .top = isScreenOpen() ? belowTitleBar : aboveWindows});
     auto& icon = layer.get<ItemIcon>("icon");
