@@ -45,13 +45,13 @@ TEST_CASE("a city's resources are the same on both sides, whatever raises its ou
     }
 }
 
-TEST_CASE("research counts down, sounds and tells once, and one at a time")
+TEST_CASE("research counts down, sounds as it begins and ends, tells once, and one at a time")
 {
     struct Ear final : Screens {
         Ear() { useScreens(this); }
         ~Ear() override { useScreens(nullptr); }
-        void playSound(std::string_view) override { ++sounds; }
-        int sounds = 0;
+        void playSound(std::string_view key) override { sounds.emplace_back(key); }
+        std::vector<std::string> sounds;
     } ear;
     TestGame game;
     std::vector<OperateType> queueNews;
@@ -73,7 +73,7 @@ TEST_CASE("research counts down, sounds and tells once, and one at a time")
     CHECK(researchInstituteMgr().GetTechnologyLevel(cropRotation) == lv + 1);
     CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
     CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
-    CHECK(ear.sounds == 1);
+    CHECK(ear.sounds == std::vector<std::string>{"research", "time_over"});
 }
 
 TEST_CASE("a cancelled research leaves its queue, and half of its price comes back")

@@ -130,6 +130,7 @@ void UINavigationController::popViewControllerAnimated()
         topViewController()->popConfirmExitWin([this] { popViewControllerAnimated(); });
         return;
     }
+    functionCommon::playSoundDeffect(Sound::CLOSE_PAGE);
     const Entry leaving = std::move(entries_.back());
     entries_.pop_back();
     uncoverTop(0);

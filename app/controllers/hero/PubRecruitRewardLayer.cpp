@@ -8,14 +8,17 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/util/Keys.h"
+#include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/RewardWindow.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace {
 
@@ -75,6 +78,8 @@ void PubRecruitRewardLayer::goOn()
     picture.setScale(0.4f);
     picture.setOpacity(0);
     picture.run(together(scaleTo(350ms, 1), fadeIn(250ms)));
+    functionCommon::playSoundDeffect(Sound::Victory);
+    picture.run(sequence(delay(900ms), call([hero] { functionCommon::playSoundDeffect(fmt::format("{}{}", SoundFile::Hero_Voice, hero)); })));
     if (figure_)
         figure_->remove();
     figure_ = NodeRef<>(picture.parent()->add<Node>());

@@ -1,7 +1,9 @@
 #include "app/models/base/ErrHandle.h"
 
+#include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/HBattleWholeDefine.h"
+#include "app/constant/WholeDefineSound.h"
 #include "app/logic/general/TextRules.h"
 #include "engine/base/Log.h"
 
@@ -39,6 +41,7 @@ void ErrHandle::Handle(int code, const std::string& text)
     if (code == ErrDefine::Task_Status_Error || code == ErrDefine::Err_Building_Tag_Engaged)
         return;
 
+    screens().playSound(Sound::REFUSED);
     TipWindow tip{.title = textOf("tip_error_title"), .content = text.empty() ? textOfCode(code) : text, .errcode = code};
     if (code == ErrDefine::Err_Shop_Cond) {
         tip.btnTitle = textOf("tip_error_recharge_title");

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
@@ -64,6 +65,7 @@ void PrayMgr::RequestPray(ObjectId hero, int activityID)
         takePrayer(reply);
         if (isRunning(time_))
             timeQueueMgr().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
+        screens().playSound(Sound::PRAY);
         dispatchModuleEvent({PrayEvent::Prayer});
     };
     CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish, begin, [this](const tutorial::MoonBayDataListPB& reply) {

@@ -24,6 +24,7 @@
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/vip/OwnVip.h"
+#include "engine/base/Scheduler.h"
 
 #include <algorithm>
 
@@ -181,7 +182,7 @@ void TaskMgr::updateMainTasks(const tutorial::GroupTaskPB& push)
         if (known->status() == EmpireTaskStates::PendingQuest && task.status() == EmpireTaskStates::FinishQuest) {
             screens().showToast(
                 {.type = InfoType::EmpireTask, .objectID = task.taskid(), .isOver = [this, id = task.taskid()] { return !mainTask(id); }});
-            screens().playSound(Sound::TimeOver);
+            ring();
             dataAnalysisMgr().FinishEmpireTask(task.taskid());
         }
         *known = task;
@@ -336,7 +337,13 @@ void TaskMgr::finishQuests(const std::shared_ptr<tutorial::QuestCatePB>& push)
         screens().showToast({.type = InfoType::DailyTask, .isOver = [this] { return finishedCount(DAILY_TASK) == 0; }});
     else if (push->cate() == ALLIANCE_TASK)
         screens().showToast({.type = InfoType::AllianceTask, .isOver = [this] { return finishedCount(ALLIANCE_TASK) == 0; }});
-    screens().playSound(Sound::TimeOver);
+    ring();
+}
+
+// A building that is ready often ends a quest, too: its hammer comes first.
+void TaskMgr::ring()
+{
+    ringing_ = engine::scheduler().after(std::chrono::milliseconds{600}, [] { screens().playSound(Sound::TimeOver); });
 }
 
 TaskMgr& taskMgr()

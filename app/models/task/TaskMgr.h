@@ -5,6 +5,7 @@
 #include "app/models/base/Svrconn.h"
 #include "app/models/time/QueueJobs.h"
 #include "app/models/time/TimerItem.h"
+#include "engine/base/Signal.h"
 #include "proto/GameTask.pb.h"
 #include "proto/QuestPB.pb.h"
 
@@ -64,10 +65,12 @@ private:
 
     void mainTasksChanged();
     void updateMainTasks(const tutorial::GroupTaskPB& push);
+    void ring();
 
     Tasks mainTasks_;
     bool haveMainTasksCome_ = false;
     std::map<int, Category> quests_;
+    engine::Listener ringing_;
     CommandCallbacks callbacks_;
 };
 

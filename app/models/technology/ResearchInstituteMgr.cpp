@@ -123,8 +123,9 @@ void ResearchInstituteMgr::UpdateData(const StoreRecord& record)
     TechnologyItem* const item = itemOf(record);
     if (!item)
         return;
-    if (item->isResearching() && record->technologydata().state() != TechnologyState::Researching)
-        screens().playSound(Sound::TimeOver);
+    const bool isBegun = record->technologydata().state() == TechnologyState::Researching;
+    if (item->isResearching() != isBegun)
+        screens().playSound(isBegun ? Sound::RESEARCH : Sound::TimeOver);
     item->update({record, record->mutable_technologydata()});
     dispatchModuleEvent({OperateType::CHANGE, toObjectId(record->objectid())});
 }

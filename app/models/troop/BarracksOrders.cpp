@@ -57,7 +57,8 @@ void BarracksMgr::ProductTroop(int troop, std::int64_t count, ProductionMode pro
     wish.set_productionmode(proMode);
     const auto told = [](const tutorial::TroopProductPB& reply) {
         gViewEvent.dispatchEvent(event_producttroop{});
-        ErrHandle::Handle(reply.err());
+        if (ErrHandle::hasWorked(reply.err()))
+            screens().playSound(Sound::TRAIN);
     };
     CmdPB::ask<tutorial::TroopProductPB>(CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT, wish, told, told);
 }

@@ -283,7 +283,7 @@ void RewardWindow::reveal(int cell)
         words->setOpacity(0);
         words->run(sequence(delay(260ms), fadeIn(160ms)));
     }
-    functionCommon::playSoundDeffect(Sound::ShowGood);
+    functionCommon::playSoundDeffectEx(cell == 0 ? Sound::ShowGood : "show_more", false, -float(std::min(cell, 8)));
     revealing_ = run(sequence(delay(betweenCells), call([this, cell] { reveal(cell + 1); })));
 }
 

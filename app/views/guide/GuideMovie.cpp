@@ -162,6 +162,7 @@ void GuideMovie::begin(const MovieStep& step)
     case GuideStepType::type_dialogue_movie:
         words_.say(step.modelID, step.isRight, step.language_packs, next);
         words_.get<Label>("lab_name").setText(textOf("movie_dialogue_title_" + std::to_string(step.modelID)));
+        functionCommon::playSoundDeffect(step.soundInfo);
         goOnAfter(step.time);
         break;
     case GuideStepType::type_shade: pointAt(step); break;

@@ -80,7 +80,8 @@ std::vector<MovieStep> MovieLayer::script()
                          .time = 3s,
                          .language_packs = "movie_guide_dialog_0" + std::to_string(line),
                          .modelID = model,
-                         .isRight = model == steward});
+                         .isRight = model == steward,
+                         .soundInfo = model == dragon ? "dragon_speaks" : ""});
     };
     const auto part = [&](std::string name) {
         steps.push_back({.type = GuideStepType::type_fadein_black_screen, .time = 1s});

@@ -28,7 +28,7 @@ struct MovieStep {
     Duration forceEndTime{};        // after which he, or a long text, goes without a tap
     Duration scroll_time{1};        // in which a long text rolls to its end
     Duration start_time{};          // before it begins to; none: it stays
-    std::string soundInfo{};        // silences all others
+    std::string soundInfo{};        // with what is said; before a long text it silences all others
     bool nobackground = false;      // what is pointed at isn't lit
     std::string target{};           // the name of what is to be tapped
     MovieParam param{};             // of type_movie_callback

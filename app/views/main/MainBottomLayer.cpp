@@ -150,6 +150,7 @@ void MainBottomLayer::btnTrialsCallback()
 bool MainBottomLayer::mayEnterWorldMap() const
 {
     if (cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap) {
+        functionCommon::playSoundDeffect(Sound::REFUSED);
         screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
         return false;
     }

@@ -3,6 +3,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/core/Chance.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/player/PlayerMgr.h"
@@ -142,6 +143,13 @@ float MapArmyAnimationLayer::speed() const
     return (target_ - out_).length() / std::max(1.0f, float(march_->timeinfo().interval()));
 }
 
+bool MapArmyAnimationLayer::isInView() const
+{
+    const Vec2 place = company_->worldBox().middle();
+    const engine::Size view = engine::screen().size();
+    return isShown() && place.x > 0 && place.x < view.width && place.y > 0 && place.y < view.height;
+}
+
 void MapArmyAnimationLayer::step()
 {
     const auto left = std::max(0.0f, float(Seconds{arrival_ - engine::scheduler().now()}.count()));
@@ -156,6 +164,11 @@ void MapArmyAnimationLayer::step()
     constexpr float belowFeet = -64;
     const bool hidesEnemy = fights && way.y > 0;  // who stands above the army
     plate_->setPosition(company_->position() + Vec2{0, hidesEnemy ? belowFeet : head_ + std::max(0.0f, banner)});
+    const auto now = engine::scheduler().now();
+    if (fights && now >= nextStroke_ && isInView()) {
+        functionCommon::playSoundDeffectEx("map_fight");
+        nextStroke_ = now + std::chrono::milliseconds{drawNumber(500, 900)};
+    }
     if (fights == isFighting_)
         return;
     isFighting_ = fights;

@@ -33,6 +33,7 @@ private:
     void setOff();
     void step();
     void showTime();
+    bool isInView() const;
     float speed() const;  // units a second
     void draw(Canvas& canvas, const Paint& paint) override;
 
@@ -44,6 +45,7 @@ private:
     MarchSide side_{};
     int look_ = -1;
     bool isFighting_ = false;
+    engine::Duration nextStroke_{};
     const engine::Frame* chevron_ = nullptr;
     MarchCompany* company_ = nullptr;
     NodeRef<> plate_;

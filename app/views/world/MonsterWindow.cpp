@@ -8,6 +8,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/march/MarchParam.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -28,6 +29,7 @@ constexpr std::size_t mostRewards = 4;
 NewMonsterInfoLayer::NewMonsterInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "monster_info")
 {
     const int monster = block().GetBlockID();
+    functionCommon::playSoundDeffect("monster_" + std::to_string(monster));
     setWindowTitle(DescriptionLT::GetName(monster));
     offerBookmark(DescriptionLT::GetName(monster));
     offerToShare(ChatCate::Chat_Share_Monster, std::to_string(monster));

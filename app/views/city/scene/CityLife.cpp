@@ -275,6 +275,7 @@ void CityLife::showDargon(const Flight& flight)
         dragon.setScale(1.25f);
         actorDargon_ = dragon;
         dargonBlack_ = sky_.add<Image>("FireDargon_shadow");
+        functionCommon::playSoundDeffect("dragon_rises");
     }
     Figure& dragon = *actorDargon_.get();
     Image& shadow = *dargonBlack_.get();
@@ -283,7 +284,8 @@ void CityLife::showDargon(const Flight& flight)
     functionCommon::stopSoundDeffectEx(wings_);
     wings_ = functionCommon::playSoundDeffectEx(SoundFile::Dragon_Fly, true);
     landing_ = scheduler().after(std::chrono::duration_cast<Duration>(flight.time), [this] { functionCommon::stopSoundDeffectEx(wings_); });
-    functionCommon::playSoundDeffect(SoundFile::Dragon_Fired);
+    const auto breathe = [] { functionCommon::playSoundDeffectEx(SoundFile::Dragon_Fired); };
+    dragon.run(sequence(call(breathe), delay(800ms), call(breathe), delay(800ms), call(breathe)));
 
     const Vec2 middle{ground_.width() / 2, ground_.height() / 2};
     const Vec2 from = flight.pos.value_or(middle + Vec2{300, 0});

@@ -22,6 +22,7 @@ public:
     ~CityLife();
 
     void setBurning(bool isBurning);  // a red glow, and people who fight instead of walking
+    bool isBurning() const { return isBurning_; }
     void addSceneFireEx();            // the film's fires before the whole scene
     void addSoldierDeadMovie();
 

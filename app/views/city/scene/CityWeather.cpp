@@ -1,5 +1,6 @@
 #include "app/views/city/scene/CityWeather.h"
 
+#include "app/util/Sounds.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
 
@@ -69,9 +70,15 @@ void CityWeather::show(Weather weather)
         addRainEffect();
 }
 
-void CityWeather::removeWeatherEffect()
+void CityWeather::hushRain()
 {
     endOfShower_.end();
+    functionCommon::stopSoundDeffectEx(std::exchange(rainSound_, engine::Speaker::nothing));
+}
+
+void CityWeather::removeWeatherEffect()
+{
+    hushRain();
     if (rain_)
         rain_->setVisible(false);
     if (sun_)
@@ -93,7 +100,10 @@ void CityWeather::addRainEffect()
     rain_->setVisible(true);
     for (Particles* const system : rainEffectArr_)
         system->restart();
+    if (isRunning())
+        rainSound_ = functionCommon::playSoundDeffectEx("rain", true);
     endOfShower_ = scheduler().after(shower, [this] {
+        hushRain();
         for (Particles* const system : rainEffectArr_)
             system->stop();
     });

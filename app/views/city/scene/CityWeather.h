@@ -2,6 +2,7 @@
 
 #include "engine/effect/Particles.h"
 #include "engine/node/Action.h"
+#include "engine/sound/Speaker.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 
@@ -16,6 +17,7 @@ public:
     void addEffect();     // begins, unless it's under way
     void removeEffect();  // the city is hidden
     void SunLineRotationBy(float way);
+    bool isRaining() const { return bool(endOfShower_); }
 
     enum class Weather { Sun = 1, Rain, Clear, Same };
     void show(Weather weather);
@@ -24,6 +26,8 @@ private:
     void removeEffectAndPlayNext();
     void addRainEffect();
     void addSunEffect();
+    void hushRain();
+    void onExit() override { hushRain(); }
     void removeWeatherEffect();
     Seconds drawInterval();
     Weather drawWeather();
@@ -35,5 +39,6 @@ private:
     Node* sun_ = nullptr;
     Listener scheduleEffectHandle_;
     Listener endOfShower_;
+    int rainSound_ = engine::Speaker::nothing;
     std::minstd_rand random_{std::random_device{}()};
 };

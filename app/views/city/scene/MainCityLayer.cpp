@@ -14,7 +14,9 @@
 #include "app/controllers/base/UIViewController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/core/Chance.h"
 #include "app/util/Buildings.h"
+#include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/city/scene/CityJumps.h"
@@ -137,6 +139,20 @@ void MainCityLayer::initCity()
             blocks_->hideBuildingStatus();
         setCityState();
         weather_->addEffect();
+        if (!mainLayer_.isMovie())
+            hearLifeIn(5s);
+    });
+}
+
+// A bird now and then, unless it rains; fires as long as they burn.
+void MainCityLayer::hearLifeIn(Duration time)
+{
+    nextSound_ = scheduler().after(time, [this] {
+        constexpr auto fire = 9s;
+        const bool burns = life_->isBurning();
+        if (isRunning() && isShown() && (burns || !weather_->isRaining()))
+            functionCommon::playSoundDeffectEx(burns ? "fires" : "birds");
+        hearLifeIn(burns ? fire : std::chrono::seconds{drawNumber(15, 45)});
     });
 }
 

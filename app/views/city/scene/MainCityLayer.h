@@ -51,6 +51,7 @@ private:
     void initCity();
     void listenForEvents();
     void recordLocation();
+    void hearLifeIn(Duration time);
 
     void openSoon(std::function<void()> open);
     void showGlow(const CityBlocks::Block& block);
@@ -73,6 +74,7 @@ private:
     int task_buildID_ = 0;
     Listener timerKey_;        // one delayed opening at a time
     Listener lateBuildings_;
+    Listener nextSound_;
     NodeRef<> glow_;  // on the empty block touched last
     NodeRef<ReconstructionLayer> ring_;
     Vec2 ringPlace_;  // on the ground
