@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/chat/VoiceFiles.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
@@ -11,6 +12,8 @@
 #include <doctest/doctest.h>
 
 #include <chrono>
+#include <filesystem>
+#include <fstream>
 
 using namespace std::chrono_literals;
 
@@ -99,6 +102,40 @@ TEST_CASE("who has the same number in two worlds has a memory for each")
     CHECK_FALSE(chat.getChatIsTop(lord));
     enter(1);
     CHECK(chat.getChatIsTop(lord));
+}
+
+TEST_CASE("a line that a restarted host hasn't heard is said again, and one that it has heard isn't")
+{
+    Talker game;
+    auto& chat = game.chat();
+    chat.SendChatMsg(ChatType::PERSONAL_CHAT, "Heard.", lord);
+    game.advance(1s);
+    game.cutLine();
+    chat.SendChatMsg(ChatType::PERSONAL_CHAT, "Into the void.", lord);
+    game.advance(1s);
+    game.restartHost();
+    game.mendLine();
+    game.advance(10s);
+    game.enterAnew();
+    game.advance(2s);
+    CHECK(textsOf(chat.GetChat(lord)) == std::vector<std::string>{"Heard.", "Into the void."});
+}
+
+TEST_CASE("with a spoken line goes its file, and nothing else")
+{
+    const auto folder = engine::writableFolder();
+    std::filesystem::create_directories(folder / "voice");
+    const auto outside = folder / "diary", spoken = folder / "voice" / "hello.spx";
+    std::ofstream{outside} << "mine";
+    std::ofstream{spoken} << "hello";
+    tutorial::ChatDataPB line;
+    line.set_messageid(ChatCate::Chat_Voice);
+    for (const char* const name : {"../diary", "..", "hello.spx"}) {
+        line.set_content(std::string{name} + "_time_3");
+        forgetVoice(line);
+    }
+    CHECK_FALSE(std::filesystem::exists(spoken));
+    CHECK(std::filesystem::exists(outside));
 }
 
 TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was said on the way there")

@@ -5,8 +5,11 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
+#include "app/component/events/ChatEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
+#include "app/views/chat/DialogCell.h"
 #include "engine/widget/ListView.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
@@ -162,4 +165,23 @@ TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")
     };
     const double few = timeToOpen(10), many = timeToOpen(10'000);
     MESSAGE(few, " ms for ten lines, ", many, " ms for ten thousand");
+}
+
+TEST_CASE("a spoken line offers its sound, and a talk can go on with somebody else")
+{
+    TestScreen game;
+    hear(game, "voice_time_3");
+    ChatController::showView(lord);
+    game.wait(1s);
+    auto& cell = dynamic_cast<DialogCell&>(game.find("row_" + std::to_string(chatMgr().GetChat(lord).back()->realid)));
+    cell.playAudioSpx();
+    game.wait(300ms);
+    CHECK_FALSE(cell.get("lab_content").isVisible());
+    game.tap("btn_downLoad");
+    game.wait(300ms);
+    game.tap("btn_sure");
+    game.wait(300ms);
+    gViewEvent.dispatchEvent(event_change_pesonal_channel{lord + 1, "Somebody"});
+    game.wait(300ms);
+    CHECK(game.shows("lab_none"));
 }

@@ -14,6 +14,13 @@ struct event_king_enter {
 struct event_chat_ban {
     std::int64_t playerID;
 };
+struct event_chat_recording_back {  // somebody has spoken a line instead of writing it
+    std::int64_t playerID;
+};
+struct event_change_pesonal_channel {  // an open private talk goes on with somebody else
+    std::int64_t playerID;
+    std::string playerName;
+};
 // For the line that runs below the title bar. `name` is who speaks, if anybody does.
 struct event_marquee {
     std::string text;

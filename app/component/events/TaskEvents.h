@@ -16,6 +16,7 @@ struct event_show_zhitou {};  // the strip shows its hand again
 struct event_limit_challenge_list_receive {};
 struct event_begin_limit_challenge_receive {};
 struct event_limit_challenge_reward_receive {};
+struct event_limit_challenge_stop_fire {};  // the strip takes its hand away
 struct event_limit_challenge_stop_chat {
     bool state = false;
 };

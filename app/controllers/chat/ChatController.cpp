@@ -1,6 +1,7 @@
 #include "app/controllers/chat/ChatController.h"
 
 #include "app/component/DeviceTime.h"
+#include "app/component/events/ChatEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/controllers/alliance/AllianceEnd.h"
@@ -88,6 +89,11 @@ void ChatController::viewDidLoad()
         if (event.kind == ArenaEvent::Record && isRunning())
             enterHeroReplay();
     }));
+    if (chatChannel_ == ChatType::PERSONAL_CHAT)
+        keep(gViewEvent.addEventListener<event_change_pesonal_channel>([this](const event_change_pesonal_channel& event) {
+            partner_ = key_ = event.playerID;
+            refreshViewdata();
+        }));
     if (chatChannel_ == ChatType::UNION_CHAT) {
         keep(tellsOfAlliancesEnd([] {
             functionCommon::popToMain();

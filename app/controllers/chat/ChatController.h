@@ -26,8 +26,8 @@ private:
     void scrollToNewest();
 
     const int chatChannel_;
-    const std::int64_t partner_;
-    const std::int64_t key_;  // ConversationKey, or the partner
+    std::int64_t partner_;
+    std::int64_t key_;  // ConversationKey, or the partner
     std::int64_t newest_ = -1;
     std::int64_t nextFace_ = 0;  // the second from which on a face may be shown again
     ListView* list = nullptr;

@@ -1,5 +1,6 @@
 #include "app/models/chat/ChatMgr.h"
 
+#include "app/models/chat/VoiceFiles.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
@@ -112,9 +113,16 @@ void ChatMgr::save()
     if (player_.empty())
         return;
     tutorial::ChatDataListPB list;
+    std::set<ChatRecordPtr> staying;
     for (const Talk& lines : {worthKeeping(true, CHAT_PERSONAL_MAX_COUNT), worthKeeping(false, CHAT_OTHER_MAX_COUNT)})
-        for (const ChatRecordPtr& record : lines)
+        for (const ChatRecordPtr& record : lines) {
             *list.add_chatdatalist() = record->line;
+            staying.insert(record);
+        }
+    for (const auto& [key, talk] : talks_)
+        for (const ChatRecordPtr& record : talk)
+            if (!staying.contains(record))
+                forgetVoice(record->line);
 
     engine::Preferences& kept = engine::preferences();
     kept.set("CHAT_LIST" + player_, list.SerializeAsString());

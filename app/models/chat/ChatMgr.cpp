@@ -12,6 +12,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/chat/VoiceFiles.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
@@ -44,13 +45,18 @@ bool isPersonal(const ChatDataPB& line)
     return line.chattype() == ChatType::PERSONAL_CHAT;
 }
 
-std::int64_t keyOf(const ChatDataPB& line)
+std::int64_t keyOf(const ChatDataPB& line, std::int64_t speaker)
 {
     switch (line.chattype()) {
-    case ChatType::PERSONAL_CHAT: return isOwn(line) ? line.receiver() : line.playerid();
+    case ChatType::PERSONAL_CHAT: return speaker == ownID() ? line.receiver() : speaker;
     case ChatType::UNION_CHAT: return ConversationKey::Talk_Alliance;
     default: return ConversationKey::Talk_Kingdom;
     }
+}
+
+std::int64_t keyOf(const ChatDataPB& line)
+{
+    return keyOf(line, line.playerid());
 }
 
 std::int64_t momentOf(const ChatDataPB& line)
@@ -102,6 +108,8 @@ void ChatMgr::SendChatMsg(int chatType, const std::string& content, std::int64_t
     line.set_content(content);
     line.set_receiver(receiver);
     line.set_messageid(messageId);
+    const ChatRecordPtr newest = newestOf(keyOf(line, ownID()));
+    unheard_.push_back({playerMgr().keptAs(), line, newest ? newest->moment : 0, engine::scheduler().now()});
     const auto write = [&](CommandMessage& message) {
         message.WriteByte(static_cast<std::uint8_t>(chatType));
         message.WritePb(line);
@@ -147,6 +155,7 @@ void ChatMgr::GetChatCache()
         statu_ = true;
         for (const ChatDataPB& line : std::exchange(waiting_, {}))
             AddChat(line, true);
+        sayAgain();
         changed();
     });
 }
@@ -162,13 +171,40 @@ void ChatMgr::takeList(CommandMessage& message)
         AddChat(line, false);
 }
 
+// Once, and not what the host had heard before it went.
+void ChatMgr::sayAgain()
+{
+    constexpr auto longest = 10min;  // later it may not fit any more
+    for (const Unheard& unheard : std::exchange(unheard_, {})) {
+        const ChatDataPB& line = unheard.line;
+        const auto& talk = talks_[keyOf(line, ownID())];
+        const bool isHeard = std::ranges::any_of(talk, [&](const ChatRecordPtr& known) {
+            return known->moment > unheard.newest && isOwn(known->line) && known->line.content() == line.content();
+        });
+        if (!isHeard && unheard.player == playerMgr().keptAs() && engine::scheduler().now() - unheard.said < longest)
+            SendChatMsg(line.chattype(), line.content(), line.receiver(), line.messageid());
+    }
+}
+
 void ChatMgr::takeLine(CommandMessage& message)
 {
-    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS) {
+        if (!unheard_.empty())
+            unheard_.erase(unheard_.begin());
         return;
+    }
     message.ReadByte();  // the channel, which the line names itself
     ChatDataPB line;
     message.ReadPb(line);
+    if (isOwn(line)) {
+        const auto heard = std::ranges::find_if(unheard_, [&](const Unheard& said) {
+            return said.line.chattype() == line.chattype() && said.line.messageid() == line.messageid();
+        });
+        if (heard != unheard_.end())
+            unheard_.erase(heard);
+    }
+    if (line.messageid() == ChatCate::Chat_Voice)
+        gViewEvent.dispatchEvent(event_chat_recording_back{line.playerid()});
     if (statu_)
         AddChat(line, true);
     else
@@ -357,14 +393,26 @@ void ChatMgr::cancerChatTopList(std::int64_t partner)
     changed();
 }
 
+void ChatMgr::forget(std::int64_t partner)
+{
+    for (const ChatRecordPtr& record : talks_[partner])
+        forgetVoice(record->line);
+    talks_.erase(partner);
+}
+
 void ChatMgr::deleteChatListFromUserDefault(std::int64_t partner, bool deleteAllChat)
 {
     if (partner == ownID())
         return;
-    talks_.erase(partner);
+    forget(partner);
     if (deleteAllChat)
         for (auto& [key, talk] : talks_)
-            std::erase_if(talk, [partner](const ChatRecordPtr& record) { return record->line.playerid() == partner; });
+            std::erase_if(talk, [partner](const ChatRecordPtr& record) {
+                if (record->line.playerid() != partner)
+                    return false;
+                forgetVoice(record->line);
+                return true;
+            });
     saveLater();
     changed();
 }
@@ -372,14 +420,15 @@ void ChatMgr::deleteChatListFromUserDefault(std::int64_t partner, bool deleteAll
 void ChatMgr::deleteChatListFromUserDefaultTable(const std::vector<std::int64_t>& partners)
 {
     for (const std::int64_t partner : partners)
-        talks_.erase(partner);
+        forget(partner);
     saveLater();
     changed();
 }
 
 void ChatMgr::clearChatListFromUserDefault()
 {
-    talks_.clear();
+    while (!talks_.empty())
+        forget(talks_.begin()->first);
     saveLater();
     changed();
 }

@@ -90,6 +90,8 @@ private:
     void takeBan(CommandMessage& message);
     void takeLine(CommandMessage& message);
     void takeList(CommandMessage& message);
+    void sayAgain();
+    void forget(std::int64_t partner);
     void AddChat(const tutorial::ChatDataPB& line, bool isLive);
     void popMarquee(const tutorial::ChatDataPB& line) const;
     void put(const tutorial::ChatDataPB& line);
@@ -114,6 +116,14 @@ private:
     std::string player_;  // whose chat this is
     bool statu_ = false;  // all that was said in the player's absence is here
     std::vector<tutorial::ChatDataPB> waiting_;  // lines that came before it: taken first, they would make the rest look old
+    // Said, but not heard yet: a host that was restarted meanwhile knows nothing of them.
+    struct Unheard {
+        std::string player;
+        tutorial::ChatDataPB line;
+        std::int64_t newest;  // moment of the talk then
+        engine::Duration said;
+    };
+    std::vector<Unheard> unheard_;
     ChatBan ban_;
     std::map<std::int64_t, std::string> shieldList_;
     engine::Listener saving_;

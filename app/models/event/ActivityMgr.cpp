@@ -1,5 +1,6 @@
 #include "app/models/event/ActivityMgr.h"
 
+#include "app/component/events/ActivityEvents.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ChatEvents.h"
 #include "app/component/gViewEvent.h"
@@ -50,8 +51,11 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     listeners_.push_back(notices_.came().connect([](bool) { gViewEvent.dispatchEvent(event_refresh_announcement{}); }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::NewPlayerEventListPB>(
         CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& reply) { takeDays(reply); }));
-    listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
-        CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) { getSendDiamondRecordData(); }));
+    listeners_.push_back(
+        svrconn.addcmdcallback<tutorial::SendDiamond>(CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) {
+            getSendDiamondRecordData();
+            gViewEvent.dispatchEvent(event_receive_diamond_data{});
+        }));
 }
 
 template <class Reply>

@@ -1,5 +1,6 @@
 #include "app/models/player/OtherMgr.h"
 
+#include "app/component/events/ActivityEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -38,6 +39,7 @@ OtherMgr::OtherMgr(Svrconn& svrconn)
     });
     for (const int own : {objectCateID::POWER, objectCateID::ICON})
         ownGoods_.push_back(playerMgr().addObjectIDEventListener(own, 0, [this] { showOwnGoods(); }));
+    ownGoods_.push_back(gViewEvent.addEventListener<event_receive_diamond_data>([this] { reqPlayerByID(ownID()); }));
 }
 
 void OtherMgr::Refresh()

@@ -7,7 +7,9 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/chat/ChatTexts.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Translation.h"
@@ -103,7 +105,13 @@ void DialogCell::showSpeaker()
 // What a rich or generous player wears around his picture.
 void DialogCell::showMarks()
 {
-    const tutorial::ChatDataPB& line = record_->line;
+    tutorial::ChatDataPB line = record_->line;
+    if (isOwn(line)) {  // he sees what he wears now
+        const PlayerRecordPtr own = otherMgr().GetPlayerData().player;
+        line.set_iconframe(own->iconframe());
+        line.set_diamondranking(own->lastrank());
+        line.set_diamondsum(own->diamondsum());
+    }
     const bool hasMarks = !ChatTexts::isNews(line);
     const std::string frame = std::to_string(line.iconframe());
     get("img_frame").setVisible(hasMarks && line.iconframe() > 0 && engine::pictures().has(frame));
@@ -117,6 +125,15 @@ void DialogCell::showMarks()
     get<Label>("lab_diamond").setText(functionCommon::convertkDecimalStyle(std::int64_t(line.diamondsum())));
 }
 
+void DialogCell::playAudioSpx()
+{
+    for (const char* const written : {"lab_content", "img_face", "link", "btn_translate"})
+        get(written).setVisible(false);
+    get("panel_playAudio").setVisible(true);
+    get("btn_downLoad").onTap([] { ErrHandle::PopupTip({.content = textOf("chat_voice_version_tip")}); });
+    fitBubble();
+}
+
 void DialogCell::showContent()
 {
     const tutorial::ChatDataPB& line = record_->line;
@@ -126,6 +143,7 @@ void DialogCell::showContent()
     lab_content.setText(translated_.empty() ? ChatTexts::contentOf(line) : translated_);
     lab_content.setColor(Color::hex(isKing(line) ? 0xE8D89C : isNews ? 0xF7E3AE : 0xF4EAD2));
     lab_content.setVisible(face == 0);
+    get("panel_playAudio").setVisible(false);
     get("img_face").setVisible(face > 0);
     if (face)
         get<Image>("img_face").setPicture("icon_gif" + std::to_string(face));

@@ -16,6 +16,7 @@ public:
 
     static std::int64_t rowId(const ChatRecordPtr& record) { return record->realid; }
     void setData(const ChatRecordPtr& record);
+    void playAudioSpx();  // offers to hear the line in place of its words
 
 private:
     void showSpeaker();
