@@ -105,6 +105,20 @@ int wishesOfPlayer(Request& request, const AllianceBasePB&, AllianceBasePB& answ
     return ErrDefine::Err_None;
 }
 
+// Alliances with players who have been here lately. Whoever comes to friends is to find them, also where he has to knock.
+std::vector<std::int64_t> whereOthersPlay(const Request& request)
+{
+    constexpr HostTime lately = std::chrono::hours{72};
+    std::vector<std::int64_t> found;
+    auto row = request.db().query(
+        "SELECT DISTINCT aid FROM alliance_member JOIN player ON player.id = alliance_member.player WHERE zone = ? AND lastLogin > ?",
+        accounts::zoneOf(request.db(), request.player), (request.now - lately).count());
+    while (row.step())
+        if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
+            found.push_back(aid);
+    return found;
+}
+
 // Open doors for somebody who has no alliance, the best company first.
 void recommend(Request& request)
 {
@@ -115,6 +129,11 @@ void recommend(Request& request)
     while (isFree && row.step())
         if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
+    if (std::vector<std::int64_t> friends = isFree ? whereOthersPlay(request) : std::vector<std::int64_t>{}; !friends.empty()) {
+        open.clear();
+        for (const std::int64_t aid : friends)
+            open.emplace_back(alliances::power(request, aid), aid);
+    }
     std::ranges::sort(open, std::greater{});
     if (open.size() > recommendedAtMost)
         open.resize(recommendedAtMost);
@@ -128,23 +147,24 @@ void recommend(Request& request)
     request.reply(answer);
 }
 
-// Who could be invited: players without an alliance, the nearest first.
+// Who could be invited: players without an alliance. Those who are here come first, then the nearest.
 void neighboursOf(Request& request)
 {
     const int server = accounts::zoneOf(request.db(), request.player);
     const Tile home = world::cityOf(request);
-    std::vector<std::pair<int, PlayerId>> near;
+    std::vector<std::tuple<bool, int, PlayerId>> near;  // the first is whether he is away
     auto row = request.db().query("SELECT ground.player, ground.x, ground.y FROM ground LEFT JOIN alliance_member USING (player) "
                                   "WHERE ground.kingdom = ? AND ground.player <> 0 AND alliance_member.aid IS NULL AND ground.player <> ?",
                                   home.kingdom, request.player);
     while (row.step())
         if (accounts::zoneOf(request.db(), row.get<PlayerId>(0)) == server)
-            near.emplace_back(distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}), row.get<PlayerId>(0));
+            near.emplace_back(!request.host().isOnline(row.get<PlayerId>(0)), distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}),
+                              row.get<PlayerId>(0));
     std::ranges::sort(near);
     if (near.size() > neighboursAtMost)
         near.resize(neighboursAtMost);
     tutorial::PersonListPB answer;
-    for (const auto& [away, player] : near)
+    for (const auto& [isAway, away, player] : near)
         answer.add_playerlistid(player);
     request.reply(answer);
 }

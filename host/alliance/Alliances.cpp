@@ -263,9 +263,12 @@ bool isFull(const Request& request, std::int64_t aid)
 
 void settle(Request& request, PlayerId player, std::int64_t aid, int post)
 {
+    greetOnce(request, player);
     request.db().run("INSERT INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", player, aid, post);
     forgetWishes(request, player);
     tellStanding(request, player, aid);
+    for (const AllianceJoined* const listener : AllianceJoined::all())
+        listener->tell(request, player, aid);
 }
 
 int admit(Request& request, PlayerId player, std::int64_t aid)
@@ -282,7 +285,6 @@ int admit(Request& request, PlayerId player, std::int64_t aid)
         leave(request, *gone, OpType::opType_BeOut);
         notify(request, aid, AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, *gone);
     }
-    greetOnce(request, player);
     settle(request, player, aid, PositionNum::AORG_APOS_MEMBER);
     notify(request, aid, AllianceNotifyEnum::Notify_Join, player);
     write(request, player, OpType::opType_Join);

@@ -68,6 +68,15 @@ void present(Request& request, std::int64_t aid, int object);  // a gift for eac
 
 }
 
+// Told after a membership has begun.
+class AllianceJoined : Registry<AllianceJoined> {
+public:
+    explicit AllianceJoined(void (*tell)(Request&, PlayerId, std::int64_t aid)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, PlayerId, std::int64_t aid);
+};
+
 // Told after a membership has ended.
 class AllianceLeft : Registry<AllianceLeft> {
 public:

@@ -104,6 +104,14 @@ void tell(Request& request)
     request.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
 }
 
+void nameHero(tutorial::WordsPB& words, const tutorial::NamePB& given, ObjectId hero)
+{
+    auto* const name = words.add_places();
+    name->set_name("hero");
+    name->set_text(given.namestr());
+    name->set_object(given.flag() ? 0 : hero.ObjectID);
+}
+
 // About a hero, after what has become of him. `player` did it to `other`. `words` take the place of the kind's own.
 void write(Request& to, int kind, PlayerId player, PlayerId other, const Request& owner, ObjectId hero, std::string_view words = {})
 {
@@ -117,15 +125,12 @@ void write(Request& to, int kind, PlayerId player, PlayerId other, const Request
         *news.mutable_heroname() = found->data.heroname();
     if (!words.empty()) {
         *letter.mutable_words() = mail::words(words, players::name(to.about(to.player == player ? other : player)));
-        auto* const name = letter.mutable_words()->add_places();
-        name->set_name("hero");
-        name->set_text(news.heroname().namestr());
-        name->set_object(news.heroname().flag() ? 0 : hero.ObjectID);
+        nameHero(*letter.mutable_words(), news.heroname(), hero);
     }
     mail::send(to, to.player, kind, std::move(letter));
 }
 
-void writeOfRansom(Request& to, PlayerId player, std::int64_t gold, int status)
+void writeOfRansom(Request& to, PlayerId player, std::int64_t gold, int status, const Hero* hero = nullptr)
 {
     to.sendGoods();
     tutorial::Mail letter;
@@ -135,6 +140,10 @@ void writeOfRansom(Request& to, PlayerId player, std::int64_t gold, int status)
     auto* price = ransom.add_item();
     price->set_key(objectCateID::GOLD);
     price->set_value(gold);
+    if (hero) {
+        *letter.mutable_words() = mail::words("text_email_ransom", players::name(to.about(player)));
+        nameHero(*letter.mutable_words(), hero->data.heroname(), hero->id);
+    }
     mail::send(to, to.player, MessageType::MAIL_RANSOM, std::move(letter));
 }
 
@@ -234,7 +243,7 @@ void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
         setObjectId(notice.mutable_heroid(), prisoner.hero);
         notice.set_money(price);
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
-        writeOfRansom(owner, request.player, price, 0);
+        writeOfRansom(owner, request.player, price, 0, &*hero);
         if (people::isMadeUp(owner.player))
             due::begin(owner, HostDueKind::LordPaysRansom, 1h, prisoner.hero.PrivateID);
     }

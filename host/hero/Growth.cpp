@@ -4,6 +4,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -15,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/mail/PostOffice.h"
 #include "host/shop/Shops.h"
 #include "proto/NamePB.pb.h"
 
@@ -242,11 +244,20 @@ void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
     auto hero = heroes::find(owner, prisoner->hero);
     if (!hero)
         refuse(ErrDefine::Err_Not_Hero);
+    const tutorial::NamePB before = hero->data.heroname();
     if (const int err = heroes::rename(*hero, wish.namestr()))
         refuse(err);
     if (!Goods{request}.pay(nameForPrisoner, 1))
         refuse(ErrDefine::Err_ChangeName_Item);
+    tutorial::Mail letter;
+    auto& change = *letter.mutable_changename();
+    change.set_playerid(request.player);
+    setObjectId(change.mutable_heroid(), hero->id);
+    change.set_oldname(before.flag() ? before.namestr() : "");
+    change.set_newname(hero->data.heroname().namestr());
     heroes::update(owner, *std::move(hero));
+    owner.sendGoods();
+    mail::send(owner, owner.player, MessageType::MAIL_CHANGENAME, std::move(letter));
     request.reply(wish);
 }
 

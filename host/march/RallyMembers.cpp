@@ -164,6 +164,17 @@ const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int
             marches::leave(request, army.id);
 }};
 
+// Nobody waits for a fight against a friend.
+const AllianceJoined reconciled{[](Request& request, PlayerId player, std::int64_t alliance) {
+    const Request newcomer = request.about(player);
+    std::vector<Rally> rallies = rallies::against(request, world::cityOf(newcomer));
+    if (const auto own = rallies::rallyOf(newcomer); own && own->lord != 0 && rallies::allianceOf(request, own->lord) == alliance)
+        rallies.push_back(*own);
+    for (const Rally& rally : rallies)
+        if (!rally.isOut && rallies::allianceOf(request, rally.leader) == alliance)
+            callOff(request, rally);
+}};
+
 const GroundLeaves aimless{[](Request& request, const Tile& tile) {
     for (const Rally& rally : rallies::against(request, tile))
         if (!rally.isOut)

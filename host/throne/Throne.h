@@ -20,6 +20,7 @@ inline constexpr int taxesOfADay = 3;
 inline constexpr double taxShare = 0.05;  // of what somebody has
 
 PlayerId kingOf(const Request& request, int kingdom);  // 0 for none
+void greet(Request& king);  // everybody sees that he is here
 void crown(Request& request, int kingdom, PlayerId king);  // with him the titles end that the last one has granted
 
 }

@@ -83,6 +83,19 @@ bool isSubject(const Request& request, PlayerId player)
            accounts::zoneOf(request.db(), player) == accounts::zoneOf(request.db(), request.player);
 }
 
+void tellOfTitle(Request& king, PlayerId lord, int title)
+{
+    tutorial::Mail letter;
+    auto& words = *letter.mutable_words() = mail::words("text_email_throne_honour", players::name(king));
+    auto* const called = words.add_places();
+    called->set_name("title");
+    called->set_object(title);
+    auto* const effect = words.add_places();
+    effect->set_name("effect");
+    effect->set_about(title);
+    mail::send(king, lord, MessageType::MAIL_THRONE_WAR, std::move(letter));
+}
+
 void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
 {
     const int kingdom = accounts::zoneOf(request.db(), request.player);
@@ -96,6 +109,7 @@ void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
     request.db().run("DELETE FROM throne_title WHERE player = ?", wish.playerid());  // each lord has one
     request.db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (?, ?, ?)", kingdom, wish.titleid(), wish.playerid());
     changed(request, wish.playerid());
+    tellOfTitle(request, wish.playerid(), wish.titleid());
     request.reply(list(request));
 }
 
@@ -172,12 +186,8 @@ const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& reco
 
 // Everybody hears when the king comes home.
 const PlayerCame home{[](Request& request) {
-    if (titleOf(request) != ThroneBuff::Kingdom)
-        return;
-    tutorial::ChatDataPB line;
-    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
-    line.set_messageid(ChatCate::Chat_Throne_King_Login);
-    chat::say(request, line);
+    if (titleOf(request) == ThroneBuff::Kingdom)
+        throne::greet(request);
 }};
 
 const Feature titleFeature{R"(
@@ -205,6 +215,14 @@ PlayerId kingOf(const Request& request, int kingdom)
 {
     auto row = request.db().query("SELECT player FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, int{ThroneBuff::Kingdom});
     return row.step() ? row.get<PlayerId>(0) : 0;
+}
+
+void greet(Request& king)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+    line.set_messageid(ChatCate::Chat_Throne_King_Login);
+    chat::say(king, line);
 }
 
 void crown(Request& request, int kingdom, PlayerId king)

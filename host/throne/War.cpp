@@ -95,6 +95,7 @@ void finish(Request& request, int kingdom)
         line.set_chattype(ChatType::MARQUEE_CHAT);
         line.set_messageid(ChatCate::Chat_Throne_Winner);
         chat::say(crowned, line);
+        throne::greet(crowned);
     }
     for (std::size_t i = 0; i < places.size(); ++i)
         for (const PlayerId member : alliances::members(request.db(), places[i].aid))

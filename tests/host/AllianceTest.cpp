@@ -5,6 +5,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/alliance/AllianceRights.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
@@ -167,7 +168,7 @@ TEST_CASE("an alliance is founded, fills, is ranked, handed over and dissolved, 
     const auto founded = kingdom.found(first, "LastLantern", "LUX");
     REQUIRE(founded.result() == 0);
     const std::int64_t aid = founded.allianceinfo().aid();
-    CHECK(kingdom.owned(first, objectCateID::GOLD) == gold - 200);
+    CHECK(kingdom.owned(first, objectCateID::GOLD) == gold - AllianceLogic::foundingPrice + AllianceLogic::firstJoiningGift);
     CHECK(kingdom.post(first) == 2512);
 
     const double before = kingdom.owned(second, objectCateID::GOLD);

@@ -4,6 +4,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
+#include "app/logic/alliance/AllianceRights.h"
 #include "host/alliance/Succession.h"
 #include "host/buff/Buffs.h"
 #include "host/city/Prison.h"
@@ -13,6 +14,7 @@
 #include "proto/AllianceLogic.pb.h"
 #include "proto/AllianceTechnologyPB.pb.h"
 #include "proto/BuildPB.pb.h"
+#include "proto/NamePB.pb.h"
 #include "proto/PrisonPB.pb.h"
 
 #include <fmt/core.h>
@@ -310,4 +312,55 @@ TEST_CASE("a captor earns one ransom a week by the same lord, who gets his hero 
     CHECK(earned() == 0);
     friends.pass(7 * 24h, 6h);
     CHECK(earned() > 0);
+}
+
+TEST_CASE("whoever joins the alliance of those who have called against him isn't attacked any more")
+{
+    Friends friends{3};
+    const PlayerId leader = friends.players[0], other = friends.players[1];
+    friends.quit(other);
+    friends.host->db().run("INSERT INTO alliance (aid, zone, name, sign, badge, flag, language) VALUES (1, 1, 'Elmfolk', 'ELM', 1, 1, 0)");
+    REQUIRE(friends.call(leader, friends.city(other), 100) == 0);
+    REQUIRE(friends.ask(other, [&](Request& request) { return alliances::admit(request, other, 1); }) == 0);
+    CHECK(number(friends.host->db(), "SELECT count(*) FROM rally") == 0);
+    friends.pass(1min);
+    CHECK(friends.armies(leader).empty());
+}
+
+TEST_CASE("who founds an alliance is greeted like those who join it, and newcomers are led to where others play")
+{
+    TestKingdom kingdom{3};
+    const PlayerId founder = kingdom.players[0], newcomer = kingdom.players[1];
+    const auto gold = [&](PlayerId player) {
+        return kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::GOLD); });
+    };
+    kingdom.on(founder, [](Request& request) { Goods{request}.change(objectCateID::GOLD, AllianceLogic::foundingPrice); });
+    const double before = gold(founder);
+    tutorial::AllianceBasePB wish;
+    wish.set_name("Elmfolk");
+    wish.set_sign("ELM");
+    REQUIRE(kingdom.ask(founder, [&](Request& request) { return orders::give(request, CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, wish); }) == 0);
+    CHECK(gold(founder) == before - AllianceLogic::foundingPrice + AllianceLogic::firstJoiningGift);
+    const std::int64_t aid = kingdom.ask(founder, [&](Request& request) { return alliances::of(request.db(), founder); });
+    REQUIRE(kingdom.ask(newcomer, [&](Request& request) { return alliances::admit(request, newcomer, aid); }) == 0);
+}
+
+TEST_CASE("a lord reads what his captured hero is called now")
+{
+    Friends friends{2};
+    const PlayerId captor = friends.players[0], owner = friends.players[1];
+    friends.on(captor, [](Request& request) {
+        city::place(request, Build_Cate::Build_Prison, 10, 901);
+        Goods{request}.change(102027, 1);
+    });
+    const Hero hero = friends.ask(owner, [](Request& request) { return heroes::all(request).front(); });
+    REQUIRE(friends.ask(captor, [&](Request& request) { return prison::capture(request, owner, hero.id); }));
+    friends.on(captor, [&](Request& request) {
+        tutorial::ChangeNamePB wish;
+        wish.set_index(int(number(request.db(), "SELECT number FROM prisoner")));
+        wish.set_namestr("Turnip");
+        REQUIRE(orders::give(request, CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME, wish) == 0);
+    });
+    CHECK(number(friends.host->db(),
+                 fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", owner, int{MessageType::MAIL_CHANGENAME})) == 1);
 }

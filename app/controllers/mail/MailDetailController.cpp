@@ -149,6 +149,7 @@ void MailDetailController::viewDidLoad()
     auto& letters = mailMgr();
     if (letter_->mailstatus() == MailStatus::UNREAD_MAIL && letter_->mailid() != 0)
         letters.MakeReadMail({letter_->mailid()});
+    isInBox_ = from_ == From::Mailbox && letters.GetMailItem(letter_->mailid()) != nullptr;
     redrawOn(letters);
     redrawOn(otherMgr());
     get<Button>("btn_take").onTap([this, &letters] {
@@ -179,6 +180,11 @@ void MailDetailController::viewDidLoad()
 
 void MailDetailController::refreshViewdata()
 {
+    if (isInBox_ && !mailMgr().GetMailItem(letter_->mailid())) {  // the host has thrown it away
+        if (gNavigationController->topViewController() == this)
+            gNavigationController->popViewControllerAnimated();
+        return;
+    }
     if (const std::string now = titleOf(*letter_); now != title && gNavigationController->topViewController() == this)
         gNavigationController->SetTopTitle(now);  // the writer's name has come
     if (!letter_->has_battleresult())
@@ -304,7 +310,7 @@ void MailDetailController::showButtons()
     const bool isKept = letter_->mailtype() == MailType::COLLECT_MAIL;
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
-    get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
+    get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT && letter_->sender() != ownID());
     const bool isAtHome = serverMgr().GetCurrentServerID() == playerMgr().GetKingdom();
     get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);

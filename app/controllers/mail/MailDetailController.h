@@ -35,6 +35,7 @@ private:
     MailPtr letter_;
     From from_;
     std::int64_t sharer_;
+    bool isInBox_ = false;  // and closes when it is thrown away there
     std::string translated_;  // what the letter says in the player's own language, once he has asked for it
     Node* head = nullptr;
     Sheet* sheet = nullptr;

@@ -195,6 +195,7 @@ void mailSections::tellScouted(Report& report, const tutorial::InvestigatePB& sc
     const std::size_t tier = std::size_t(std::clamp(research, 1, int(tiers.size()))) - 1;
     const Tier& seen = tiers[tier];
 
+    report.note(textOf("mail_investigate_message"));
     if (!scouted.resource().empty()) {
         report.heading(textOf("items_type_resource"));
         std::vector<Report::Thing> goods;

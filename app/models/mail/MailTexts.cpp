@@ -231,7 +231,10 @@ std::string textOf(const tutorial::WordsPB& words, std::string_view part)
     std::string text = textOf(words.key() + std::string{part});
     for (const auto& place : words.places()) {
         const std::string name = "{" + place.name() + "}";
-        const std::string value = place.object() != 0 ? DescriptionLT::GetName(place.object()) : place.text();
+        const std::string value =
+            place.object() != 0  ? DescriptionLT::GetName(place.object())
+            : place.about() != 0 ? DescriptionLT::GetDes(place.about())
+                                 : place.text();
         for (std::size_t at = text.find(name); at != std::string::npos; at = text.find(name, at + value.size()))
             text.replace(at, name.size(), value);
     }
