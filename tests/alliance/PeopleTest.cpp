@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "host/alliance/Alliances.h"
@@ -268,4 +269,33 @@ TEST_CASE("of anybody one can learn in which alliance he is, and who else is the
     CHECK(alliances.GetAllianceID(player()) == 0);
     alliances.Refresh();  // somebody else logs in
     CHECK_FALSE(alliances.GetAllianceID(hedda));
+}
+
+TEST_CASE("whoever comes back to a board finds all that was posted meanwhile")
+{
+    AllianceScreen game;
+    game.onHost([](Request& request) { CHECK(alliances::admit(request, request.player, hearthAndHome) == 0); });
+    const auto post = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            game.host().perform(hedda, [&](Request& request) {
+                tutorial::AllianceMessageBoardPB wish;
+                wish.set_allianceid(hearthAndHome);
+                wish.set_content("News");
+                CHECK(orders::give(request, CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish) == 0);
+            });
+    };
+    auto& boards = allianceBoardMgr();
+    const auto readAll = [&] {
+        for (int page = 0; page < 4; ++page) {
+            boards.LoadAllianceMessageBoard(hearthAndHome, true);
+            game.wait(300ms);
+        }
+        return boards.AllianceMessageList(hearthAndHome).size();
+    };
+    post(3);
+    game.open("AllianceReviewController");
+    CHECK(readAll() == 3);
+    post(14);
+    game.wait(21s);  // it is still open, and a whole page is new
+    CHECK(readAll() == 17);
 }

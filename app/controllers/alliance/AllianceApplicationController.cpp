@@ -82,6 +82,7 @@ void AllianceApplicationController::refreshViewdata()
     std::vector<PlayerLine> lines = people();
     const bool isTold = tab_ == Invited || allianceBaseMgr().CheckPositionAuthority(AllianceLogic::Operation::ApproveApply);  // who applies
     get("lab_empty").setVisible(tab_ != Invite && isTold && lines.empty());
+    get("lab_none_near").setVisible(tab_ == Invite && allianceBaseMgr().knowsNeighbours() && lines.empty());
     get<Label>("lab_empty").setText(textOf(tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
     list->show<PlayerRow>(std::move(lines));
 }

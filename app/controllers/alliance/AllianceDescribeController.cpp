@@ -81,8 +81,14 @@ void TextPage::save()
 {
     field_describe->endEditing();
     WaitingView::startWaiting(&get<Button>("btn_check"));
-    functionCommon::forgetDraft(about_);
+    if (!param_.isAnswered)
+        isTaken();
     param_.save(field_describe->text());
+}
+
+void TextPage::isTaken()
+{
+    functionCommon::forgetDraft(about_);
 }
 
 AllianceDescribeController::AllianceDescribeController()

@@ -20,11 +20,15 @@ public:
         bool countsBytes = false;  // else letters
         bool needsText = false;    // blanks are none
         std::int64_t alliance = ownAlliance::id();  // that it is about
+        bool isAnswered = false;  // the text is kept until isTaken()
         std::function<void(const std::string&)> save;
     };
     explicit TextPage(Param param);
 
     bool isWriting() const override { return field_describe->isWritten(); }
+
+protected:
+    void isTaken();
 
 private:
     int length(const std::string& text) const;

@@ -130,7 +130,7 @@ void AllianceReviewController::viewDidLoad()
         if (!boards().AllianceMessageList(aid_).empty())
             boards().LoadAllianceMessageBoard(aid_, true);
     }));
-    boards().LoadAllianceMessageBoard(aid_);
+    boards().openBoard(aid_);
     keep(scheduler().every(std::chrono::seconds{20}, [aid = aid_] { boards().LoadAllianceMessageBoard(aid); }));  // others write, too
     allianceBaseMgr().RsqAllianceBlockList(aid_);
     refreshViewdata();
@@ -152,6 +152,7 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
                 .limit = longest,
                 .needsText = true,
                 .alliance = aid != 0 ? aid : ownAlliance::id(),
+                .isAnswered = true,
                 .save = [aid = aid != 0 ? aid : ownAlliance::id()](const std::string& text) {
                     const auto filtered = PlayerLT::CheckLeachKeyWord(text);
                     boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);
@@ -160,9 +161,11 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
 
 void InputAllianceDiscussController::viewDidLoad()
 {
-    keep(boards().addModuleEventListener([](const AllianceBoardEvent& event) {
-        if (event.isPosted)
-            gNavigationController->popViewControllerAnimated();
+    keep(boards().addModuleEventListener([this](const AllianceBoardEvent& event) {
+        if (!event.isPosted)
+            return;
+        isTaken();
+        gNavigationController->popViewControllerAnimated();
     }));
 }
 

@@ -6,6 +6,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/layout/Layout.h"
 
@@ -18,7 +19,9 @@ const ListedScreens peopleScreen{[](ScreenList& list) {
 
 void askAndHandOver(std::int64_t member)
 {
-    ErrHandle::SureTip({.title = textOf("btn_title_demise"), .content = textOf("alliance_demise_notity"), .lBtnCallback = [member] {
+    ErrHandle::SureTip({.title = textOf("btn_title_demise"),
+                        .content = textOf("alliance_demise_notity", {{"name", otherMgr().GetPlayerData(member).player->playername()}}),
+                        .lBtnCallback = [member] {
                             if (allianceBaseMgr().Demise(member))
                                 functionCommon::popToMain();
                         }});

@@ -75,6 +75,7 @@ void AllianceBaseMgr::Refresh()
     invitations_.clear();
     recommended_.clear();
     neighbours_.clear();
+    knowsNeighbours_ = false;
     recruit_.Clear();
     battles_.clear();
     isOld_ = false;
@@ -271,6 +272,7 @@ void AllianceBaseMgr::joinAlliance()
 void AllianceBaseMgr::ReqNeighborList()
 {
     const auto take = [this](const tutorial::PersonListPB& reply) {
+        knowsNeighbours_ = true;
         neighbours_.assign(reply.playerlistid().begin(), reply.playerlistid().end());
         changed(GetAllianceID());
     };

@@ -71,6 +71,7 @@ public:
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
 
     void ReqNeighborList();
+    bool knowsNeighbours() const { return knowsNeighbours_; }
     const std::vector<std::int64_t>& GetNeighborList() const { return neighbours_; }  // who could be invited
 
     // The call for members that is read out in the kingdom's chat. Nothing before the host has answered.
@@ -139,6 +140,7 @@ private:
     std::map<std::int64_t, std::int64_t> ofPlayers_;
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<tutorial::RankingDataPB> recommended_;
+    bool knowsNeighbours_ = false;
     std::vector<std::int64_t> neighbours_;
     tutorial::AllianceRecruitPB recruit_;
     engine::Duration recruitAgain_{};

@@ -22,6 +22,12 @@ AllianceBoardMgr::AllianceBoardMgr()
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this] { Refresh(); });
 }
 
+void AllianceBoardMgr::openBoard(std::int64_t aid)
+{
+    aged_.insert(aid);
+    LoadAllianceMessageBoard(aid);
+}
+
 void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
 {
     AllianceMessageBoardPB wish;
@@ -36,8 +42,14 @@ void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
 void AllianceBoardMgr::put(const AllianceMessageBoardPB& page)
 {
     auto& posts = boards_[page.allianceid()];
-    if (page.begin() == 0)
+    const auto isKnown = [&](const BoardMessagePB& post) { return std::ranges::count(posts, post.messageid(), &BoardMessagePB::messageid) > 0; };
+    if (page.begin() == 0) {
+        // Where a whole page is new, there may be more between it and the known ones: they come again as one scrolls.
+        const bool hasGap = page.messagelist_size() >= postsOfPage && std::ranges::none_of(page.messagelist(), isKnown);
+        if (aged_.erase(page.allianceid()) > 0 || hasGap)
+            posts.clear();
         forgetRemoved(posts, page);
+    }
     for (const BoardMessagePB& post : page.messagelist()) {
         const auto known = std::ranges::find(posts, post.messageid(), &BoardMessagePB::messageid);
         if (known == posts.end())

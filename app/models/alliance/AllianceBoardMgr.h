@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,7 @@ public:
     AllianceBoardMgr();
     void Refresh() { boards_.clear(); }
 
+    void openBoard(std::int64_t aid);  // reads it anew: what was read before has aged
     void LoadAllianceMessageBoard(std::int64_t aid, bool further = false);
     const std::vector<tutorial::BoardMessagePB>& AllianceMessageList(std::int64_t aid) const;
     void LeaveAllianceMessage(std::int64_t aid, const std::string& content);
@@ -30,6 +32,7 @@ private:
     static void forgetRemoved(std::vector<tutorial::BoardMessagePB>& posts, const tutorial::AllianceMessageBoardPB& page);
 
     std::map<std::int64_t, std::vector<tutorial::BoardMessagePB>> boards_;
+    std::set<std::int64_t> aged_;
     engine::Listener moving_;  // to another alliance
 };
 

@@ -10,6 +10,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 
@@ -49,7 +50,8 @@ AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& mem
         closeWindow();
     });
     layout.get<Button>("btn_gift").onTap([this] {
-        screens().openRecharge();
+        if (!rechargeMgr().isClosed())
+            screens().openRecharge();
         closeWindow();
     });
     layout.get<Button>("btn_outof").onTap([this] { sendAway(); });

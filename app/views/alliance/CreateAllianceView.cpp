@@ -180,7 +180,7 @@ void CreateAllianceView::testName()
     if (isRude)
         return refuse(name_, textOf("reenter_because_of_shielded"));
     if (!isName(masked))
-        return refuse(name_, textOf("tip_errdefine_2203"));
+        return refuse(name_, nameRule());
     if (masked == name_.own)
         return tell(name_, true, "", "label.small", "sign_check_green");
     tell(name_, false, "...", "label.small");
