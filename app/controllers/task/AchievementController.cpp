@@ -119,6 +119,7 @@ public:
         get("img_lock").setVisible(state == AchievementMgr::Power::Locked);
         auto& button = get<Button>("btn_reward");
         button.setVisible(state == AchievementMgr::Power::Ready);
+        get("lab_lasts").setVisible(state == AchievementMgr::Power::Ready);
         get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(power.Cond.front().value));
         button.onTap([power] { switchOn(power); });
         get("btn_info").onTap([id = power.AchievementID] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); });

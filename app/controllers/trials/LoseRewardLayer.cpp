@@ -5,8 +5,10 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
+#include "app/models/mail/MailMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"
@@ -32,6 +34,17 @@ tutorial::PVPLostPB example()
 const ListedScreens loseReward{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
+
+void readOfDefeat()
+{
+    const std::vector<MailPtr> reports = mailMgr().letters(MailType::BATTLE_MAIL);
+    const auto lost =
+        std::ranges::find_if(reports, [](const MailPtr& letter) { return letter->has_battleresult() && !letter->battleresult().win(); });
+    if (lost != reports.end())
+        gNavigationController->pushNew<MailDetailController>(*lost);
+    else
+        functionCommon::openListed("MailNewController");
+}
 
 const PopsUp<enent_lostrewarddata_back> offered{
     [](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
@@ -76,7 +89,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
         if (zone != 0)
             showTrialReport(troopTrialsMgr().lostTrial());
         else
-            functionCommon::openListed("MailNewController");
+            readOfDefeat();
         },
         false);
     get("btn_get").setWidth(140);

@@ -57,6 +57,7 @@ public:
     void InitBrisaPaySku();
     void refreshBrisaToken();
 
+    void sendGuideQuest() {}
     void AllianceHelp(int /*count*/) {}
     void CureTroop(int /*troop*/, int /*count*/) {}
     void ProductTroop(int /*troop*/, int /*count*/) {}

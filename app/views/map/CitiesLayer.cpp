@@ -8,6 +8,7 @@
 #include "app/core/Shaders.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -125,8 +126,10 @@ Name lordOf(const BlockData& block)
         return {};
     const PlayerRecordPtr player = otherMgr().GetPlayerData(owner).player;
     const CityRecordPtr city = block.GetCityData();
-    const std::string text = nameWithTag(functionCommon::KillSign(player->alliancetay()),
-                                         functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername()));
+    // A city that nobody has named is known by its lord.
+    const bool hasName = city && !city->cityname().empty() && city->cityname() != firstNames::read("City." + std::to_string(owner));
+    const std::string text =
+        nameWithTag(functionCommon::KillSign(player->alliancetay()), functionCommon::KillSign(hasName ? city->cityname() : player->playername()));
     if (isOwn(owner))
         return {text, "label.own"};
     // Whoever has come over for a war is an enemy to everybody here.

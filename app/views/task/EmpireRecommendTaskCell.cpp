@@ -14,6 +14,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -56,6 +57,12 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     bindNodes(*this, {{"img_bk", img_bk}, {"img_task", img_task}, {"lab_desc", lab_desc}, {"img_box", img_box}, {"lab_get", lab_get}});
     img_bk->onTap([this] { btnTaskCallBack(); });
     img_box->onTap([this] { btnFinishCheck(); });
+    keep(gViewEvent.addEventListener<event_limit_challenge_stop_fire>([this] {
+        questGuide_ = true;
+        fingerCheck_.end();
+        if (guide().isLeading())
+            guide().lead({});
+    }));
 
     keep(taskMgr().addModuleEventListener([this](const TaskEvent& event) {
         if (event.CateID != objectCateID::EMPIRE_TASK)
@@ -155,6 +162,8 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
         return;
     lastTap_ = scheduler().now();
     refreshPoint();
+    if (questGuide_)
+        dataAnalysisMgr().sendGuideQuest();
     // Whoever has just collected is quicker than the strip, which still names what is done.
     if (isPaid() && !need_) {
         taskUpdate();

@@ -38,6 +38,7 @@ private:
     Button* img_box = nullptr;
     Label* lab_get = nullptr;
     int task_ = 0;
+    bool questGuide_ = false;  // whoever counts hears of each tap
     const PressingNeed* need_ = nullptr;  // goes before the task
     Listener thinking_;
     Listener fingerCheck_;
