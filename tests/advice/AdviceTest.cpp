@@ -197,7 +197,7 @@ TEST_CASE("a newcomer learns his first lessons with the return key alone")
 TEST_CASE("however quick a newcomer is, he is led to what comes next, not to a second farm")
 {
     // After the order: while it is built, as it ends, and when he has just been paid.
-    for (const Duration early : {Duration{1200ms}, Duration{1900ms}, Duration{2100ms}, Duration{}}) {
+    for (const Duration early : {Duration{500ms}, Duration{1200ms}, Duration{1900ms}, Duration{2100ms}, Duration{}}) {
         CAPTURE(early.count());
         TestScreen game{{.city = FirstCity::New}};
         armyMgr().ReqBattleCityMonster({}, 31000);
@@ -215,7 +215,10 @@ TEST_CASE("however quick a newcomer is, he is led to what comes next, not to a s
             game.tap("recommended_task/img_box");
             game.wait(500ms);
         }
-        game.tap("recommended_task/img_bk");
+        if (early == Duration{500ms})
+            goToTask(buildFarm);  // as the page of his quests does
+        else
+            game.tap("recommended_task/img_bk");
         const auto stands = [](int kind, int number) { return cityMgr().GetCurrentCityItem()->GetBuilding({kind, number}) != nullptr; };
         const auto isOver = [&] { return stands(Build_Cate::Build_Loggingfield, 1) || stands(Build_Cate::Build_Farm, 2); };
         obey(game, isOver);

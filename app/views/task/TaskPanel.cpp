@@ -17,6 +17,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
@@ -113,6 +114,8 @@ void goToTask(int taskID)
         return;
     functionCommon::popToMain();
     const TaskTarget& target = task->Target.front();
+    if (isNewBuilding(target) && TaskLogic::isBeingRaised(target))  // nobody needs a second one
+        return guide().lead({"time_queues/row_1/btn_state"});
     if (isNewBuilding(target))
         gViewEvent.dispatchEvent(event_city_wants_covered_plot{target.object});
     const bool isLed = isLedByHand() || isNewBuilding(target) || isResearch(target);
