@@ -5,7 +5,9 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
+#include "app/component/Guide.h"
 #include "app/component/events/ChatEvents.h"
+#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
@@ -184,4 +186,30 @@ TEST_CASE("a spoken line offers its sound, and a talk can go on with somebody el
     gViewEvent.dispatchEvent(event_change_pesonal_channel{lord + 1, "Somebody"});
     game.wait(300ms);
     CHECK(game.shows("lab_none"));
+}
+
+TEST_CASE("who speaks a line instead of writing it is told of, and the strip takes its hand away when asked")
+{
+    TestScreen game;
+    std::int64_t speaker = 0;
+    const auto listener =
+        gViewEvent.addEventListener<event_chat_recording_back>([&](const event_chat_recording_back& event) { speaker = event.playerID; });
+    game.onHost([](Request& request) {
+        people::meet(request, lord);
+        Request his = request.about(lord);
+        tutorial::ChatDataPB line;
+        line.set_chattype(ChatType::PERSONAL_CHAT);
+        line.set_messageid(ChatCate::Chat_Voice);
+        line.set_content("hello_time_3");
+        line.set_receiver(request.player);
+        chat::say(his, line);
+    });
+    game.wait(300ms);
+    CHECK(speaker == lord);
+
+    guide().lead({"btn_items"});
+    game.wait(1s);
+    REQUIRE(guide().isLeading());
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_fire{});
+    CHECK_FALSE(guide().isLeading());
 }
