@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/chat/PlayerReviewController.h"
+#include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -208,4 +209,23 @@ TEST_CASE("a mailbox reports how it loads, for accounts that the settings name")
     Launcher::setSetting("mailReports", "berta,anna");
     CHECK(load() == 2);  // and the letters that are kept
     Launcher::setSetting("mailReports", "");
+}
+
+TEST_CASE("a letter that the host throws away closes while somebody reads it")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        tutorial::Mail letter;
+        letter.set_title("The harvest feast");
+        mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
+    });
+    game.wait(1s);
+    auto& letters = mailMgr();
+    gNavigationController->pushNew<MailDetailController>(letters.letters(MailType::NOTICE_MAIL).front());
+    game.wait(1s);
+    CHECK(game.shows("btn_colect"));
+    game.onHost([](Request& request) { request.db().run("DELETE FROM mail WHERE player = ?", request.player); });
+    letters.requestFirstPages();  // as at each midnight
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_colect"));
 }
