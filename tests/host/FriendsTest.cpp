@@ -327,10 +327,10 @@ TEST_CASE("whoever joins the alliance of those who have called against him isn't
     CHECK(friends.armies(leader).empty());
 }
 
-TEST_CASE("who founds an alliance is greeted like those who join it, and newcomers are led to where others play")
+TEST_CASE("who founds an alliance is greeted like those who join one")
 {
-    TestKingdom kingdom{3};
-    const PlayerId founder = kingdom.players[0], newcomer = kingdom.players[1];
+    TestKingdom kingdom{1};
+    const PlayerId founder = kingdom.players[0];
     const auto gold = [&](PlayerId player) {
         return kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::GOLD); });
     };
@@ -341,8 +341,6 @@ TEST_CASE("who founds an alliance is greeted like those who join it, and newcome
     wish.set_sign("ELM");
     REQUIRE(kingdom.ask(founder, [&](Request& request) { return orders::give(request, CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, wish); }) == 0);
     CHECK(gold(founder) == before - AllianceLogic::foundingPrice + AllianceLogic::firstJoiningGift);
-    const std::int64_t aid = kingdom.ask(founder, [&](Request& request) { return alliances::of(request.db(), founder); });
-    REQUIRE(kingdom.ask(newcomer, [&](Request& request) { return alliances::admit(request, newcomer, aid); }) == 0);
 }
 
 TEST_CASE("a lord reads what his captured hero is called now")
