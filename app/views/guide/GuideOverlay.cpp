@@ -259,8 +259,7 @@ void GuideOverlay::placeSkip(const Rect& hole)
         const Node* const node = screen().root().find(name);
         return node && node->isShown() && covers(node->worldBox());
     };
-    constexpr std::array others{"btn_top_close", "panel_boxes",  // of a window, of a hero fight
-                                "soldier_detail/lab_power", "soldier_detail/lab_population", "soldier_detail/lab_load"};
+    constexpr std::array others{"btn_top_close", "panel_boxes"};  // of a window, of a hero fight
     const bool isInTheWay = covers(hole) || std::ranges::any_of(others, coversNamed);
     skip_->setPosition(isInTheWay ? Vec2{left + right - usual.x, usual.y} : usual);
 }

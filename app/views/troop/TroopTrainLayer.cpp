@@ -27,6 +27,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -305,7 +306,8 @@ void TroopTrainLayer::showFood(std::int64_t count)
         ownCity(), BarracksLogic::reducedUpKeep(eaten, ownCity().additionPercentage(PropertyAdditionID::ReduceUpKeep)), price);
     auto& text = get<Label>("lab_food");
     text.setVisible(eaten > 0);
-    text.setText(left ? textOf("train_food_lasts", {{"time", functionCommon::getTimeStringBySeconds(*left)}}) : textOf("train_food_enough"));
+    text.setText(left ? textOf("train_food_lasts", {{"time", functionCommon::getTimeStringBySeconds(left->count(), functionCommon::TimeForm::Rough)}})
+                      : textOf("train_food_enough"));
     applyStyle(text, left && *left < BuildingLogic::aNight ? "label.small.missing" : "label.small");
 }
 
