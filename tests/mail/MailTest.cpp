@@ -55,6 +55,27 @@ TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards"
     CHECK(MailLogic::GetMailList(MailType::NOTICE_MAIL).empty());
 }
 
+TEST_CASE("what came last lies beside the boxes, and what nobody has read before the rest")
+{
+    TestScreen game;
+    for (const char* const title : {"The first", "The second"})
+        game.onHost([title](Request& request) {
+            tutorial::Mail letter;
+            letter.set_title(title);
+            mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
+        });
+    game.wait(1s);
+    game.open("MailNewController");
+    REQUIRE(game.text("letter_0/lab_subtitle") == "The second");
+    game.tap("letter_0/btn_letter");
+    game.wait(1s);
+    CHECK(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == 1);
+    game.back();
+    game.wait(1s);
+    CHECK(game.text("letter_0/lab_subtitle") == "The first");
+    CHECK(game.text("letter_1/lab_subtitle") == "The second");
+}
+
 TEST_CASE("a box of 5,000 letters makes no more rows than one of ten")
 {
     TestScreen game;

@@ -1,20 +1,15 @@
 #include "app/controllers/mail/MailController.h"
 
 #include "app/config/Text.h"
-#include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/mail/LetterLook.h"
 #include "app/controllers/mail/MailDetailController.h"
-#include "app/controllers/mail/MailSections.h"
-#include "app/logic/mail/MailRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/util/TimeTexts.h"
-#include "app/views/battle/TroopBattleSides.h"
-#include "app/views/mail/BattleHead.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -41,32 +36,6 @@ struct MailEntry {
     MailController* screen;
 };
 
-// Who or what a letter is about. The outcome of a battle stands in the frame.
-void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
-{
-    constexpr int herald = 7030;
-    const auto showPlayer = [&](std::int64_t player) { icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(player).player->icon())); };
-    icon.setFrameBGLayer(Colors::WHITE);
-    if (letter.has_battleresult()) {
-        showPicture(icon, enemySide(letter.battleresult()));
-        icon.setFrameBGLayer(letter.battleresult().win() ? Colors::GREEN : Colors::RED);
-    } else if (letter.messagetype() == MessageType::MAIL_CHAT) {
-        showPlayer(letter.sender());
-    } else if (letter.messagetype() == MessageType::MAIL_INVESTIGATE) {
-        showPlayer(letter.investigate().invplayerid());
-    } else if (letter.messagetype() == MessageType::MAIL_EARLYWARN && mailSections::isBlind(letter.earlywarn())) {
-        icon.setIconName("sign_help");
-    } else if (letter.has_earlywarn()) {
-        showPlayer(letter.earlywarn().armydata().playerid());
-    } else if (letter.gatherdata().resource_size() > 0) {
-        icon.setIconByOid(static_cast<int>(letter.gatherdata().resource(0).key()));
-    } else if (const auto& gifts = MailRules::enclosures(letter); !gifts.empty()) {
-        icon.setIconByOid(static_cast<int>(gifts[0].key()));
-    } else {
-        icon.setIconByOid(letter.has_herorelease() ? letter.herorelease().heroid().objectid() : herald);
-    }
-}
-
 class MailCellLayer final : public engine::Row {
 public:
     MailCellLayer() : Row("mail_row")
@@ -88,7 +57,7 @@ public:
         lab_title.setText(texts.title);
         applyStyle(lab_title, !letter.has_battleresult() ? "label" : letter.battleresult().win() ? "label.enough" : "label.missing");
         get<Label>("lab_subtitle").setText(texts.subtitle);
-        get<Label>("lab_time").setText(momentOf(letter.sendtime()));
+        get<Label>("lab_time").setText(dayOf(letter));
         for (const auto* const name : {"img_new", "img_unread"})
             get(name).setVisible(isUnread);
         get("img_old").setVisible(!isUnread);
@@ -98,11 +67,6 @@ public:
     }
 
 private:
-    static std::string momentOf(const std::string& date)
-    {
-        return functionCommon::convertToDataByTimeStr(date, functionCommon::DateForm::Moment).substr(0, std::string_view{"12/31 18:20"}.size());
-    }
-
     MailEntry entry_{};
 };
 
@@ -127,20 +91,6 @@ std::string MailController::nameOf(MailType box)
     case MailType::NOTICE_MAIL: return textOf("btn_tittle_notity");
     case MailType::COLLECT_MAIL: return textOf("tower_collect_1", {{"count", static_cast<int>(MailLogic::GetMailList(box).size())}});
     default: return textOf("btn_title_message");
-    }
-}
-
-std::string_view MailController::signOf(MailType box)
-{
-    switch (box) {
-    case MailType::BATTLE_MAIL: return "sign_swords";
-    case MailType::MONSTER_MAIL: return "sign_target";
-    case MailType::INVESTIGATION_MAIL: return "sign_binoculars";
-    case MailType::COLLECTION_MAIL: return "sign_cart";
-    case MailType::ALLIANCE_MAIL: return "sign_shield";
-    case MailType::NOTICE_MAIL: return "sign_bell";
-    case MailType::COLLECT_MAIL: return "sign_bookmark";
-    default: return "sign_email";
     }
 }
 

@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <set>
 #include <string>
-#include <string_view>
 
 // The letters of one box, the newest first. Ticked ones can be deleted together; gifts are taken all at once.
 class MailController final : public SimpleControllerBase {
@@ -15,7 +14,6 @@ public:
     explicit MailController(MailType box = MailType::BATTLE_MAIL);
 
     static std::string nameOf(MailType box);
-    static std::string_view signOf(MailType box);
 
     bool isTicked(std::int64_t mailID) const { return ticked_.contains(mailID); }
     void tick(std::int64_t mailID, bool isOn);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/SimpleControllerBase.h"
-#include "engine/widget/ListView.h"
 
-// The boxes that letters lie in.
+#include <vector>
+
+// The boxes that letters lie in, and what came last.
 class MailNewController final : public SimpleControllerBase {
 public:
     MailNewController();
@@ -11,6 +13,8 @@ public:
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
+    void showBoxes();
+    void showLatest();
 
-    ListView* list = nullptr;
+    std::vector<class LatestLetter*> latest_;
 };
