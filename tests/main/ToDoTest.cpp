@@ -38,6 +38,17 @@ TEST_CASE("what is still locked doesn't count as ready")
         CHECK(std::ranges::find(ToDo::all(), category, &ToDo::category)->look().number == 0);
 }
 
+TEST_CASE("the steward names what matters most, and leads there")
+{
+    TestScreen game;
+    game.open("ToDoController");
+    REQUIRE(game.text("lab_next") == textOf("todo_build_title"));
+    game.tap("btn_next");
+    game.wait(2s);
+    CHECK(game.shows("guide/hand/ring"));
+    CHECK_FALSE(game.shows("to_do"));
+}
+
 TEST_CASE("idle builders are led to a building that can grow, though no task asks for one")
 {
     TestScreen game;

@@ -56,7 +56,7 @@ class Sight:
 
     def waiting(self):
         """What is ready on the list of things to do."""
-        ready = [path.rsplit("/", 1)[0] for path, text, *_ in self.nodes if "/to_do/" in path and path.endswith("lab_state") and text == "Ready"]
+        ready = [path.partition("/badge")[0] for path, *_ in self.nodes if "/to_do/" in path and "btn_todo/badge" in path]
         return [node for node in self.nodes if node[0].endswith("btn_todo") and node[0] in ready and not node[4]]
 
     def place_in_the_middle(self):

@@ -24,6 +24,10 @@ namespace {
 
 constexpr int firstToCollect = 14;  // by category; those before it make stronger
 
+// What matters most, in this order.
+constexpr std::array matters{todoCate::reward,  todoCate::build,   todoCate::buildadditional, todoCate::tech,
+                             todoCate::barrack, todoCate::defence, todoCate::hospital,        todoCate::pub};
+
 const ListedScreens toDo{[](ScreenList& list) {
     list.add<ToDoController>("ToDoController");
     list.add<ToDoController>("ToDoController busy", [] { return std::make_unique<ToDoController>(true); });
@@ -43,8 +47,6 @@ public:
     }
 
 private:
-    static constexpr std::array matters{todoCate::reward,  todoCate::build,   todoCate::buildadditional, todoCate::tech,
-                                        todoCate::barrack, todoCate::defence, todoCate::hospital,        todoCate::pub};
     static constexpr auto perPicture = 10s;
 
     void refresh()
@@ -82,6 +84,21 @@ void showSleep(Node& tile, bool isAsleep)
     sleep.setPlacement({.right = 0, .top = 0});
 }
 
+bool isWaiting(const ToDo& entry)
+{
+    return entry.look().number > 0;
+}
+
+const ToDo* mostUrgent()
+{
+    const std::vector<ToDo>& all = ToDo::all();
+    for (const int category : matters)
+        if (const auto entry = std::ranges::find(all, category, &ToDo::category); entry != all.end() && isWaiting(*entry))
+            return &*entry;
+    const auto any = std::ranges::find_if(all, isWaiting);
+    return any == all.end() ? nullptr : &*any;
+}
+
 } // namespace
 
 ToDoController::ToDoController(bool areOthersBusy)
@@ -91,15 +108,23 @@ ToDoController::ToDoController(bool areOthersBusy)
     addChild(loadLayout("to_do"));
     if (areOthersBusy)
         get<Label>("lab_about").setText(textOf("todo_others_busy"));
-    for (const std::string_view group : {"strong", "collect"})
-        get("head_" + std::string{group}).onTap([this, group] { fold(group); });
+    get("btn_next").onTap([this] { next_->go(); });
+    // Each stays where it stood at first, or it would run away from the finger.
     for (const ToDo& entry : ToDo::all()) {
-        Node& tile = get(entry.category < firstToCollect ? "strong" : "collect").addChild(loadLayout("to_do_cell"));
+        const ToDo::State state = entry.look();
+        const bool isIdle = state.number <= 0 && !::isRunning(state.running);
+        Node& group = get(isIdle ? "idle" : entry.category < firstToCollect ? "strong" : "collect");
+        Node& tile = group.get("tiles").addChild(loadLayout("to_do_cell"));
         tile.setName("todo_" + std::to_string(entry.category));
         tile.get<Image>("img_icon").setPicture(entry.picture);
         tile.get<Label>("lab_name").setText(textOf(entry.title));
         tile.get("btn_todo").onTap(entry.go);
         tiles_.push_back({&entry, &tile});
+    }
+    for (const std::string_view name : {"strong", "collect", "idle"}) {
+        Node& group = get(name);
+        group.setVisible(!group.get("tiles").children().empty());
+        group.get("head").onTap([&group] { fold(group); });
     }
 }
 
@@ -109,16 +134,17 @@ void ToDoController::viewDidLoad()
     refresh();
 }
 
-void ToDoController::fold(std::string_view group)
+void ToDoController::fold(Node& group)
 {
-    Node& tiles = get(group);
+    Node& tiles = group.get("tiles");
     tiles.setVisible(!tiles.isVisible());
-    get<Image>("head_" + std::string{group} + "/img_fold").setPicture(tiles.isVisible() ? "sign_menu_up" : "sign_menu_down");
+    group.get<Image>("img_fold").setPicture(tiles.isVisible() ? "sign_menu_up" : "sign_menu_down");
 }
 
 void ToDoController::refresh()
 {
     get<Label>("lab_count").setText(std::to_string(ToDo::readyCount()));
+    showNext();
     for (const Tile& tile : tiles_) {
         const ToDo::State state = tile.entry->look();
         tile.node->setVisible(!state.isOver);
@@ -127,17 +153,25 @@ void ToDoController::refresh()
         const bool doBothSleep = tile.entry->category == todoCate::buildadditional && state.number == 2;
         BadgeLayer::show(tile.node->get("btn_todo"), doBothSleep ? 0 : state.number);
         showSleep(*tile.node, doBothSleep);
-        tile.node->get("img_glow").setVisible(isReady);
         tile.node->get("img_icon").setOpacity(isReady || isBusy ? 1 : 0.45f);
-        auto& text = tile.node->get<Label>("lab_state");
-        text.setVisible(!isBusy);
-        text.setText(textOf(isReady ? "todo_ready" : "todo_nothing"));
-        applyStyle(text, isReady ? "label.todo.ready" : "label.small");
         Node& bar = tile.node->get("panel_bar");
         if (!isBusy)
             bar.removeChildren();
         else if (bar.children().empty())
-            bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = state.running, .size = {176, 28}})
+            bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = state.running, .size = {132, 24}})
                 .setPlacement({.left = 0, .right = 0, .middleY = true});
     }
+}
+
+// What she would do first. It changes only when that is done.
+void ToDoController::showNext()
+{
+    if (!next_ || !isWaiting(*next_))
+        next_ = mostUrgent();
+    get("panel_next").setVisible(next_ != nullptr);
+    get("list").setPlacement({.left = 0, .right = 0, .top = next_ ? 458.0f : 404.0f, .bottom = 0});
+    if (!next_)
+        return;
+    get<Image>("img_next").setPicture(next_->picture);
+    get<Label>("lab_next").setText(textOf(next_->title));
 }

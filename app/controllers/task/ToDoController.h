@@ -2,7 +2,6 @@
 
 #include "app/controllers/base/SimpleControllerBase.h"
 
-#include <string_view>
 #include <vector>
 
 // All that waits for the player, and why not now. It knows none of it: each entry stands beside its own screen.
@@ -17,8 +16,10 @@ private:
     };
     void viewDidLoad() override;
     void refreshViewdata() override { refresh(); }
-    void fold(std::string_view group);
+    static void fold(Node& group);
     void refresh();
+    void showNext();
 
     std::vector<Tile> tiles_;
+    const class ToDo* next_ = nullptr;
 };
