@@ -71,6 +71,12 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
 
     game.tap("btn_manage");
     game.wait(1s);
+    const auto isOpen = [] { return allianceBaseMgr().GetAllianceInfo()->info.isautojoin() != 0; };
+    for (const bool before : {isOpen(), !isOpen()}) {
+        game.tap("entry_7/check_open");
+        game.wait(1s);
+        CHECK(isOpen() != before);
+    }
     game.tap("entry_1");
     game.wait(1s);
     game.tap("btn_act_1");

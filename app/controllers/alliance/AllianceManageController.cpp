@@ -4,10 +4,13 @@
 #include "app/constant/ShopGoods.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/alliance/CreateAllianceView.h"
-#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/CheckBox.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 #include <array>
@@ -28,25 +31,31 @@ const AllianceEntry management{{.place = 140, .name = "btn_manage", .title = "al
 
 struct Entry {
     int number;  // of its text
-    std::string_view picture;
+    std::string_view sign;
     std::string_view screen;
     int lowest;
     int highest = AORG_APOS_PRESIDENT;
 };
+enum EntryNumber { Blocked = 2, Door = 7, Dissolve = 10, Leave = 11, Language = 12 };
 constexpr std::array entries{
+    Entry{5, "sign_pencil", "AllianceRenameController", AORG_APOS_PRESIDENT},
+    Entry{8, "sign_flag_variant", "AllianceSignController", AORG_APOS_PRESIDENT},
+    Entry{Language, "sign_translate", "AllianceLanguageController", AORG_APOS_PRESIDENT},
+    Entry{6, "sign_script", "AllianceDescribeController", AORG_APOS_VICEPRESIDENT},
+    Entry{Door, "sign_home", "AllianceSetRecruitController", AORG_APOS_PRESIDENT},
     Entry{1, "sign_account_plus", "AllianceApplicationController", AORG_APOS_VICEPRESIDENT},
-    Entry{2, "attack_net", "AllianceShieldController", AORG_APOS_VICEPRESIDENT},
-    Entry{3, "icon_scroll_red", "AlianceNewRightController", AORG_APOS_MEMBER},
-    Entry{4, "icon_shield_steel", "AllianceInfoController", AORG_APOS_MEMBER},
-    Entry{5, "item_stone_tablet", "AllianceRenameController", AORG_APOS_PRESIDENT},
-    Entry{6, "icon_book", "AllianceDescribeController", AORG_APOS_VICEPRESIDENT},
-    Entry{7, "icon_home_back", "AllianceSetRecruitController", AORG_APOS_PRESIDENT},
-    Entry{8, "item_orcish_flag", "AllianceSignController", AORG_APOS_PRESIDENT},
-    Entry{9, "icon_crown", "AllianceDemiseController", AORG_APOS_PRESIDENT},
-    Entry{10, "item_bones", "AllianceDismissController", AORG_APOS_PRESIDENT},
-    Entry{11, "icon_sandals", "AllianceExitController", AORG_APOS_MEMBER, AORG_APOS_VICEPRESIDENT},
-    Entry{12, "item_ornate1", "AllianceLanguageController", AORG_APOS_PRESIDENT},
+    Entry{Blocked, "sign_lock", "AllianceShieldController", AORG_APOS_VICEPRESIDENT},
+    Entry{3, "sign_key", "AlianceNewRightController", AORG_APOS_MEMBER},
+    Entry{4, "sign_shield", "AllianceInfoController", AORG_APOS_MEMBER},
+    Entry{9, "sign_crown", "AllianceDemiseController", AORG_APOS_PRESIDENT},
+    Entry{Leave, "sign_exit_to_app", "AllianceExitController", AORG_APOS_MEMBER, AORG_APOS_VICEPRESIDENT},
+    Entry{Dissolve, "sign_delete", "AllianceDismissController", AORG_APOS_PRESIDENT},
 };
+
+std::string nameOf(int entry)
+{
+    return "entry_" + std::to_string(entry);
+}
 
 }
 
@@ -60,25 +69,71 @@ AllianceManageController::AllianceManageController()
 void AllianceManageController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
+    keep(screen().resized().connect([this] { showScene(); }));
+    showScene();
     refreshViewdata();
 }
 
 void AllianceManageController::refreshViewdata()
 {
     const int post = allianceBaseMgr().GetPlayerPos();
-    if (std::exchange(shownFor_, post) == post)
-        return;
+    if (std::exchange(shownFor_, post) != post)
+        showMenu();
+    if (const auto* const own = allianceBaseMgr().GetAllianceInfo())
+        showValues(*own);
+}
+
+// What a high display has more, the list needs less than the land.
+void AllianceManageController::showScene()
+{
+    constexpr float height = 214, common = 1136, share = 0.7f;
+    get("scene").setHeight(height + share * std::max(0.0f, screen().size().height - common));
+}
+
+void AllianceManageController::showMenu()
+{
     Node& menu = get("menu");
     menu.removeChildren();
     for (const Entry& entry : entries) {
-        if (post < entry.lowest || post > entry.highest)
+        if (shownFor_ < entry.lowest || shownFor_ > entry.highest)
             continue;
-        Node& cell = menu.addChild(loadLayout("alliance_menu_cell"));
-        cell.setName("entry_" + std::to_string(entry.number));
-        cell.get<ItemIcon>("icon").setIconName(entry.picture);
-        cell.get<Label>("lab_title").setText(textOf("alliance_right_" + std::to_string(entry.number)));
-        cell.get<Button>("btn_open").onTap([screen = entry.screen] { functionCommon::openListed(screen); });
+        Node& row = menu.addChild(loadLayout("alliance_manage_row"));
+        row.setName(nameOf(entry.number));
+        row.get<Image>("img_sign").setPicture(entry.sign);
+        auto& title = row.get<Label>("lab_title");
+        title.setText(textOf(entry.number == Door ? "alliance_recruit_tips" : "alliance_right_" + std::to_string(entry.number)));
+        if (entry.number == Leave || entry.number == Dissolve)
+            applyStyle(title, "label.missing");
+        row.get("btn_open").onTap([screen = entry.screen] { functionCommon::openListed(screen); });
+        if (entry.number == Door)
+            showDoor(row);
     }
+}
+
+// The tick stands in its row; the words lead to its page.
+void AllianceManageController::showDoor(Node& row)
+{
+    row.get("img_more").setVisible(false);
+    auto& check = row.get<CheckBox>("check_open");
+    check.setVisible(true);
+    keep(check.changed().connect([&check](bool isOpen) {
+        check.setChecked(!isOpen);  // until the host agrees
+        allianceBaseMgr().SetAutoJoin(isOpen);
+    }));
+}
+
+void AllianceManageController::showValues(const AllianceBaseMgr::Alliance& own)
+{
+    const tutorial::AllianceInfoPB& info = own.info;
+    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
+    get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_introduction").setText(AllianceBaseMgr::introduction(info));
+    if (Node* const row = find(nameOf(Language)))
+        row->get<Label>("lab_value").setText(AllianceLogic::languageName(info.language()));
+    if (Node* const row = find(nameOf(Blocked)))
+        row->get<Label>("lab_value").setText(own.blacklist ? std::to_string(own.blacklist->size()) : "");
+    if (Node* const row = find(nameOf(Door)))
+        row->get<CheckBox>("check_open").setChecked(info.isautojoin() != 0);
 }
 
 AllianceRenameController::AllianceRenameController(std::string_view what)

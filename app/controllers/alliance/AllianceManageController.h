@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 
 #include <string_view>
 
@@ -12,6 +13,10 @@ public:
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
+    void showScene();
+    void showMenu();
+    void showDoor(Node& row);
+    void showValues(const AllianceBaseMgr::Alliance& own);
 
     int shownFor_ = 0;
 };

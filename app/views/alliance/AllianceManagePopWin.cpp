@@ -11,6 +11,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/recharge/RechargeMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 
@@ -51,7 +52,8 @@ AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& mem
     });
     layout.get<Button>("btn_gift").onTap([this] {
         if (!rechargeMgr().isClosed())
-            screens().openRecharge();
+            if (!rechargeMgr().GetRechargeList().empty())  // there may be nothing to give
+                screens().openRecharge();
         closeWindow();
     });
     layout.get<Button>("btn_outof").onTap([this] { sendAway(); });
