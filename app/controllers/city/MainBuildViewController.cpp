@@ -52,7 +52,7 @@ void MainBuildViewController::tabBarCallBack(int tag)
 {
     NodePtr<> layer;
     if (tag == Details)
-        layer = std::make_unique<MainDetailLayer>();
+        layer = std::make_unique<MainDetailLayer>(building_);
     else if (tag == Overview)
         layer = std::make_unique<MainOverviewLayer>();
     else

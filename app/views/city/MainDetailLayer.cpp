@@ -12,81 +12,63 @@
 #include "app/models/world/BattleLogic.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
 
 namespace {
 
 using functionCommon::convertkDecimalStyle;
-using Cell = MainDetailLayer::Cell;
 
-class MainDetailCellLayer final : public Row {
-public:
-    MainDetailCellLayer() : Row("zhu_chen_huadong") {}
-    void setData(const Cell& cell)
-    {
-        get<Image>("img_icon").setPicture(cell.icon);
-        get<Label>("lab_title").setText(cell.title);
-        std::string lines;
-        for (const std::string& line : cell.lines)
-            lines += (lines.empty() ? "" : "\n") + line;
-        get<Label>("lab_lines").setText(lines);
-        get<Label>("lab_warning").setText(cell.warning);
-        get("lab_warning").setVisible(!cell.warning.empty());
-    }
-};
+// As in the bar of the main screen.
+constexpr int goods[]{objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER};
 
 std::string counted(std::string_view text, std::int64_t count)
 {
     return textOf(text, {{"count", convertkDecimalStyle(count)}});
 }
 
-Cell cityCell()
+std::string rowOf(int resource)
 {
-    const std::int64_t player = playerMgr().GetPlayerid();
-    const CityRecordPtr known = otherMgr().GetCityData(player, cityMgr().id());
-    const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
-    return {.icon = "icon_city",
-            .title = textOf("city_name", {{"name", city.cityname()}}),
-            .lines = {textOf("player_ID", {{"ID", player}}),
-                      textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}})}};
-}
-
-Cell battleCell()
-{
-    const auto& barracks = barracksMgr();
-    const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
-    return {.icon = "icon_new_power",
-            .title = textOf("main_battle"),
-            .lines = {counted("main_army_total_count", barracks.GetIdleTroopTotalCount()),
-                      counted("main_troops_count", functionCommon::getTroopArmyMax().max), counted("main_per_troops_max", size),
-                      counted("main_max_res_carry", std::int64_t(BarracksLogic::GetTroopLoad(barracks, size)))}};
-}
-
-Cell resourceCell(const CityItem& city, int resource)
-{
-    const auto info = BuildingLogic::GetResourceInfo(city, resource);
-    Cell cell{
-        .icon = DescriptionLT::GetIcon(resource),
-        .title = textOf("main_production", {{"mtype", DescriptionLT::GetName(resource)}}),
-        .lines = {counted("main_total_income", info.TotalOutPut), counted("main_own", info.TotalOwn), counted("main_capacity", info.TotalCapacity)}};
-    if (resource == objectCateID::FOOD)
-        cell.warning = textOf("main_army_cost", {{"num", convertkDecimalStyle(functionCommon::round(city.troopUpKeep()))}});
-    return cell;
+    return "good_" + std::to_string(resource);
 }
 
 } // namespace
 
-MainDetailLayer::MainDetailLayer()
+MainDetailLayer::MainDetailLayer(ObjectId castle)
 {
-    list_ = &addChild(loadLayout("castle_page")).get<ListView>("list");
-    keep(cityMgr().addModuleEventListener([this] { refresh(); }));
-    for (const int resource : {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
+    constexpr float rowWithWarning = 114;
+    addChild(loadLayout("castle_details"));
+    for (const int resource : goods) {
+        Node& row = get("goods").addChild(loadLayout("castle_good"));
+        row.setName(rowOf(resource));
+        row.get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(resource));
+        row.get<Label>("lab_title").setText(textOf("main_production", {{"mtype", DescriptionLT::GetName(resource)}}));
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
+    }
+    Node& food = get(rowOf(objectCateID::FOOD));
+    food.setHeight(rowWithWarning);
+    food.get("lab_warning").setVisible(true);
+    get<BuildingPlace>("place").show(castle);
+    fit();
+    keep(screen().resized().connect([this] { fit(); }));
+    keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
+}
+
+// All of it is in sight where the display allows it.
+void MainDetailLayer::fit()
+{
+    constexpr float all = 624, gap = 8, lowDisplay = 1050;
+    const float display = screen().size().height;
+    const float scene = display < lowDisplay ? 210 : 300;
+    get("list").setHeight(std::min(all, display - TabBar::below - gap - scene));
 }
 
 void MainDetailLayer::refresh()
@@ -94,8 +76,44 @@ void MainDetailLayer::refresh()
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
-    std::vector<Cell> cells{cityCell(), battleCell()};
-    for (const int resource : {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
-        cells.push_back(resourceCell(*city, resource));
-    list_->show<MainDetailCellLayer>(std::move(cells));
+    showCity();
+    showArmy();
+    for (const int resource : goods)
+        showGood(*city, resource);
+}
+
+void MainDetailLayer::showCity()
+{
+    const std::int64_t player = playerMgr().GetPlayerid();
+    const CityRecordPtr known = otherMgr().GetCityData(player, cityMgr().id());
+    const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
+    get<Label>("lab_city").setText(textOf("city_name", {{"name", city.cityname()}}));
+    get<Label>("lab_number").setText(textOf("player_ID", {{"ID", player}}));
+    get<Label>("lab_where").setText(textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}}));
+}
+
+void MainDetailLayer::showArmy()
+{
+    const auto& barracks = barracksMgr();
+    const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
+    get<Label>("lab_home").setText(counted("main_army_total_count", barracks.GetIdleTroopTotalCount()));
+    get<Label>("lab_marches").setText(counted("main_troops_count", functionCommon::getTroopArmyMax().max));
+    get<Label>("lab_march").setText(counted("main_per_troops_max", size));
+    get<Label>("lab_load").setText(counted("main_max_res_carry", std::int64_t(BarracksLogic::GetTroopLoad(barracks, size))));
+}
+
+void MainDetailLayer::showGood(const CityItem& city, int resource)
+{
+    constexpr float almostFull = 90;
+    const auto info = BuildingLogic::GetResourceInfo(city, resource);
+    Node& row = get(rowOf(resource));
+    row.get<Label>("lab_harvest").setText(counted("main_total_income", info.TotalOutPut));
+    auto& bar = row.get<ProgressBar>("bar");
+    const float percent = info.TotalCapacity > 0 ? std::min(100.0f, 100 * float(info.TotalOwn) / float(info.TotalCapacity)) : 0;
+    applyStyle(bar, percent < almostFull ? "bar.green" : "bar.gold");
+    bar.setHeight(30);
+    bar.setPercent(percent);
+    bar.setText(convertkDecimalStyle(info.TotalOwn) + " / " + convertkDecimalStyle(info.TotalCapacity));
+    if (resource == objectCateID::FOOD)
+        row.get<Label>("lab_warning").setText(textOf("main_army_cost", {{"num", convertkDecimalStyle(functionCommon::round(city.troopUpKeep()))}}));
 }

@@ -1,24 +1,19 @@
 #pragma once
 
+#include "app/constant/ObjectId.h"
 #include "engine/using.h"
-#include "engine/widget/ListView.h"
 
-#include <string>
-#include <vector>
+class CityItem;
 
-// What the city has: its name and place, its army, and what it makes of each resource.
+// What the city has: its castle, name and place, its army, and how full the store of each resource is.
 class MainDetailLayer final : public Node {
 public:
-    struct Cell {
-        std::string icon;
-        std::string title;
-        std::vector<std::string> lines;
-        std::string warning{};  // the last line: what the army eats
-    };
-    MainDetailLayer();
+    explicit MainDetailLayer(ObjectId castle);
 
 private:
+    void fit();
     void refresh();
-
-    ListView* list_ = nullptr;
+    void showCity();
+    void showArmy();
+    void showGood(const CityItem& city, int resource);
 };
