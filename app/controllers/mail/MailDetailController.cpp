@@ -89,7 +89,12 @@ std::string_view sceneOf(const tutorial::Mail& letter)
     case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
     case MessageType::MAIL_SYN_BATTLE: return "letter_friends";
     case MessageType::MAIL_GATHER: return "letter_carts";
-    case MessageType::MAIL_TROOP_DEATH: return "letter_fallen";
+    case MessageType::MAIL_TROOP_DEATH:
+    case MessageType::MAIL_HERO_DEATH: return "letter_fallen";
+    case MessageType::MAIL_HERO_BECAPTURED:
+    case MessageType::MAIL_HERO_CAPTURED:
+    case MessageType::MAIL_RANSOM:
+    case MessageType::MAIL_HERORASOM: return "yard_20005";  // the prison's
     default: return "letter_herald";
     }
 }

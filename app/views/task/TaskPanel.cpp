@@ -88,7 +88,7 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
 
     btn_go = &get<Button>("btn_go");
     btn_go->setTitle(textOf(isFinished(task_) ? "task_finish" : "btn_title_goto"));
-    functionCommon::setButtonLook(*btn_go, isFinished(task_) ? "button_green" : "button_slate");
+    functionCommon::setButtonLook(*btn_go, isFinished(task_) || kind == Kind::Recommended ? "button_green" : "button_slate");
     btn_go->onTap([this] { act(); });
     get("btn_info").onTap([id = task_] { functionCommon::openFor(TaskWish{id}); });
 }
