@@ -47,16 +47,22 @@ const ListedScreens diamond{[](ScreenList& list) {
     list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid() + 1); });
 }};
 
-const PlayerAct act{PlayerActOrder::Diamonds,
-                    {.name = "btn_diamonds", .title = "chat_info_send_diamond", .state = PlayerAct::others, .act = [](std::int64_t player) {
-                         if (cityMgr().GetBuildCastleLv() < castleThatGives)
-                             return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
-                         gNavigationController->pushNew<DiamondController>(player);
-                     }}};
+const PlayerAct act{
+    PlayerActOrder::Diamonds,
+    {.name = "btn_diamonds",
+     .title = "chat_info_send_diamond",
+     .picture = "icon_jewelry_ring_prismatic",
+     .state = PlayerAct::others,
+     .act = [](std::int64_t player) {
+         if (cityMgr().GetBuildCastleLv() < castleThatGives)
+             return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
+         gNavigationController->pushNew<DiamondController>(player);
+     }}};
 const PlayerAct ownDiamonds{
     PlayerActOrder::OwnDiamonds,
     {.name = "btn_own_diamonds",
      .title = "player_info_rose",
+     .picture = "icon_jewelry_ring_prismatic",
      .state = PlayerAct::own,
      .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
      .inWindow = false}};

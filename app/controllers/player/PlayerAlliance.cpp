@@ -34,6 +34,7 @@ const PlayerAct home{
     PlayerActOrder::Alliance,
     {.name = "btn_alliance",
      .title = "player_info_btn_alliance",
+     .picture = "icon_shield_steel",
      .state = ofMember,
      .act = [](std::int64_t player) { gNavigationController->pushNew<AllianceInfoController>(AllianceInfoWish{.aid = allianceOf(player)}); },
      .inWindow = false}};

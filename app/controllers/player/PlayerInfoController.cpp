@@ -30,7 +30,6 @@
 #include "app/views/player/SetIconWindow.h"
 #include "app/views/task/AchievementSetIconWindow.h"
 #include "app/views/widget/BadgeLayer.h"
-#include "app/views/widget/ItemIcon.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -50,6 +49,14 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 PlayerRecordPtr recordOf(std::int64_t player)
 {
     return otherMgr().GetPlayerData(player).player;
+}
+
+// As large as a hero. Heads that are won by achievements belong to nobody in particular.
+std::string portraitOf(int icon)
+{
+    const std::string face = PlayerLT::GetIcon(icon);
+    const std::string portrait = "portrait_" + face.substr(0, face.find('.'));
+    return pictures().has(portrait) ? portrait : "portrait_player_avatar_10000";
 }
 
 void goThere(std::int64_t player)
@@ -90,24 +97,32 @@ const PlayerAct look{
      .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerInfoController>(player); },
      .onPage = false}};
 const PlayerAct heroes{
-    PlayerActOrder::Heroes, {.name = "btn_heroes", .title = "player_info_btn_hero", .state = always, .act = showHeroes, .inWindow = false}};
+    PlayerActOrder::Heroes,
+    {.name = "btn_heroes", .title = "player_info_btn_hero", .picture = "icon_helmet_crested", .state = always, .act = showHeroes, .inWindow = false}};
 const PlayerAct bonuses{
     PlayerActOrder::Bonuses,
     {.name = "btn_boost",
      .title = "boost",
+     .picture = "icon_potion_red_medium",
      .state = PlayerAct::own,
      .act = [](std::int64_t) { gNavigationController->pushNew<GainViewController>(); },
      .inWindow = false}};
-const PlayerAct letter{PlayerActOrder::Mail,
-                       {.name = "btn_mail", .title = "chat_info_send_mail", .state = PlayerAct::others, .act = [](std::int64_t player) {
-                            gNavigationController->pushNew<MailSendController>(player);
-                        }}};
+const PlayerAct letter{
+    PlayerActOrder::Mail,
+    {.name = "btn_mail", .title = "chat_info_send_mail", .picture = "icon_letter", .state = PlayerAct::others, .act = [](std::int64_t player) {
+         gNavigationController->pushNew<MailSendController>(player);
+     }}};
 const PlayerAct achievements{
     PlayerActOrder::Achievements,
-    {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements, .inWindow = false, .count = [] {
-         return achievementMgr().getAchievementCanGetNum();
-     }}};
-const PlayerAct onMap{PlayerActOrder::GoThere, {.name = "btn_goto", .title = "btn_title_goto", .state = withCity, .act = goThere}};
+    {.name = "btn_achievements",
+     .title = "achieventment_title",
+     .picture = "icon_trophy",
+     .state = always,
+     .act = showAchievements,
+     .inWindow = false,
+     .count = [] { return achievementMgr().getAchievementCanGetNum(); }}};
+const PlayerAct onMap{PlayerActOrder::GoThere,
+                      {.name = "btn_goto", .title = "btn_title_goto", .picture = "icon_boots_elven", .state = withCity, .act = goThere}};
 
 } // namespace
 
@@ -115,7 +130,6 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
 {
     title = textOf(isOwn() ? "player_info_title" : "btn_title_data");
     addChild(loadLayout("player_info"));
-    get<ItemIcon>("icon").closeTip();
     if (isOwn())
         get("btn_icon").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); });
     // What a number means is told as long as a finger rests on it.
@@ -167,7 +181,7 @@ void PlayerInfoController::showHead()
     const tutorial::NotityPlayerPB& lord = *record;
     const auto city = otherMgr().getCityPoint(player_);
     const bool isMember = lord.inalliance() && !lord.alliancename().empty();
-    get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
+    get<Image>("img_lord").setPicture(portraitOf(lord.icon()));
     get<Label>("lab_name").setText(lord.playername());
     get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) + (city ? "  " + city->name : ""));
     get<Image>("img_vip").setPicture("v" + std::to_string(std::max(lord.viplv(), 1)));
@@ -207,7 +221,9 @@ void PlayerInfoController::showActs()
             continue;
         auto& button = static_cast<Button&>(panel.addChild(loadLayout("player_info_act")));
         button.setName(std::string{act.name});
-        button.setTitle(textOf(act.title));
+        button.get<Label>("lab_title").setText(textOf(act.title));
+        button.get<Image>("img_icon").setPicture(act.picture);
+        button.get("img_icon").setOpacity(state == PlayerAct::State::On ? 1 : 0.45f);
         button.setEnabled(state == PlayerAct::State::On);
         button.onTap([act, player = player_] { act.act(player); });
         if (isOwn() && act.count)

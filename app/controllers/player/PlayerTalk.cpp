@@ -30,14 +30,16 @@ void block(std::int64_t player)
         }}));
 }
 
-const PlayerAct talk{PlayerActOrder::Chat,
-                     {.name = "btn_chat", .title = "chat_info_chat", .state = PlayerAct::others, .act = [](std::int64_t player) {
-                          ChatController::showView(player);
-                      }}};
+const PlayerAct talk{
+    PlayerActOrder::Chat,
+    {.name = "btn_chat", .title = "chat_info_chat", .picture = "icon_feather", .state = PlayerAct::others, .act = [](std::int64_t player) {
+         ChatController::showView(player);
+     }}};
 const PlayerAct guestBook{
     PlayerActOrder::GuestBook,
     {.name = "btn_review",
      .title = "player_info_btn_review",
+     .picture = "icon_book",
      .state = [](std::int64_t) { return PlayerAct::State::On; },
      .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerReviewController>(player); },
      .inWindow = false,

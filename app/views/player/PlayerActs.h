@@ -21,6 +21,7 @@ struct PlayerAct {
     struct Param {
         std::string_view name;   // of its button
         std::string_view title;  // a text's key
+        std::string_view picture{};  // on his page
         std::function<State(std::int64_t player)> state;
         std::function<void(std::int64_t player)> act;
         bool onPage = true;

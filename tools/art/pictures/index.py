@@ -11,6 +11,7 @@ FOES = range(180000, 189000)  # of heroes
 TROOPS = range(80000, 85000)
 ROOT = pathlib.Path(__file__).resolve().parents[3]
 OBJECTS = ROOT / "data" / "table" / "L_ObjectIcon.tsv"
+PEOPLE = ROOT / "data" / "table" / "L_People.tsv"
 
 
 def plain(file):
@@ -37,6 +38,7 @@ class Index:
                 raise SystemExit(f"{path}: {error}") from error
         self._add_objects()
         self._add_portraits()
+        self._add_lords()
         self._add_figures()
         self._add_finer()
         self._add_copies()
@@ -118,6 +120,19 @@ class Index:
             unit = unit or self.looks.get(portrait) or figures.unit_of(portrait)
             if unit:
                 self.units.setdefault(number, unit)
+
+    def _add_lords(self):
+        """On his page a lord is as large as a hero: "portrait_" and the name of his face."""
+        faces = [line.split("\t")[3] for line in PEOPLE.read_text(encoding="utf-8").splitlines()[1:]]
+        for face in sorted({*faces, *(name for name in self.same if name.startswith("player_avatar_"))}):
+            head = face
+            while head in self.same:
+                head = self.same[head]
+            file = self.groups["heads"].get(head, {}).get("file")
+            if file:
+                name = head.replace("head_", "portrait_", 1)
+                self.groups["portraits"].setdefault(name, {"file": file, "melts": True})
+                self.same[f"portrait_{face}"] = name
 
     def _add_figures(self):
         if images.ROOT:
