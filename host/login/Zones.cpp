@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/world/Terrain.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "proto/ServerListPB.pb.h"
@@ -16,7 +17,8 @@ const Feature zoneFeature{fmt::format(R"(
         name TEXT NOT NULL,
         status INTEGER NOT NULL,
         closed INTEGER NOT NULL DEFAULT 0,
-        noTransfer INTEGER NOT NULL DEFAULT 0);
+        noTransfer INTEGER NOT NULL DEFAULT 0,
+        hasFirstMap INTEGER NOT NULL DEFAULT 0);
     INSERT OR IGNORE INTO zone (id, name, status) VALUES
         (1, 'Wenmark', {}), (2, 'Highmarch', {}), (3, 'Eastmoor', {}), (4, 'Thornfield', {}), (5, 'Oldport', {}), (6, 'Stillwater', {});
     CREATE TABLE IF NOT EXISTS let_in_anyway (account TEXT PRIMARY KEY) WITHOUT ROWID;
@@ -25,6 +27,9 @@ const Feature zoneFeature{fmt::format(R"(
                                       int{svStatus::new_default}, int{svStatus::new_}, int{svStatus::normal}, int{svStatus::limit},
                                       int{svStatus::full}, int{svStatus::maintain}),
                           {}};
+
+const WorldChange lands{
+    "2027-01-02 kingdoms that stand keep the first map", "UPDATE zone SET hasFirstMap = 1 WHERE id IN (SELECT DISTINCT kingdom FROM ground);"};
 
 void tellServers(Request& request)
 {
@@ -57,6 +62,12 @@ std::vector<Zone> all(engine::Database& db)
     while (row.step())
         zones.push_back({row.get<int>(0), row.get<std::string>(1), row.get<int>(2), row.get<int>(3) != 0});
     return zones;
+}
+
+int mapOf(engine::Database& db, int kingdom)
+{
+    const bool hasFirst = kingdom < 1 || db.query("SELECT 1 FROM zone WHERE id = ? AND hasFirstMap", kingdom).step();
+    return hasFirst ? Terrain::firstMap : (kingdom - 1) % Terrain::maps;
 }
 
 void setStatus(engine::Database& db, int zone, int status)

@@ -16,6 +16,8 @@ struct Zone {
 namespace zones {
 
 std::vector<Zone> all(engine::Database& db);
+// The land of a kingdom, see Terrain. Kingdoms that stood when all had the same one keep it, with everybody who lives there.
+int mapOf(engine::Database& db, int kingdom);
 void setStatus(engine::Database& db, int zone, int status);
 // Closes a server for a while; open again, it is what it was.
 void setClosed(engine::Database& db, int zone, bool closed);

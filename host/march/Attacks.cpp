@@ -5,12 +5,12 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMail.h"
-#include "app/logic/world/Terrain.h"
 #include "host/alliance/Alliances.h"
 #include "host/buff/Buffs.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/throne/Throne.h"
+#include "host/world/Kingdom.h"
 #include "host/world/World.h"
 
 #include <algorithm>
@@ -23,8 +23,7 @@ const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, marches::attack}
 bool isTarget(const Request& request, const Tile& tile)
 {
     const int kind = marches::kindAt(request, tile);
-    const bool isOpenLand = Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y);
-    return tile.isOnMap() && tile != world::cityOf(request) && (kind != MapBlockCate::Block_Ldle || isOpenLand) &&
+    return tile.isOnMap() && tile != world::cityOf(request) && (kind != MapBlockCate::Block_Ldle || kingdom::isOpenLand(request, tile)) &&
            std::ranges::any_of(TileKind::all(), [&](const TileKind* each) { return each->cate == kind; });
 }
 

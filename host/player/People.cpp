@@ -7,6 +7,7 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/world/Terrain.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
@@ -15,6 +16,7 @@
 #include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/login/Accounts.h"
+#include "host/login/Zones.h"
 #include "host/player/Players.h"
 #include "host/troop/Troops.h"
 #include "host/world/Kingdom.h"
@@ -24,6 +26,7 @@
 #include <array>
 #include <cmath>
 #include <set>
+#include <string_view>
 
 using namespace std::chrono_literals;
 
@@ -38,17 +41,25 @@ struct LordRow {
     int Castle;
     int Alliance;
     int Post;
+    bool IsWoman;
     int x, y;
 
     static LordRow read(const TableRow& row)
     {
         const auto place = row.integers("Pos");
-        return {row.integer("Index"),    row.text("Name"),    row.text("City"), row.integer("Castle"),
-                row.integer("Alliance"), row.integer("Post"), place.at(0),      place.at(1)};
+        return {row.integer("Index"),      row.text("Name"), row.text("City"), row.integer("Castle"), row.integer("Alliance"), row.integer("Post"),
+                row.integer("Woman") != 0, place.at(0),      place.at(1)};
     }
 };
 
+struct NameRow {
+    std::string Woman, Man, Family;
+
+    static NameRow read(const TableRow& row) { return {row.text("Woman"), row.text("Man"), row.text("Family")}; }
+};
+
 struct AllianceRow {
+    int Map;
     int Index;
     std::string Name;
     std::string Sign;
@@ -56,14 +67,14 @@ struct AllianceRow {
 
     static AllianceRow read(const TableRow& row)
     {
-        return {row.integer("Index"),    row.text("Name"),        row.text("Sign"),           row.integer("Badge"),
-                row.integer("Language"), row.integer("AutoJoin"), row.integer("Introduction")};
+        return {row.integer("Map"),   row.integer("Index"),    row.text("Name"),        row.text("Sign"),
+                row.integer("Badge"), row.integer("Language"), row.integer("AutoJoin"), row.integer("Introduction")};
     }
 };
 
 const Table<AllianceRow>& madeUpAlliances()
 {
-    static const Table<AllianceRow> table{"L_PeopleAlliance", &AllianceRow::Index};
+    static const Table<AllianceRow> table{"L_PeopleAlliance"};
     return table;
 }
 
@@ -76,6 +87,37 @@ const Table<LordRow>& lords()
 const LordRow* find(PlayerId lord)
 {
     return people::isMadeUp(lord) ? lords().find(static_cast<int>(lord % people::playersOfServer - people::firstLord)) : nullptr;
+}
+
+// Who lives in a lord's city. The table names those of the first map; on others live other people, with faces that fit.
+struct Person {
+    std::string name;
+    std::string city;
+    int face;
+};
+
+Person personOf(const LordRow& row, int map)
+{
+    if (map == Terrain::firstMap)
+        return {row.Name, row.City, row.Index};
+    static const Table<NameRow> names{"L_PeopleName"};
+    constexpr std::array<std::string_view, Terrain::maps> homes{"Rest", "Hall", "Mill", "Hold", "Ford", "Watch"};
+    const auto drawn = [&](int number) -> const NameRow& { return names.rows()[std::size_t(number) % names.rows().size()]; };
+    const NameRow& first = drawn(row.Index + 17 * map);
+    const std::string& family = drawn(5 * row.Index + row.Index / int(names.rows().size()) + 7 * map).Family;
+    std::vector<int> faces;
+    for (const LordRow& each : lords().rows())
+        if (each.IsWoman == row.IsWoman)
+            faces.push_back(each.Index);
+    const auto own = std::size_t(std::ranges::find(faces, row.Index) - faces.begin());
+    return {(row.IsWoman ? first.Woman : first.Man) + " " + family, family + "'s " + std::string{homes[std::size_t(map)]},
+            faces[(own + std::size_t(11 * map)) % faces.size()]};
+}
+
+Tile placeOf(const LordRow& row, int kingdom, int map)
+{
+    const auto [x, y] = Terrain::settledAt(map, row.x, row.y);
+    return {kingdom, x, y};
 }
 
 // Better castles train better soldiers. The best lords are rivals, too: whatever the best player gains, they gain a part of it.
@@ -134,14 +176,15 @@ int bestPlayerOf(const Request& request, int kingdom)
 void found(Request lord, const LordRow& row, int castle, const Soldiers& soldiers)
 {
     engine::Database& db = lord.db();
-    db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
-           static_cast<int>(lord.player / people::playersOfServer), row.Name, row.City);
+    const int kingdom = static_cast<int>(lord.player / people::playersOfServer);
+    const Person person = personOf(row, zones::mapOf(db, kingdom));
+    db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player, kingdom, person.name, person.city);
     city::found(lord, FirstCity::New);  // also among players who begin with more: what it taught him would be theirs to take
     db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", castle, lord.player);
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
         city::place(lord, kind, castle, 900 + kind % 100);
     Goods goods{lord};
-    goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
+    goods.change(objectCateID::ICON, PlayerLT::lordIcon(person.face) - goods.ownedCount(objectCateID::ICON));
     goods.change(objectCateID::POWER, powerOf(lord.player, castle));
     for (const auto& [troop, count] : soldiers)
         goods.change(troop, static_cast<double>(count));
@@ -185,10 +228,14 @@ void unite(const Request& request, int kingdom)
     const PlayerId server = kingdom * people::playersOfServer;
     if (alliances::find(db, server + people::firstAlliance + madeUpAlliances().rows().front().Index))
         return;
-    for (const AllianceRow& row : madeUpAlliances().rows())
+    const int map = zones::mapOf(db, kingdom);
+    for (const AllianceRow& row : madeUpAlliances().rows()) {
+        if (row.Map != map)
+            continue;
         db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
                server + people::firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge, AllianceLogic::firstFlag, row.Language,
                row.Introduction, row.AutoJoin);
+    }
     for (const LordRow& row : lords().rows())
         if (row.Alliance != 0)
             db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + people::firstLord + row.Index,
@@ -213,6 +260,15 @@ const WorldChange ownPower{"2027-01-02 lords of equal castles differ in power", 
 
 }
 
+std::vector<Tile> people::placesIn(const Request& request, int kingdom)
+{
+    const int map = zones::mapOf(request.db(), kingdom);
+    std::vector<Tile> places;
+    for (const LordRow& row : lords().rows())
+        places.push_back(placeOf(row, kingdom, map));
+    return places;
+}
+
 void people::settle(const Request& request, int kingdom)
 {
     unite(request, kingdom);
@@ -220,9 +276,10 @@ void people::settle(const Request& request, int kingdom)
             .query("SELECT 1 FROM ground WHERE player = ? AND player != 0", kingdom * playersOfServer + firstLord + lords().rows().front().Index)
             .step())
         return;
+    const int map = zones::mapOf(request.db(), kingdom);
     for (const LordRow& row : lords().rows()) {
         const PlayerId lord = kingdom * playersOfServer + firstLord + row.Index;
-        Tile tile{kingdom, row.x, row.y};
+        Tile tile = placeOf(row, kingdom, map);
         if (world::find(request, tile))
             tile = world::freeNear(request, tile, 0).value_or(tile);
         world::putUntold(request, {.tile = tile, .cate = MapBlockCate::Block_City, .player = lord});

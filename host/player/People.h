@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/logic/player/People.h"
+#include "app/logic/world/Tile.h"
 #include "host/core/Request.h"
 
 #include <vector>
@@ -16,6 +17,7 @@ void meet(const Request& request, PlayerId lord);
 // He has gold put by for one ransom a week: a prison isn't a mine.
 bool paysRansom(const Request& lord);
 
+std::vector<Tile> placesIn(const Request& request, int kingdom);  // where the table puts their cities
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
 // Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
 double castleOf(PlayerId lord, int bestPlayer);

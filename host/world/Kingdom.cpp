@@ -13,6 +13,7 @@
 #include "host/core/Feature.h"
 #include "host/core/LeftOut.h"
 #include "host/login/Accounts.h"
+#include "host/login/Zones.h"
 #include "host/march/Marches.h"
 #include "host/player/Absence.h"
 #include "host/player/People.h"
@@ -53,7 +54,7 @@ Ground objectAt(const Tile& tile, int block, HostTime now)
 
 bool isFree(const Request& request, const Tile& tile)
 {
-    return tile.isOnMap() && Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y) && !world::find(request, tile);
+    return kingdom::isOpenLand(request, tile) && !world::find(request, tile);
 }
 
 const PairList& ringsOf(int block)
@@ -77,7 +78,7 @@ int drawnRing(const PairList& rings)
 }
 
 // The places that people will come to, with a step around them.
-std::set<Tile> keptFree(int kingdom)
+std::set<Tile> keptFree(const Request& request, int kingdom)
 {
     std::set<Tile> places;
     const auto keep = [&](int x, int y, int room) {
@@ -85,18 +86,17 @@ std::set<Tile> keptFree(int kingdom)
             for (int dy = -room; dy <= room; ++dy)
                 places.insert({kingdom, x + dx, y + dy});
     };
-    const Tile first = kingdom::firstCity(kingdom);
+    const Tile first = kingdom::firstCity(request, kingdom);
     keep(first.x, first.y, cityRoom);
-    readTable("L_People", [&](const TableRow& row) {
-        const auto place = row.integers("Pos");
-        keep(place.at(0), place.at(1), 1);
-    });
+    for (const Tile& place : people::placesIn(request, kingdom))
+        keep(place.x, place.y, 1);
     return places;
 }
 
 void fill(const Request& request, int kingdom)
 {
-    std::set<Tile> taken = keptFree(kingdom);
+    std::set<Tile> taken = keptFree(request, kingdom);
+    const int map = zones::mapOf(request.db(), kingdom);
     for (auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ?", kingdom); row.step();)
         taken.insert({kingdom, row.get<int>(0), row.get<int>(1)});
     const auto place = [&](int block, int count) {
@@ -105,7 +105,7 @@ void fill(const Request& request, int kingdom)
             Tile tile;
             do
                 tile = anywhere(kingdom);
-            while (MarchLogic::ringOf(tile) != ring || !Terrain::isOpen(tile.x, tile.y) || !WorldMapLT::isPosCanBuild(tile.x, tile.y) ||
+            while (MarchLogic::ringOf(tile) != ring || !Terrain::isOpen(map, tile.x, tile.y) || !WorldMapLT::isPosCanBuild(tile.x, tile.y) ||
                    !taken.insert(tile).second);
             world::putUntold(request, objectAt(tile, block, request.now));
         }
@@ -249,9 +249,15 @@ std::optional<Tile> leftByOthers(Request& request, int kingdom)
 
 namespace kingdom {
 
-Tile firstCity(int kingdom)
+Tile firstCity(const Request& request, int kingdom)
 {
-    return {kingdom, 175, 70};
+    const auto [x, y] = Terrain::settledAt(zones::mapOf(request.db(), kingdom), 175, 70);
+    return {kingdom, x, y};
+}
+
+bool isOpenLand(const Request& request, const Tile& tile)
+{
+    return tile.isOnMap() && WorldMapLT::isPosCanBuild(tile.x, tile.y) && Terrain::isOpen(zones::mapOf(request.db(), tile.kingdom), tile.x, tile.y);
 }
 
 bool stands(const Request& request, int kingdom)
@@ -268,7 +274,7 @@ void found(const Request& request, int kingdom)
 Tile settle(Request& request, int kingdom)
 {
     found(request, kingdom);
-    Tile last = firstCity(kingdom);
+    Tile last = firstCity(request, kingdom);
     {
         const PlayerId first = kingdom * people::playersOfServer;
         auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND player BETWEEN ? AND ? AND +kingdom = ? AND +cate = ? "

@@ -5,7 +5,8 @@
 // How a kingdom's map is filled, and with whom.
 namespace kingdom {
 
-Tile firstCity(int kingdom);
+Tile firstCity(const Request& request, int kingdom);
+bool isOpenLand(const Request& request, const Tile& tile);  // something may stand there
 
 // A kingdom is made for its first city. It stands when its throne does.
 bool stands(const Request& request, int kingdom);

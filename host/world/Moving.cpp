@@ -7,7 +7,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/logic/player/People.h"
-#include "app/logic/world/Terrain.h"
 #include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
@@ -17,6 +16,7 @@
 #include "host/core/Host.h"
 #include "host/march/Marches.h"
 #include "host/player/Players.h"
+#include "host/world/Kingdom.h"
 #include "host/world/World.h"
 
 using namespace std::chrono_literals;
@@ -26,7 +26,7 @@ namespace {
 
 bool isFreeGround(const Request& request, const Tile& tile)
 {
-    return tile.isOnMap() && Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y) && !world::find(request, tile);
+    return kingdom::isOpenLand(request, tile) && !world::find(request, tile);
 }
 
 std::optional<Tile> anywhere(const Request& request, int kingdom, int ring)

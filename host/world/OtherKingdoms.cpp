@@ -1,5 +1,6 @@
 #include "app/constant/CrossServerCommands.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
@@ -12,14 +13,19 @@
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "host/login/Zones.h"
+#include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
 #include "host/player/Players.h"
+#include "host/task/Deeds.h"
 #include "host/world/Kingdom.h"
 #include "host/world/World.h"
 #include "proto/CrossServerPB.pb.h"
 
 #include <algorithm>
 #include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -32,6 +38,7 @@ constexpr HostTime week = 7 * 24h;
 constexpr HostTime length = 2h;
 constexpr int price = 30'000;  // gold
 constexpr int leastCastle = 20;
+constexpr int medalsOfVictors = 20;
 
 HostTime lastBegun(HostTime now)
 {
@@ -147,15 +154,60 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
     if (const int err = whyNotAway(request))
         refuse(err);
     settleIn(request, wish.svrid());
+    request.db().run("INSERT OR REPLACE INTO kingdom_war (player, home, enemy, begun) VALUES (?, ?, ?, ?)", request.player, home.kingdom,
+                     wish.svrid(), lastBegun(request.now).count());
     due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, packed(home));
     request.reply(tutorial::CrossServerInfoPB{});
     tellArrived(request, wish.svrid());
+}
+
+// Whoever came over counts: a city that he takes for his kingdom, his own for the enemy's.
+const DeedListener score{[](Request& request, const Deed& deed) {
+    const bool isTaken = deed.goods == static_cast<int>(CountedDeed::cityTaken), isLost = deed.goods == static_cast<int>(CountedDeed::cityLost);
+    if (deed.kind == TaskClass::FINISH_COUNT && (isTaken || isLost) && isGuest(request))
+        request.db().run("UPDATE kingdom_war SET taken = taken + ?, lost = lost + ? WHERE player = ?", int{isTaken}, int{isLost}, request.player);
+}};
+
+std::string nameOf(const Request& request, int kingdom)
+{
+    const auto all = zones::all(request.db());
+    const auto zone = std::ranges::find(all, kingdom, &Zone::id);
+    return zone == all.end() ? std::to_string(kingdom) : zone->name;
+}
+
+void tellResult(Request& request)
+{
+    int home = 0, enemy = 0, taken = 0, lost = 0;
+    {
+        auto row = request.db().query("SELECT own.home, own.enemy, sum(each.taken), sum(each.lost) FROM kingdom_war own JOIN kingdom_war each "
+                                      "ON each.home = own.home AND each.begun = own.begun WHERE own.player = ? GROUP BY own.player",
+                                      request.player);
+        if (!row.step())
+            return;  // he left before anybody counted
+        home = row.get<int>(0), enemy = row.get<int>(1), taken = row.get<int>(2), lost = row.get<int>(3);
+    }
+    tutorial::Mail letter;
+    const std::string_view end = taken > lost ? "text_email_kingdoms_won" : taken < lost ? "text_email_kingdoms_lost" : "text_email_kingdoms_even";
+    auto& words = *letter.mutable_words() = mail::words(end, nameOf(request, enemy));
+    for (const auto& [name, text] :
+         {std::pair{"home", nameOf(request, home)}, std::pair{"taken", std::to_string(taken)}, std::pair{"lost", std::to_string(lost)}}) {
+        auto* const place = words.add_places();
+        place->set_name(name);
+        place->set_text(text);
+    }
+    if (taken > lost) {
+        auto* const prize = letter.add_item();
+        prize->set_key(objectCateID::MEDAL_OF_HONOR);
+        prize->set_value(medalsOfVictors);
+    }
+    mail::send(request, request.player, taken > lost ? MessageType::MAIL_ITEM : MessageType::MAIL_SYSTEM, std::move(letter));
 }
 
 const DueKind goingHome(HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
     const Tile home = unpacked(due.subject);
     settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
     tellArrived(request, home.kingdom);
+    tellResult(request);
 });
 
 void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
@@ -188,6 +240,7 @@ void tellServer(Request& request)
 {
     tutorial::CrossServerInfoPB answer;
     answer.set_svrid(kingdomOf(request));
+    answer.set_map(zones::mapOf(request.db(), answer.svrid()));
     request.reply(answer);
 }
 
@@ -203,7 +256,15 @@ void tellPlayersServer(Request& request, const tutorial::CrossServerPlayerPB& wi
 }
 
 const Feature otherKingdoms{
-    "",
+    R"(
+    CREATE TABLE IF NOT EXISTS kingdom_war (
+        player INTEGER PRIMARY KEY,
+        home INTEGER NOT NULL,
+        enemy INTEGER NOT NULL,
+        begun INTEGER NOT NULL,
+        taken INTEGER NOT NULL DEFAULT 0,
+        lost INTEGER NOT NULL DEFAULT 0);
+)",
     {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
      {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
      {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID}, handle(tellPlayersServer)},

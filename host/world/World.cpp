@@ -14,6 +14,7 @@
 #include "host/core/LeftOut.h"
 #include "host/core/Pairs.h"
 #include "host/login/Accounts.h"
+#include "host/login/Zones.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/world/Kingdom.h"
@@ -467,6 +468,8 @@ std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
 
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 {
+    const int map = zones::mapOf(request.db(), tile.kingdom);
+    const Tile first = kingdom::firstCity(request, tile.kingdom);
     for (const int range : {16, 48, WholeDefine::MapMaxX}) {
         const Area area = Area::around(tile, range);
         const int width = area.to.x - area.from.x + 1;
@@ -487,8 +490,8 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
                 const Tile place{tile.kingdom, x, y};
                 if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
                     continue;
-                const Rank rank{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
-                if ((!best || rank < *best) && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y))
+                const Rank rank{distance(place, tile), distance(place, first), place};
+                if ((!best || rank < *best) && Terrain::isOpen(map, x, y) && WorldMapLT::isPosCanBuild(x, y))
                     best = rank;
             }
         if (best)

@@ -4,13 +4,17 @@
 #include "app/logic/world/Terrain.h"
 #include "app/logic/world/Tile.h"
 #include "host/core/Goods.h"
+#include "host/login/Zones.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
+#include "host/task/Deeds.h"
 #include "host/troop/Troops.h"
+#include "host/world/Kingdom.h"
 #include "host/world/World.h"
 #include "proto/AllianceBasePB.pb.h"
 #include "proto/CrossServerPB.pb.h"
+#include "proto/MailPB.pb.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
 #include "tests/host/TestKingdom.h"
@@ -72,13 +76,13 @@ TEST_CASE("nothing stands in water, on mountains or on the throne's ground")
     TestHost host;
     TestPlayer player{host, "surveyor"};
     REQUIRE(player.login() == 0);
-    auto row = host.host->db().query("SELECT x, y, cate FROM ground");
+    auto row = host.host->db().query("SELECT x, y, cate, kingdom FROM ground");
     int things = 0;
     while (row.step()) {
         const int x = row.get<int>(0), y = row.get<int>(1);
         CAPTURE(x);
         CAPTURE(y);
-        REQUIRE(Terrain::isOpen(x, y));
+        REQUIRE(Terrain::isOpen(zones::mapOf(host.host->db(), row.get<int>(3)), x, y));
         REQUIRE((WorldMapLT::isPosCanBuild(x, y) || row.get<int>(2) >= MapBlockCate::Block_Throne));
         ++things;
     }
@@ -203,6 +207,33 @@ TEST_CASE("lords whom nobody plays live near the first cities, begin when somebo
     });
 }
 
+TEST_CASE("each kingdom has its own land, people and alliances, and one that stood before keeps those it had")
+{
+    TestHost host;
+    std::set<std::string> lords, alliances;
+    std::set<Tile> places;
+    for (const int kingdom : {1, 2, 3}) {
+        if (kingdom == 3)
+            host.host->db().run("UPDATE zone SET hasFirstMap = 1 WHERE id = 3");
+        host.host->perform(kingdom * people::playersOfServer, [&](Request& request) {
+            kingdom::found(request, kingdom);
+            for (const PlayerId lord : people::lordsOf(kingdom)) {
+                people::meet(request, lord);
+                lords.insert(players::name(request.about(lord)));
+                const Tile city = world::cityOf(request.about(lord));
+                places.insert({0, city.x, city.y});
+                CHECK(kingdom::isOpenLand(request, city));
+            }
+        });
+        for (auto row = host.host->db().query("SELECT name FROM alliance WHERE zone = ?", kingdom); row.step();)
+            alliances.insert(row.get<std::string>(0));
+    }
+    const std::size_t all = people::lordsOf(1).size();
+    CHECK(lords.size() == 2 * all);
+    CHECK(places.size() == 2 * all);
+    CHECK(alliances.size() == 2 * people::alliances);
+}
+
 TEST_CASE("a lord goes to war in the next kingdom, is brought home when the passes close, and may move there for good")
 {
     TestKingdom kingdom{2};
@@ -224,9 +255,15 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster);
     REQUIRE(monster);
     CHECK(kingdom.march(player, monster->tile, 10) == 0);
+    kingdom.on(player, [](Request& request) { deeds::count(request, CountedDeed::cityTaken); });
     kingdom.pass(2h);
     CHECK(kingdom.city(player) == home);
     CHECK(kingdom.armies(player).empty());
+    CHECK(kingdom.ask(player, [](Request& request) {
+        auto row = request.db().query("SELECT letter FROM mail WHERE player = ? ORDER BY id DESC LIMIT 1", request.player);
+        tutorial::Mail letter;
+        return row.step() && letter.ParseFromString(row.get<std::string>(0)) ? letter.words().key() : "";
+    }) == "text_email_kingdoms_won");
     const troops::Book book = kingdom.ask(player, [](Request& request) { return troops::book(request, spearman); });
     CHECK(kingdom.soldiers(player) + kingdom.soldiers(player, troops::wounded) == book.raised - book.dismissed - book.dead);
 

@@ -37,9 +37,9 @@ TEST_CASE("in every small land the city and all zones of a chapter stand on firm
 {
     for (const auto& corner : CopyMap::corners) {
         CAPTURE(corner.x);
-        CHECK(Terrain::isOpen(corner.x + CopyMap::home.x, corner.y + CopyMap::home.y));
+        CHECK(Terrain::isOpen(Terrain::firstMap, corner.x + CopyMap::home.x, corner.y + CopyMap::home.y));
         for (const ZoneChapterRow* const row : *WorldMapLT::GetChapterInfoByID(310000))
-            CHECK(Terrain::isOpen(corner.x + row->column, corner.y + row->row));
+            CHECK(Terrain::isOpen(Terrain::firstMap, corner.x + row->column, corner.y + row->row));
     }
 }
 

@@ -6,7 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
-#include <initializer_list>
+#include <mutex>
 #include <vector>
 
 namespace {
@@ -38,21 +38,31 @@ int hills(int seed, int x, int y, int cell)
                    between(cornerValue(seed, column, row + 1), cornerValue(seed, column + 1, row + 1), right), down);
 }
 
-int heightAt(int x, int y)
+// Each map has hills of its own.
+int seedOf(int map, int hills)
 {
-    return (hills(1, x, y, 40) * 4 + hills(2, x, y, 17) * 2 + hills(3, x, y, 7)) / 7;
+    return map * 8 + hills;
+}
+
+int heightAt(int map, int x, int y)
+{
+    return (hills(seedOf(map, 1), x, y, 40) * 4 + hills(seedOf(map, 2), x, y, 17) * 2 + hills(seedOf(map, 3), x, y, 7)) / 7;
 }
 
 // Where people settle first, and around the throne, the sea and the mountains keep away.
 class Settled {
 public:
-    Settled()
+    explicit Settled(int map)
     {
-        open(175, 70, 7);
-        open(175, 175, 9);
-        readTable("L_People", [this](const TableRow& row) {
+        const auto settle = [&](int x, int y, int radius) {
+            const auto [column, row] = Terrain::settledAt(map, x, y);
+            open(column, row, radius);
+        };
+        settle(175, 70, 7);
+        settle(175, 175, 9);
+        readTable("L_People", [&](const TableRow& row) {
             const std::vector<int> place = row.integers("Pos");
-            open(place.at(0), place.at(1), 2);
+            settle(place.at(0), place.at(1), 2);
         });
     }
     bool contains(int x, int y) const { return settled_[std::size_t(x * size + y)]; }
@@ -69,47 +79,67 @@ private:
     std::vector<bool> settled_ = std::vector<bool>(std::size_t(size) * size);
 };
 
-Terrain::Land reckon(int x, int y)
+Terrain::Land reckon(int map, const Settled& settled, int x, int y)
 {
-    static const Settled settled;
     using enum Terrain::Land;
-    const int height = heightAt(x, y);
+    const int height = heightAt(map, x, y);
+    const Terrain::Land plain = hills(seedOf(map, 4), x, y, 23) < one / 4 ? Dry : Grass;
     if (settled.contains(x, y))
-        return hills(4, x, y, 23) < one / 4 ? Dry : Grass;
+        return plain;
     if (height < one * 34 / 100)
         return Water;
     if (height < one * 38 / 100)
         return Sand;
     if (height > one * 69 / 100)
         return Mountain;
-    return hills(4, x, y, 23) < one / 4 ? Dry : Grass;
+    return plain;
+}
+
+const std::vector<Terrain::Land>& landsOf(int map)
+{
+    struct Map {
+        std::once_flag isMade;
+        std::vector<Terrain::Land> lands;
+    };
+    static std::array<Map, Terrain::maps> all;
+    Map& asked = all.at(std::size_t(map));
+    std::call_once(asked.isMade, [&] {
+        const Settled settled{map};
+        asked.lands.reserve(std::size_t(size) * size);
+        for (int column = 0; column < size; ++column)
+            for (int row = 0; row < size; ++row)
+                asked.lands.push_back(reckon(map, settled, column, row));
+    });
+    return asked.lands;
 }
 
 }
 
 namespace Terrain {
 
-Land landAt(int x, int y)
+Land landAt(int map, int x, int y)
 {
-    static const std::vector<Land> lands = [] {
-        std::vector<Land> all;
-        all.reserve(std::size_t(size) * size);
-        for (int column = 0; column < size; ++column)
-            for (int row = 0; row < size; ++row)
-                all.push_back(reckon(column, row));
-        return all;
-    }();
-    return x < 0 || y < 0 || x >= size || y >= size ? Land::Water : lands[std::size_t(x * size + y)];
+    return x < 0 || y < 0 || x >= size || y >= size ? Land::Water : landsOf(map)[std::size_t(x * size + y)];
 }
 
-bool hasTrees(int x, int y)
+bool hasTrees(int map, int x, int y)
 {
-    return landAt(x, y) == Land::Grass && hills(5, x, y, 9) * 2 + hills(6, x, y, 3) > one * 3 * 50 / 100;
+    return landAt(map, x, y) == Land::Grass && hills(seedOf(map, 5), x, y, 9) * 2 + hills(seedOf(map, 6), x, y, 3) > one * 3 * 50 / 100;
 }
 
-bool isOpen(int x, int y)
+std::pair<int, int> settledAt(int map, int x, int y)
 {
-    const Land land = landAt(x, y);
+    for (int quarter = 0; quarter < map % 4; ++quarter) {
+        const int before = x;
+        x = size - 1 - y;
+        y = before;
+    }
+    return {x, y};
+}
+
+bool isOpen(int map, int x, int y)
+{
+    const Land land = landAt(map, x, y);
     return land != Land::Water && land != Land::Mountain;
 }
 

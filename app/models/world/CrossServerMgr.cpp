@@ -7,6 +7,7 @@
 #include "app/config/Text.h"
 #include "app/constant/CrossServerCommands.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/world/Terrain.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
@@ -14,12 +15,14 @@
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
 
+#include <algorithm>
+
 namespace {
 
 const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { crossServerMgr().RequestCrossServerList(); }};
 const StartRequest whereAmI(StartStep::Always, [] {
     CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID, [](const tutorial::CrossServerInfoPB& reply) {
-        playerMgr().SetKingdom(reply.svrid(), true);
+        crossServerMgr().arrive(reply);
     });
 });
 
@@ -35,6 +38,12 @@ void CrossServerMgr::Refresh()
     timers_.clear();
     crossServerTargetList_.clear();
     crossServerOtherList_.clear();
+}
+
+void CrossServerMgr::arrive(const tutorial::CrossServerInfoPB& kingdom)
+{
+    map_ = std::clamp(kingdom.map(), Terrain::firstMap, Terrain::maps - 1);
+    playerMgr().SetKingdom(kingdom.svrid(), true);
 }
 
 void CrossServerMgr::RequestCrossServerList()

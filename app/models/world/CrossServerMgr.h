@@ -16,6 +16,9 @@ public:
     explicit CrossServerMgr(Svrconn& svrconn);
     void Refresh();
 
+    void arrive(const tutorial::CrossServerInfoPB& kingdom);
+    int map() const { return map_; }  // of Terrain, for the kingdom in which the player is now
+
     using War = std::shared_ptr<tutorial::CrossServerInfoPB>;  // its countdown runs to the begin, or to the end
     void RequestCrossServerList();
     const std::vector<War>& getCrossServerAttackList() const { return crossServerTargetList_; }
@@ -31,6 +34,7 @@ private:
     void movedServer() const;
     void SwitchStateNotify(CommandMessage& state);
 
+    int map_ = 0;
     std::vector<War> crossServerTargetList_;
     std::vector<War> crossServerOtherList_;
     std::vector<std::unique_ptr<TimerItem>> timers_;

@@ -1,6 +1,7 @@
 #include "app/views/map/CopyMapLayer.h"
 
 #include "app/logic/world/CopyMap.h"
+#include "app/logic/world/Terrain.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/CitiesLayer.h"
@@ -40,7 +41,7 @@ CopyMapLayer::CopyMapLayer(int land) : corner_{float(cornerOf(land).x), float(co
     paths_ = &land_->content().add<Node>();
     objects_ = &land_->content().add<Node>();
     plates_ = &land_->content().add<Node>();
-    scenery_.emplace(*objects_);
+    scenery_.emplace(*objects_, Terrain::firstMap);
     keep(land_->scrolled().connect([this] {
         if (!shownAt_ || (land_->shownPoint() - *shownAt_).length() > LandView::nodesFor)
             showNearby();

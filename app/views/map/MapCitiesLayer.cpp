@@ -1,5 +1,6 @@
 #include "app/views/map/MapCitiesLayer.h"
 
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapGround.h"
@@ -23,7 +24,7 @@ bool isThere(const BlockPtr& block)
 }
 
 MapCitiesLayer::MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped)
-    : kingdom_(kingdom), plates_(plates), tapped_(std::move(tapped))
+    : kingdom_(kingdom), plates_(plates), tapped_(std::move(tapped)), scenery_(*this, crossServerMgr().map())
 {}
 
 CitiesLayer* MapCitiesLayer::at(const Tile& tile) const

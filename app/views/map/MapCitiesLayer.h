@@ -35,6 +35,6 @@ private:
     Node& plates_;
     std::function<void(const Tile&)> tapped_;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
-    SceneryInView scenery_{*this};
+    SceneryInView scenery_;
     std::map<const MapMark*, NodeRef<>> marks_;
 };

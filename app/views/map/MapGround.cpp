@@ -24,36 +24,10 @@ float shareOf(Vec2 place, Is&& isThere)
     return (here(x, y) * (1 - right) + here(x + 1, y) * right) * (1 - down) + (here(x, y + 1) * (1 - right) + here(x + 1, y + 1) * right) * down;
 }
 
-float shareOf(Terrain::Land land, Vec2 place)
-{
-    return shareOf(place, [land](int x, int y) { return Terrain::landAt(x, y) == land; });
-}
-
 // Lands end along the lines of the tiles, often dead straight for a whole screen. So each place looks its land up beside itself.
 Vec2 astray(Vec2 place, float far)
 {
     return place + Vec2{noiseAt(1, place, 5) + noiseAt(2, place, 1.7f) * 0.4f, noiseAt(3, place, 5) + noiseAt(4, place, 1.7f) * 0.4f} * far;
-}
-
-// Bays and spits. The sea only gives way, so that whatever stands on a tile of land stands dry.
-float waterAt(Vec2 place)
-{
-    const Vec2 there = astray(place, 1.1f);
-    float around = shareOf(Water, there) * 0.2f;
-    for (const Vec2 way : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
-        around += shareOf(Water, there + way) * 0.2f;
-    const float wild = around + noiseAt(9, place, 2.6f) * 0.5f + noiseAt(10, place, 1.1f) * 0.18f - 0.32f;
-    return std::clamp(std::min(0.5f + (wild - 0.5f) * 1.8f, shareOf(Water, astray(place, 0.18f))), 0.0f, 1.0f);
-}
-
-// Sand under the whole coast, so that grass doesn't touch the water. It keeps off the woods.
-float sandAt(Vec2 place)
-{
-    const Vec2 there = astray(place, 1.1f);
-    constexpr Vec2 crown{0.7f, 0.7f};  // trees hide the land behind them
-    const float coast = std::max(shareOf(Water, there), shareOf(Water, place)) * 1.4f;
-    const float woods = std::max(shareOf(place, Terrain::hasTrees), shareOf(place + crown, Terrain::hasTrees));
-    return std::clamp(shareOf(Sand, there) + coast - woods, 0.0f, 1.0f);
 }
 
 // How much of a land lies somewhere, and how the light falls on it: brighter or darker, warmer or colder than its picture.
@@ -71,60 +45,96 @@ engine::Color colorOf(const Tone& tone)
     return {part(light * (1 + tone.warmth)), part(light * (1 + tone.warmth * 0.3f)), part(light * (1 - tone.warmth)), part(tone.share)};
 }
 
-// Meadows lie in sun and shade. Woods stand on darker ground.
-Tone meadowAt(Vec2 place)
-{
-    const float woods = shareOf(place, Terrain::hasTrees);
-    return {.light = noiseAt(5, place, 4.5f) * 0.2f + noiseAt(6, place, 1.4f) * 0.12f - woods * 0.25f,
-            .warmth = noiseAt(7, place, 6) * 0.22f + noiseAt(8, place, 2) * 0.12f - woods * 0.05f};
-}
-
-Tone dryAt(Vec2 place)
-{
-    return {.share = shareOf(Dry, astray(place, 1.2f)),
-            .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.1f,
-            .warmth = noiseAt(7, place, 9) * 0.06f};
-}
-
-// They reach a little further than the mountains on them.
-Tone hillsAt(Vec2 place)
-{
-    return {.share = std::min(1.0f, shareOf(Mountain, astray(place, 0.8f)) * 1.5f),
-            .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.12f,
-            .warmth = noiseAt(7, place, 9) * 0.08f};
-}
-
-Tone beachAt(Vec2 place)
-{
-    return {.share = sandAt(place),
-            .light = noiseAt(5, place, 4.5f) * 0.1f + noiseAt(6, place, 1.4f) * 0.07f - waterAt(place) * 0.3f,
-            .warmth = 0.04f + noiseAt(7, place, 6) * 0.05f};
-}
-
-// Bright and green over the sand, dark where it is deep.
-Tone seaAt(Vec2 place)
-{
-    float deep = 0;
-    for (const Vec2 way : {Vec2{1.6f, 0}, Vec2{-1.6f, 0}, Vec2{0, 1.6f}, Vec2{0, -1.6f}})
-        deep += waterAt(place + way) / 4;
-    return {.share = waterAt(place), .light = 0.33f - deep * 0.55f + noiseAt(5, place, 4.5f) * 0.12f, .warmth = deep * 0.1f - 0.08f};
-}
-
 Tone courtAt(Vec2 place)
 {
     const Vec2 worn{noiseAt(2, place, 0.8f), noiseAt(4, place, 0.8f)};
     return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = throneCourt::lightAt(place) + noiseAt(6, place, 2) * 0.1f};
 }
 
-std::set<Terrain::Land> landsNear(const Rect& area)
-{
-    constexpr float beside = 2 * MapGrid::tileSize.width;  // whatever may stray into it
-    std::set<Terrain::Land> lands;
-    MapGrid::forTilesIn({area.x - beside, area.y - beside, area.width + 2 * beside, area.height + 2 * beside}, [&lands](int x, int y) {
-        lands.insert(Terrain::landAt(x, y));
-    });
-    return lands;
-}
+// The land of one map, and its tones.
+struct LandTones {
+    int map;
+
+    float shareOf(Terrain::Land land, Vec2 place) const
+    {
+        return ::shareOf(place, [&](int x, int y) { return Terrain::landAt(map, x, y) == land; });
+    }
+
+    float woodsAt(Vec2 place) const
+    {
+        return ::shareOf(place, [&](int x, int y) { return Terrain::hasTrees(map, x, y); });
+    }
+
+    // Bays and spits. The sea only gives way, so that whatever stands on a tile of land stands dry.
+    float waterAt(Vec2 place) const
+    {
+        const Vec2 there = astray(place, 1.1f);
+        float around = shareOf(Water, there) * 0.2f;
+        for (const Vec2 way : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
+            around += shareOf(Water, there + way) * 0.2f;
+        const float wild = around + noiseAt(9, place, 2.6f) * 0.5f + noiseAt(10, place, 1.1f) * 0.18f - 0.32f;
+        return std::clamp(std::min(0.5f + (wild - 0.5f) * 1.8f, shareOf(Water, astray(place, 0.18f))), 0.0f, 1.0f);
+    }
+
+    // Sand under the whole coast, so that grass doesn't touch the water. It keeps off the woods.
+    float sandAt(Vec2 place) const
+    {
+        const Vec2 there = astray(place, 1.1f);
+        constexpr Vec2 crown{0.7f, 0.7f};  // trees hide the land behind them
+        const float coast = std::max(shareOf(Water, there), shareOf(Water, place)) * 1.4f;
+        const float woods = std::max(woodsAt(place), woodsAt(place + crown));
+        return std::clamp(shareOf(Sand, there) + coast - woods, 0.0f, 1.0f);
+    }
+
+    // Meadows lie in sun and shade. Woods stand on darker ground.
+    Tone meadowAt(Vec2 place) const
+    {
+        const float woods = woodsAt(place);
+        return {.light = noiseAt(5, place, 4.5f) * 0.2f + noiseAt(6, place, 1.4f) * 0.12f - woods * 0.25f,
+                .warmth = noiseAt(7, place, 6) * 0.22f + noiseAt(8, place, 2) * 0.12f - woods * 0.05f};
+    }
+
+    Tone dryAt(Vec2 place) const
+    {
+        return {.share = shareOf(Dry, astray(place, 1.2f)),
+                .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.1f,
+                .warmth = noiseAt(7, place, 9) * 0.06f};
+    }
+
+    // They reach a little further than the mountains on them.
+    Tone hillsAt(Vec2 place) const
+    {
+        return {.share = std::min(1.0f, shareOf(Mountain, astray(place, 0.8f)) * 1.5f),
+                .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.12f,
+                .warmth = noiseAt(7, place, 9) * 0.08f};
+    }
+
+    Tone beachAt(Vec2 place) const
+    {
+        return {.share = sandAt(place),
+                .light = noiseAt(5, place, 4.5f) * 0.1f + noiseAt(6, place, 1.4f) * 0.07f - waterAt(place) * 0.3f,
+                .warmth = 0.04f + noiseAt(7, place, 6) * 0.05f};
+    }
+
+    // Bright and green over the sand, dark where it is deep.
+    Tone seaAt(Vec2 place) const
+    {
+        float deep = 0;
+        for (const Vec2 way : {Vec2{1.6f, 0}, Vec2{-1.6f, 0}, Vec2{0, 1.6f}, Vec2{0, -1.6f}})
+            deep += waterAt(place + way) / 4;
+        return {.share = waterAt(place), .light = 0.33f - deep * 0.55f + noiseAt(5, place, 4.5f) * 0.12f, .warmth = deep * 0.1f - 0.08f};
+    }
+
+    std::set<Terrain::Land> landsNear(const Rect& area) const
+    {
+        constexpr float beside = 2 * MapGrid::tileSize.width;  // whatever may stray into it
+        std::set<Terrain::Land> lands;
+        MapGrid::forTilesIn({area.x - beside, area.y - beside, area.width + 2 * beside, area.height + 2 * beside}, [&](int x, int y) {
+            lands.insert(Terrain::landAt(map, x, y));
+        });
+        return lands;
+    }
+};
 
 }
 
@@ -196,7 +206,7 @@ float MapGround::greenAt(Vec2 place) const
     if (green <= 0)
         return 0;
     const float wild = noiseAt(9, place, 1.3f) * 0.5f + noiseAt(10, place, 0.5f) * 0.25f;
-    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::clamp(shareOf(Water, astray(place, 0.5f)) * 2 - 0.5f, 0.0f, 1.0f));
+    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::clamp(LandTones{map_}.shareOf(Water, astray(place, 0.5f)) * 2 - 0.5f, 0.0f, 1.0f));
 }
 
 float MapGround::beyondAt(Vec2 place) const
@@ -211,8 +221,10 @@ float MapGround::beyondAt(Vec2 place) const
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
     constexpr float fine = 24, coarse = 64;
-    const std::set<Terrain::Land> near = landsNear(shownArea(view_));
-    lay(canvas, "ground_meadow", paint, meadowAt, coarse);  // everywhere, and painted brighter: so it needs no shader
+    const LandTones tones{map_};
+    const auto of = [&tones](Tone (LandTones::*toneAt)(Vec2) const) { return [&tones, toneAt](Vec2 place) { return (tones.*toneAt)(place); }; };
+    const std::set<Terrain::Land> near = tones.landsNear(shownArea(view_));
+    lay(canvas, "ground_meadow", paint, of(&LandTones::meadowAt), coarse);  // everywhere, and painted brighter: so it needs no shader
     const auto watered = [this](auto toneAt) {
         return [this, toneAt](Vec2 place) {
             Tone tone = toneAt(place);
@@ -227,22 +239,22 @@ void MapGround::draw(Canvas& canvas, const Paint& paint)
             return tone;
         };
     };
-    const auto hills = [this](Vec2 place) {
-        Tone tone = hillsAt(place);
+    const auto hills = [this, &tones](Vec2 place) {
+        Tone tone = tones.hillsAt(place);
         tone.share = std::max(tone.share, beyondAt(place));
         return tone;
     };
     Paint edged = paint;
     edged.shader = &land_;
     if (near.contains(Dry))
-        lay(canvas, "ground_dry", edged, watered(within(dryAt)));
+        lay(canvas, "ground_dry", edged, watered(within(of(&LandTones::dryAt))));
     if (near.contains(Mountain) || end_ != Rect{})
         lay(canvas, "ground_hills", edged, hills);
     if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))
         lay(canvas, "ground_cobbles", edged, courtAt, fine);
     edged.shader = &coast_;
     if (near.contains(Sand) || near.contains(Water))
-        lay(canvas, "ground_sand", edged, watered(within(beachAt)));
+        lay(canvas, "ground_sand", edged, watered(within(of(&LandTones::beachAt))));
     if (near.contains(Water))
-        lay(canvas, "ground_water", edged, within(seaAt));
+        lay(canvas, "ground_water", edged, within(of(&LandTones::seaAt)));
 }

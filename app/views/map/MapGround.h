@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/logic/world/Terrain.h"
 #include "engine/graphics/Shader.h"
 #include "engine/using.h"
 #include "engine/widget/ScrollView.h"
@@ -14,6 +15,7 @@
 class MapGround final : public Node {
 public:
     explicit MapGround(const ScrollView& view);
+    void setMap(int map) { map_ = map; }  // before it is drawn
 
     // Whoever lives in the sand waters his land, `radius` tiles around him.
     struct Garden {
@@ -37,6 +39,7 @@ private:
     float beyondAt(Vec2 place) const;
 
     const ScrollView& view_;
+    int map_ = Terrain::firstMap;
     std::map<std::string_view, Sheet> sheets_;
     std::vector<Garden> gardens_;
     Rect end_;

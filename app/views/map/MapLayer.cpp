@@ -6,6 +6,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/map/CopyMapLayer.h"
@@ -44,6 +45,7 @@ MapLayer::MapLayer(const WorldMapWish& wish) : mainLayer_(wish.mainLayer), start
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     const auto most = float(MapGrid::tiles - 1);
     scroll_ = &add<LandView>(Rect{0, 0, most, most}, [this](Vec2 place) { interactPosition(MapGrid::tilePosFromLocation(kingdom_, place)); });
+    scroll_->ground().setMap(crossServerMgr().map());
     Node& content = scroll_->content();
     Node& plates = content.add<Node>();
     plates.setOrder(1);  // above all roads

@@ -99,9 +99,9 @@ constexpr std::array<std::string_view, 3> palms{"map_palms", "map_palms2", "map_
 
 class Planter {
 public:
-    Planter(const Tile& tile, Neighbour neighbour) : tile_(tile), place_{float(tile.x), float(tile.y)}, luck_(tile)
+    Planter(int map, const Tile& tile, Neighbour neighbour) : map_(map), tile_(tile), place_{float(tile.x), float(tile.y)}, luck_(tile)
     {
-        const Terrain::Land land = Terrain::landAt(tile.x, tile.y);
+        const Terrain::Land land = Terrain::landAt(map_, tile.x, tile.y);
         if (neighbour == Neighbour::Wall)
             wall();
         else if (throneCourt::pavedAt(place_) > 0)
@@ -112,7 +112,7 @@ public:
             clearing(land);
         else if (land == Mountain)
             mountains();
-        else if (Terrain::hasTrees(tile.x, tile.y))
+        else if (Terrain::hasTrees(map_, tile.x, tile.y))
             woods();
         else if (land == Grass)
             meadow();
@@ -160,7 +160,7 @@ private:
         int beside = 0;
         for (int dx = -1; dx <= 1; ++dx)
             for (int dy = -1; dy <= 1; ++dy)
-                beside += Terrain::landAt(tile_.x + dx, tile_.y + dy) == Mountain;
+                beside += Terrain::landAt(map_, tile_.x + dx, tile_.y + dy) == Mountain;
         const float height = 0.75f + 0.5f * float(beside) / 9;
         if (luck_.upTo(5) == 0) {
             for (int i = 0; i < 3; ++i) {
@@ -237,7 +237,7 @@ private:
     {
         constexpr std::array<std::string_view, 3> ships{"map_ship", "map_boat", "map_boat"};
         for (const auto& [x, y] : {std::pair{-2, 0}, std::pair{2, 0}, std::pair{0, -2}, std::pair{0, 2}})
-            if (Terrain::landAt(tile_.x + x, tile_.y + y) != Water)
+            if (Terrain::landAt(map_, tile_.x + x, tile_.y + y) != Water)
                 return;
         strew(ships, 24, 0.9f, 1.1f);
     }
@@ -279,19 +279,20 @@ private:
     {
         for (int dx = -1; dx <= 1; ++dx)
             for (int dy = -1; dy <= 1; ++dy)
-                if (Terrain::landAt(tile_.x + dx, tile_.y + dy) == Water)
+                if (Terrain::landAt(map_, tile_.x + dx, tile_.y + dy) == Water)
                     return true;
         return false;
     }
 
+    int map_;
     Tile tile_;
     Vec2 place_;
     TileLuck luck_;
 };
 
-NodePtr<> makeScenery(const Tile& tile, Neighbour neighbour)
+NodePtr<> makeScenery(int map, const Tile& tile, Neighbour neighbour)
 {
-    Planter planter{tile, neighbour};
+    Planter planter{map, tile, neighbour};
     if (planter.pieces.empty())
         return nullptr;
     // Where its foremost piece stands, so that it hides only what is behind that.
@@ -335,7 +336,7 @@ void SceneryInView::show(const std::map<Tile, Neighbour>& bare)
     constexpr int belowCity = 20;  // fields lie under the walls of the city behind them
     for (const auto& [tile, neighbour] : bare)
         if (const auto [entry, isNew] = scenes_.try_emplace(tile, Scene{neighbour}); isNew)
-            if (NodePtr<> scenery = makeScenery(tile, neighbour)) {
+            if (NodePtr<> scenery = makeScenery(map_, tile, neighbour)) {
                 const int order = depthAt(scenery->position()) - (neighbour == Neighbour::City ? belowCity : 0);
                 entry->second.node = &among_.addChild(std::move(scenery), order);
             }

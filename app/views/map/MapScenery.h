@@ -12,7 +12,7 @@ enum class Neighbour { None, Something, City, Wall };  // beyond the wall a smal
 // Only what the player sees exists, among everything that stands there.
 class SceneryInView {
 public:
-    explicit SceneryInView(Node& among) : among_(among) {}
+    SceneryInView(Node& among, int map) : among_(among), map_(map) {}  // a map of Terrain
     void show(const std::map<Tile, Neighbour>& bare);
 
 private:
@@ -21,6 +21,7 @@ private:
         Node* node = nullptr;  // nothing where the land is bare, too
     };
     Node& among_;
+    int map_;
     std::map<Tile, Scene> scenes_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/logic/world/Terrain.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapNoise.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <vector>
 
 using namespace std::chrono_literals;
@@ -19,9 +21,9 @@ struct Shade {
     float r, g, b;
 };
 
-Shade shadeOf(int x, int y)
+Shade shadeOf(int map, int x, int y)
 {
-    switch (Terrain::landAt(x, y)) {
+    switch (Terrain::landAt(map, x, y)) {
     case Terrain::Land::Water: return {0x27, 0x58, 0x80};
     case Terrain::Land::Sand: return {0xC2, 0xA6, 0x6E};
     case Terrain::Land::Dry: return {0x86, 0x86, 0x42};
@@ -29,21 +31,21 @@ Shade shadeOf(int x, int y)
         const float peak = 1 + 0.35f * noiseAt(11, {float(x), float(y)}, 5) + 0.2f * noiseAt(12, {float(x), float(y)}, 2);
         return {0x90 * peak, 0x8E * peak, 0x86 * peak};
     }
-    default: return Terrain::hasTrees(x, y) ? Shade{0x38, 0x65, 0x2A} : Shade{0x58, 0x86, 0x36};
+    default: return Terrain::hasTrees(map, x, y) ? Shade{0x38, 0x65, 0x2A} : Shade{0x58, 0x86, 0x36};
     }
 }
 
 // All land around a corner has a say in its colour. Mountains are bright towards the upper right and dark behind.
-engine::Color colorAt(int x, int y, int around)
+engine::Color colorAt(int map, int x, int y, int around)
 {
     Shade sum{};
     float light = 0;
     int count = 0;
     for (int dx = -around; dx <= around; ++dx)
         for (int dy = -around; dy <= around; ++dy) {
-            const Shade own = shadeOf(x + dx, y + dy);
+            const Shade own = shadeOf(map, x + dx, y + dy);
             sum = {sum.r + own.r, sum.g + own.g, sum.b + own.b};
-            if (Terrain::landAt(x + dx, y + dy) == Terrain::Land::Mountain)
+            if (Terrain::landAt(map, x + dx, y + dy) == Terrain::Land::Mountain)
                 light += dx > 0 ? 1.0f : dx < 0 ? -1.0f : 0;
             ++count;
         }
@@ -59,14 +61,14 @@ Vec2 unitPlace(float x, float y)
 }
 
 // Squares of `step` tiles, whose corners have the colours, so that one land runs into the next.
-std::vector<engine::Vertex> drawLand(int step)
+std::vector<engine::Vertex> drawLand(int map, int step)
 {
     const int squares = (MapGrid::tiles + step - 1) / step;
     std::vector<engine::Vertex> corners;
     for (int row = 0; row <= squares; ++row)
         for (int column = 0; column <= squares; ++column) {
             const int x = std::min(column * step, MapGrid::tiles), y = std::min(row * step, MapGrid::tiles);
-            const engine::Color color = colorAt(std::min(x, MapGrid::tiles - 1), std::min(y, MapGrid::tiles - 1), step / 2);
+            const engine::Color color = colorAt(map, std::min(x, MapGrid::tiles - 1), std::min(y, MapGrid::tiles - 1), step / 2);
             corners.push_back({unitPlace(float(x), float(y)), {}, color});
         }
     std::vector<engine::Vertex> all;
@@ -82,11 +84,12 @@ std::vector<engine::Vertex> drawLand(int step)
 // The small one is drawn with every step on the map.
 const std::vector<engine::Vertex>& land(bool isLarge)
 {
-    static const std::vector<engine::Vertex> small = drawLand(7);
-    if (!isLarge)
-        return small;
-    static const std::vector<engine::Vertex> large = drawLand(3);
-    return large;
+    static std::map<std::pair<int, bool>, std::vector<engine::Vertex>> drawn;
+    const int map = crossServerMgr().map();
+    std::vector<engine::Vertex>& land = drawn[{map, isLarge}];
+    if (land.empty())
+        land = drawLand(map, isLarge ? 3 : 7);
+    return land;
 }
 
 constexpr float largeFrom = 300;

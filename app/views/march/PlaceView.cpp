@@ -4,6 +4,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/world/Terrain.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "engine/effect/Figure.h"
@@ -44,7 +45,8 @@ PlaceLook standingOn(const BlockData& block)
 {
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
-    case MapBlockCate::Block_Resources: return {.picture = fieldOn(Terrain::landAt(block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
+    case MapBlockCate::Block_Resources:
+        return {.picture = fieldOn(Terrain::landAt(crossServerMgr().map(), block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
     case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
     case MapBlockCate::Block_Monster: return {.figure = std::to_string(leaderOf(block.GetBlockID())), .isForeign = true};
     case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
@@ -121,7 +123,7 @@ int cityLevel(const BlockData& block)
 PlaceLook placeLook(const BlockData& block)
 {
     PlaceLook look = standingOn(block);
-    look.land = Terrain::landAt(block.GetPoint().x(), block.GetPoint().y());
+    look.land = Terrain::landAt(crossServerMgr().map(), block.GetPoint().x(), block.GetPoint().y());
     return look;
 }
 

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ThroneWishes.h"
 #include "app/logic/world/Terrain.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/chat/ChatMgr.h"
@@ -191,7 +192,7 @@ void showTileWindow(const tutorial::MapPointPB& point)
     const auto show = [](auto window) { functionCommon::addWidgetToCurWindow(std::move(window)); };
     switch (block->GetBlockCate()) {
     case MapBlockCate::Block_Ldle:
-        if (Terrain::isOpen(point.x(), point.y()) && WorldMapLT::isPosCanBuild(point.x(), point.y()))
+        if (Terrain::isOpen(crossServerMgr().map(), point.x(), point.y()) && WorldMapLT::isPosCanBuild(point.x(), point.y()))
             show(std::make_unique<ClearingInfoLayer>(point));
         return;
     case MapBlockCate::Block_Resources: return show(std::make_unique<ResBlockInfoLayer>(point));
