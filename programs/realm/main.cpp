@@ -18,7 +18,6 @@
 #include <clocale>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <thread>
 
@@ -106,24 +105,47 @@ std::filesystem::path callFile()
     return engine::writableFolder() / "come_to_front";
 }
 
-// Whoever starts the game once more wants the window that is open already. False: nobody has come to the front.
-bool callOpenWindow()
+// When this program was built: the system still knows its file when a newer one has taken its place.
+std::string ownAge()
+{
+    return std::to_string(std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count());
+}
+
+bool isWorldFree()
 {
     try {
         const engine::FileLock free{engine::writableFolder() / "world.db.lock"};
-        return false;
+        return true;
     } catch (const std::runtime_error&) {  // somebody has it
-    }
-    if (!std::ofstream{callFile()})
         return false;
-    constexpr int patience = 30;
-    for (int i = 0; i < patience; ++i) {
+    }
+}
+
+// Whoever starts the game once more wants the window that is open already. If the game has been built anew since, that
+// window closes, and this one takes its place. False: nobody has come to the front.
+bool callOpenWindow()
+{
+    if (isWorldFree())
+        return false;
+    engine::writeFile(callFile(), ownAge());
+    constexpr int patience = 100;
+    for (int i = 0; i < patience && !isWorldFree(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
         if (!std::filesystem::exists(callFile()))
             return true;
     }
     std::filesystem::remove(callFile());
     return false;
+}
+
+void answerCall(engine::App& app)
+{
+    if (!std::filesystem::exists(callFile()))
+        return;
+    if (engine::readFile(callFile()) != ownAge())
+        return app.quit();  // the caller waits until the world is free
+    std::filesystem::remove(callFile());
+    app.window().comeToFront();
 }
 
 void play(const Options& options)
@@ -155,11 +177,7 @@ void play(const Options& options)
             sdkmodule::enterForegroundCallBack();
         }
     });
-    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app] {
-        std::error_code ignored;
-        if (std::filesystem::remove(callFile(), ignored))
-            app.window().comeToFront();
-    });
+    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app] { answerCall(app); });
     app.run();
     useNativePush(nullptr);
 }
