@@ -1,5 +1,7 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/objectCateID.h"
@@ -7,6 +9,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
+#include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/mail/ExampleLetters.h"
 #include "engine/Preferences.h"
@@ -86,5 +89,27 @@ TEST_CASE("what friends wanted before a login is no news; what they want then is
         CHECK(requests.GetAllMemberResList().size() == member + 1);
         CHECK(told.size() == member);
     }
+    useNativePush(nullptr);
+}
+
+TEST_CASE("a minimised game tells the desktop all that it should, however many midnights pass")
+{
+    TestScreen game;
+    DesktopPush push{[] { return true; }, [](const std::string&) {}};
+    useNativePush(&push);
+    const auto reminders = [&] { return push.scheduled(playerMgr().GetPlayerid(), "threeday").size(); };
+    sdkmodule::initPushData();
+    sdkmodule::enterBackgroundCallBack();
+    for (int midnight = 1; midnight <= 3; ++midnight) {
+        gViewEvent.dispatchEvent(event_new_day{});
+        game.wait(10s);
+        CHECK(reminders() == 1);
+    }
+    sdkmodule::enterForegroundCallBack();
+    CHECK(reminders() == 0);
+
+    global.gameStatus = gameStatusEnum::EnterLogin;
+    sdkmodule::initPushData();
+    CHECK(reminders() == 0);  // there is no city to tell of
     useNativePush(nullptr);
 }

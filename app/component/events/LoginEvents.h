@@ -26,4 +26,5 @@ struct event_select_server {
 struct event_login_account_success {};
 struct event_close_login_view {};
 struct event_cross_server_state_back {};
+struct event_city_known {};  // once a login: all that the main screen asks for is on its way
 struct event_new_day {};  // while the player is there: the main screen asks for everything again

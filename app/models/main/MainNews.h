@@ -35,6 +35,7 @@ public:
 
     std::optional<BattleReturn> battleReturn;  // set on the way into a battle; the next main screen takes it
     bool isNewDay = false;  // until a main screen has asked for all that comes with it
+    bool isWhole = false;   // a main screen has asked for everything since the login
 };
 
 MainNews& mainNews();

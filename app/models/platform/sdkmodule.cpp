@@ -46,6 +46,8 @@ struct State {
     std::vector<sdkmodule::StorePrice> prices;
     engine::Listener sendingAgain;
     engine::Listener pushSettings;
+    engine::Listener cityKnown;
+    engine::Listener lateSchedule;
 };
 std::unique_ptr<State> state;
 
@@ -116,7 +118,8 @@ void takeLogin(const std::string& openid)
     }
     global.openid = openid;
     engine::preferences().set("globalOpenid", openid);
-    analysis.RequestServerList(1);
+    if (global.VorelAppID != dorvoAppID)
+        analysis.RequestServerList(1);
     gViewEvent.dispatchEvent(event_login_account_success{});
     analysis.Register(openid);
     analysis.NanigansEventByUser("user", "registration", "");
@@ -124,12 +127,28 @@ void takeLogin(const std::string& openid)
     reqForceAppay();
 }
 
+// While nobody looks, the desktop's messages stand as they were handed over: each new day asks for the settings again.
+void takePushSettings()
+{
+    if (!state->wentToBackground)
+        QueueLogic::setPushData();
+}
+
+// Who left before his city was there hears of it all the same.
+void scheduleLate()
+{
+    constexpr auto lastAnswers = 5s;
+    if (state->wentToBackground)
+        state->lateSchedule = engine::scheduler().after(lastAnswers, QueueLogic::getPushData);
+}
+
 } // namespace
 
 void sdkmodule::listen()
 {
     state = std::make_unique<State>();
-    state->pushSettings = gViewEvent.addEventListener<event_push_set_back>(QueueLogic::setPushData);
+    state->pushSettings = gViewEvent.addEventListener<event_push_set_back>(takePushSettings);
+    state->cityKnown = gViewEvent.addEventListener<event_city_known>(scheduleLate);
     nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); }, sdkLogoutCallBack, sdkShareSuccess});
 }
 
@@ -183,6 +202,7 @@ void sdkmodule::enterForegroundCallBack()
     const auto since = std::exchange(state->wentToBackground, std::nullopt);
     if (!since)
         return;
+    state->lateSchedule.end();
     gViewEvent.dispatchEvent(event_enter_foreground{});
     QueueLogic::setPushData();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();

@@ -74,7 +74,7 @@ void PlayerMgr::Refresh()
     pushData_.clear();
     dailyLoginData_.clear();
     hasDay_ = false;
-    mainNews().isNewDay = false;
+    mainNews().isNewDay = mainNews().isWhole = false;
     serverStates_.clear();
 }
 

@@ -1,5 +1,6 @@
 #include "app/models/push/PushSchedule.h"
 
+#include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
@@ -206,6 +207,8 @@ PushSchedule::Kind PushSchedule::getDailyPushTime(bool isTrial)
 
 void QueueLogic::getPushData()
 {
+    if (global.gameStatus == gameStatusEnum::EnterLogin || !cityMgr().GetCurrentCityItem())
+        return;  // at the login there is no city to tell of
     for (const PushSchedule::Kind& kind : PushSchedule::getPushListAndName())
         PushLogic::addPushBase(kind.entries, kind.name);
 }

@@ -144,6 +144,8 @@ void MainLayer::requestData()
             return StartRequest::sendAll(step);
         mainNews().isNewDay = false;
         requestSchedule_.end();
+        if (!std::exchange(mainNews().isWhole, true))
+            gViewEvent.dispatchEvent(event_city_known{});
     });
 }
 
@@ -456,11 +458,18 @@ void MainLayer::updateTreasureData()
         sideButtons_->updateTreasureData();
 }
 
+// It opens over everything, but never beside a question: that is answered first.
 void MainLayer::openTreasure()
 {
-    if (!treasure_ || !treasure_->isAlive())
-        if (auto window = MakerOf<event_receive_treasure>::make({}))
-            treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));
+    laterTreasure_.end();
+    if (treasure_ && treasure_->isAlive())
+        return;
+    if (gViewEvent.hasEventSecondListener()) {
+        laterTreasure_ = scheduler().after(300ms, [this] { openTreasure(); });
+        return;
+    }
+    if (auto window = MakerOf<event_receive_treasure>::make({}))
+        treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));
 }
 
 bool MainLayer::addRechargeWindow()

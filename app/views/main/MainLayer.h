@@ -106,6 +106,7 @@ private:
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;
+    Listener laterTreasure_;
     float toolbarHidden_ = 0;  // 0 to 1
     ActionHandle toolbar_;
     Listener requestSchedule_;
