@@ -13,6 +13,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
+#include "app/views/bag/SingleCell.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -26,7 +27,8 @@ namespace {
 const MakerOf<event_receive_treasure> maker{[](const event_receive_treasure&) { return std::make_unique<TreasureLayer>(); }};
 const ListedScreens treasure{[](ScreenList& list) { list.add<TreasureLayer>("TreasureLayer"); }};
 
-constexpr float content = 640;
+constexpr float content = 586;
+constexpr float contentLine = 56;
 constexpr float emptyContent = 200;
 constexpr float boxSide = 84;
 
@@ -39,6 +41,12 @@ std::int64_t priceOf(const OwnedItem& box)
 {
     const PairList* const cond = ObjectLT::GetCond(box.objectid.ObjectID);
     return cond ? std::int64_t(cond->value(objectCateID::GOLD)) : 0;
+}
+
+ResultList contentsOf(const OwnedItem& box)
+{
+    const ResultList* const result = ObjectLT::GetResult(box.objectid.ObjectID);
+    return result ? SingleCell::sure(*result) : ResultList{};
 }
 
 }
@@ -54,6 +62,7 @@ TreasureLayer::TreasureLayer() : WindowBase(textOf("main_holiday"))
                       {"btn_money", btn_money},
                       {"btn_next", btn_next},
                       {"btn_last", btn_last},
+                      {"panel_contents", panel_contents},
                       {"panel_row", panel_row}});
     btn_money->onTap([this] { open(); });
     btn_last->onTap([this] { select(selected_ + 1); });
@@ -73,7 +82,10 @@ void TreasureLayer::refresh()
         box.setName("box_" + std::to_string(i + 1));
         box.setTouchEventCallback([this, i] { select(i); });
     }
-    fitTo(dataList.empty() ? emptyContent : content);
+    std::size_t lines = 0;  // the button stays where it is while one looks from box to box
+    for (const OwnedItem& box : dataList)
+        lines = std::max(lines, contentsOf(box).size());
+    fitTo(dataList.empty() ? emptyContent : content + contentLine * float(lines));
     get("panel_box").setVisible(!dataList.empty());
     get("lab_none").setVisible(dataList.empty());
     if (!dataList.empty())
@@ -90,6 +102,9 @@ void TreasureLayer::select(std::size_t index)
     img_chest->setIconByOid(object);
     lab_box->setText(DescriptionLT::GetName(object));
     lab_instruction->setText(DescriptionLT::GetDes(object));
+    panel_contents->removeChildren();
+    for (const Result& held : contentsOf(box))
+        panel_contents->add<SingleCell>(held.key, held.value);
     functionCommon::setPrice(*btn_money, objectCateID::GOLD, priceOf(box), "lab_money");
     btn_money->setEnabled(playerMgr().GetGoodsCount(objectCateID::GOLD) >= priceOf(box));
     btn_next->setVisible(index > 0);

@@ -30,5 +30,6 @@ private:
     Button* btn_money = nullptr;
     Button* btn_next = nullptr;
     Button* btn_last = nullptr;
+    Node* panel_contents = nullptr;
     Node* panel_row = nullptr;
 };
