@@ -261,7 +261,7 @@ void countUnread(Request& request, const tutorial::MailList&)
 
 void take(Request& request, tutorial::Mail letter)
 {
-    Goods goods{request};
+    Goods goods{request, SystemCate::MailGetAttachment};
     for (const auto& entry : MailRules::enclosures(letter))
         goods.change(entry.key(), static_cast<double>(entry.value()));
     letter.set_attachmentstatus(AttachmentStatus::PROCESSOR);

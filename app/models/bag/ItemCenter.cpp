@@ -219,7 +219,7 @@ void ItemCenter::addOrUse(const StoreRecord& record)
         if (source == SystemCate::RecruitSys)
             hold(record, cate);
         else
-            notice(object, cate, record->count(), isShowItemSource(source));
+            notice(object, cate, record->count(), source);
     }
 }
 
@@ -250,7 +250,7 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
     if (source == SystemCate::RecruitSys && isCard)
         hold(record, cate);
     else
-        notice(object, cate, count, isShowItemSource(source));
+        notice(object, cate, count, source);
     const bool isOfTroops = cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE;
     const bool mayUnlock = (isOfTroops && source != SystemCate::RecruitSys) || (cate == objectCateID::HERO_PIECE && count > 0);
     if (mayUnlock)
@@ -269,21 +269,22 @@ void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>&
         }
         if (itemmgr_.GetItem(object))
             itemmgr_.AddItem(object, static_cast<double>(item.count()));
-        notice(object, cate, item.count(), isShowItemSource(item.sourcetype()));
+        notice(object, cate, item.count(), item.sourcetype());
     }
     gViewEvent.dispatchEvent(event_boom_data_back{});
     UpdateToBottomPop();
 }
 
-void ItemCenter::notice(ObjectId object, int cate, std::int64_t count, bool isShown)
+void ItemCenter::notice(ObjectId object, int cate, std::int64_t count, int source)
 {
     NOTICED.dispatch(object);
     if (count <= 0)
         return;
-    if (isShown && (toastCates.contains(cate) || windowCates.contains(cate)))
-        updateTableEx_.push_back({object.ObjectID, count});
-    else if (!isShown && toastCates.contains(cate))
-        updateTable_.push_back({object.ObjectID, count});
+    // What comes by itself has no source: nobody wants to hear of each bit of stamina that grows back.
+    const bool isFetched = source != 0 && source != SystemCate::PVEHeroZoneSys;
+    if (!toastCates.contains(cate) && !(isFetched && windowCates.contains(cate)))
+        return;
+    (isShowItemSource(source) ? updateTableEx_ : updateTable_).push_back({object.ObjectID, count});
 }
 
 engine::Listener ItemCenter::holdGains()

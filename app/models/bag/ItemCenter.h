@@ -107,7 +107,7 @@ private:
     void addOrUse(const StoreRecord& record);
     void addPlain(const StoreRecord& record, int cate);
     void hold(const StoreRecord& record, int cate);
-    void notice(ObjectId object, int cate, std::int64_t count, bool isShown);
+    void notice(ObjectId object, int cate, std::int64_t count, int source);
     void UpdateToBottomPop();
 
     ItemMgr& itemmgr_;
