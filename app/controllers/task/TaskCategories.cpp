@@ -1,5 +1,6 @@
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -9,6 +10,7 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/views/bag/ItemUse.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
@@ -20,6 +22,22 @@
 namespace {
 
 constexpr float belowTitleBar = 112;
+
+void openDailyQuests()
+{
+    functionCommon::openListed("DaliyTaskController");
+}
+
+void openAllianceQuests()
+{
+    if (ownAlliance::id())
+        gNavigationController->pushNew<TimeRewardController>(TimeRewardController::Alliance);
+    else
+        functionCommon::openListed("AllianceCreateController");
+}
+
+const ItemUse dailyPortal{SpecialItem::DAILY_PORTIAL, "items_hint_quests", openDailyQuests};
+const ItemUse alliancePortal{SpecialItem::ALLIANCE_PORTIAL, "items_hint_quests", openAllianceQuests};
 
 class TaskScreen : public SimpleControllerBase {
 public:
@@ -75,13 +93,8 @@ private:
             [] { functionCommon::openListed("MainTaskController"); });
         add(list, "achieventment_title", 20002, achievementMgr().getAchievementCanGetNum(), achievementMgr().achievements().size(),
             [] { functionCommon::openListed("AchievementViewController"); });
-        addQuests(list, "task_cate_2611", objectCateID::DAILY_TASK, [] { functionCommon::openListed("DaliyTaskController"); });
-        addQuests(list, "task_cate_2612", objectCateID::ALLIANCE_TASK, [] {
-            if (ownAlliance::id())
-                gNavigationController->pushNew<TimeRewardController>(TimeRewardController::Alliance);
-            else
-                functionCommon::openListed("AllianceCreateController");
-        });
+        addQuests(list, "task_cate_2611", objectCateID::DAILY_TASK, openDailyQuests);
+        addQuests(list, "task_cate_2612", objectCateID::ALLIANCE_TASK, openAllianceQuests);
     }
     static void addQuests(Node& list, const char* name, int cate, void (*open)())
     {

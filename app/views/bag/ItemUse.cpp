@@ -55,7 +55,6 @@ const ItemUse::Place* usualPlace(int item)
         {{100200, 100501}, {"items_hint_collectors", {}}},
         {{100650, 100652}, {"items_hint_barracks", toBuilding(Build_Cate::Build_Barrack)}},
         {{SpecialItem::REGRET_PORTIAL, SpecialItem::REGRET_PORTIAL}, {"items_hint_hero", toScreen("HeroSkillController")}},
-        {{SpecialItem::DAILY_PORTIAL, SpecialItem::ALLIANCE_PORTIAL}, {"items_hint_quests", toModule(moduleID::module_task)}},
         {{SpecialItem::SENIOR_PORTIAL, SpecialItem::TIME_SENIOR_PORTIAL}, {"items_hint_map", toModule(moduleID::module_world)}},
         {{102010, 102010}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
         {{102011, 102013}, {"items_hint_forge", toBuilding(Build_Cate::Build_Smithy)}},
