@@ -366,7 +366,9 @@ void RecipesBaseController::viewDidLoad()
 void RecipesBaseController::refreshViewdata()
 {
     std::vector<ShownRecipe> shown;
-    for (Recipe& recipe : recipesOf(cate_, kind_))
+    std::vector<Recipe> recipes = recipesOf(cate_, kind_);
+    get<Label>("lab_none").setText(textOf(recipes.empty() ? "recipes_unwritten" : "equip_no_requirement"));
+    for (Recipe& recipe : recipes)
         if (!filters_ ||
             filters_->allow(recipe.canBeMade, EquipGemLT::GetEquipLV(recipe.piece).value_or(1), EquipGemLT::GetHeroCate(recipe.piece).value_or(0)))
             shown.push_back({std::move(recipe), kind_});
