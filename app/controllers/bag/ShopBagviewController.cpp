@@ -141,6 +141,7 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
             buySome(offer, many, [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count); });
         };
         if (own && own->Count > 0 && isUsedFromBag(own->ObjectID)) {
+            offer.good = own->ObjectID;
             offer.use = [item = own->ObjectID] { useFromBag({item, 0}); };
             offer.timeInfo = timeOfBonus(own->ObjectID);
         }

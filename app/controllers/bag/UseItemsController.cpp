@@ -130,7 +130,7 @@ void UseItemsController::addItemCell()
     list->show<UseItemCell>(std::move(offers));
 }
 
-// How many of them end the countdown; 0 when there is nothing to end.
+// How many of them end the countdown, which runs on while the player is asked; 0 when there is nothing to end.
 std::int64_t UseItemsController::needed(int item) const
 {
     const auto seconds = ObjectLT::speedUpTimes().find(item);
@@ -144,8 +144,8 @@ void UseItemsController::buy(const ItemOffer& offer)
     if (job_.armyID)
         return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
-        asking_ = buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
-            shopMgr().GetAndUse(shopID, timeID, count);
+        asking_ = buySome(offer, most, [this, timeID = job_.timeInfo->timeid(), offer](std::int64_t count) {
+            shopMgr().GetAndUse(offer.shopID, timeID, std::min(count, needed(offer.item)));
         });
 }
 
@@ -154,7 +154,9 @@ void UseItemsController::use(int item)
     if (job_.armyID)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
-        asking_ = useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) { timeQueueMgr().SpeedUp(timeID, item, count); });
+        asking_ = useSome(item, most, [this, timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
+            timeQueueMgr().SpeedUp(timeID, item, std::min(count, needed(item)));
+        });
 }
 
 // Each takes its share of the way that is left, so they are used one by one.

@@ -96,7 +96,7 @@ void UseItemCell::setData(const ItemOffer& offer)
     lab_detail->setText(DescriptionLT::GetDes(offer.item));
     lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(offer.owned)}}));
     lab_own->setVisible(offer.owned > 0);
-    btn_use->setTitle(offer.contents.empty() ? useTitle(offer.item) : textOf("open"));
+    btn_use->setTitle(offer.contents.empty() ? useTitle(offer.good ? offer.good : offer.item) : textOf("open"));
     showButtons(offer);
     timeInfo_ = offer.timeInfo;
     isPerishing_ = offer.isPerishing;

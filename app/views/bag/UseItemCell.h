@@ -19,6 +19,7 @@ struct ItemOffer {
     int item;
     std::int64_t owned;
     int shopID = 0;
+    int good = 0;  // what lies in the bag then, if the shop calls it differently
     std::int64_t price = 0;
     int currency = objectCateID::GOLD;
     std::function<void()> take{};  // what the button does; nothing for what has its use elsewhere
