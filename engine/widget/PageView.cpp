@@ -85,10 +85,11 @@ void PageView::comeToRest(double speed)
     const double way = x_.offset() / width - page_;
     if (way == 0)
         return;
+    constexpr double enough = 1 / 3.0;
     int goal = page_;
-    if (way > 0.4 || (way > 0 && speed > 300))
+    if (way > enough || (way > 0 && speed > 300))
         ++goal;
-    else if (way < -0.4 || (way < 0 && speed < -300))
+    else if (way < -enough || (way < 0 && speed < -300))
         --goal;
     if (wraps_ && pageCount() > 1)
         goal = (goal + pageCount()) % pageCount();

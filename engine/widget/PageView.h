@@ -13,7 +13,11 @@ public:
     int pageCount() const { return int(pages_.size()); }
     void showPage(int page, Seconds time = {});
     int page() const { return page_; }
-    void setWraps(bool wraps) { wraps_ = wraps; }
+    void setWraps(bool wraps)
+    {
+        wraps_ = wraps;
+        x_.setBrakes(!wraps);
+    }
 
     Signal<int>& turned() { return turned_; }  // to this page
 

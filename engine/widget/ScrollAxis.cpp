@@ -44,7 +44,7 @@ void ScrollAxis::hold()
 void ScrollAxis::drag(double way, Seconds time)
 {
     // Beyond an end the content follows the finger less and less willingly.
-    offset_ += isBeyond() ? way * 0.4 : way;
+    offset_ += isBeyond() && brakes_ ? way * 0.4 : way;
     if (isBeyond())
         reached_ = offset_ < 0 ? -1 : 1;
     if (!bounces_)

@@ -15,6 +15,7 @@ public:
     double goal() const { return glide_ ? glide_->to : offset_; }  // of a glide, else where it is
     void setLimit(double limit);
     void setBounces(bool bounces) { bounces_ = bounces; }
+    void setBrakes(bool brakes) { brakes_ = brakes; }  // beyond an end; without them something else follows there
     void setTopSpeed(double speed) { topSpeed_ = speed; }
     void jumpTo(double offset);
     void shift(double way);  // the content grew before this place: nothing seems to move
@@ -55,6 +56,7 @@ private:
     std::optional<Glide> glide_;
     int reached_ = 0;
     bool bounces_ = true;
+    bool brakes_ = true;
     bool held_ = false;
 };
 
