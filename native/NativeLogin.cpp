@@ -99,7 +99,7 @@ void NativeLogin::SharedToFacebook(const std::string& link, const std::string&, 
     nativeServices().openURL(link);
 }
 
-void NativeLogin::SDKPayInfo(const std::string& order, const std::string& shopId, double)
+void NativeLogin::SDKPayInfo(const std::string& order, const std::string&, const std::string& shopId, const std::string&, double, int)
 {
     engine::logInfo("there is no channel to pay {} ({})", order, shopId);
 }

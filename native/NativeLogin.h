@@ -28,7 +28,8 @@ public:
     virtual void UserCenter() {}
     virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle, const std::string& picture,
                                   const std::string& description);
-    virtual void SDKPayInfo(const std::string& order, const std::string& shopId, double amount);
+    virtual void SDKPayInfo(const std::string& order, const std::string& note, const std::string& shopId, const std::string& name, double amount,
+                            int count);
     virtual void SDKupdateRoleInfo(const std::vector<std::string>& /*values*/) {}
 
 protected:

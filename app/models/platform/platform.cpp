@@ -66,8 +66,8 @@ void openPartnerPage(const Order& order)
 void dopayInPaymentwall(const Order& order)
 {
     if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android))
-        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), deviceTime()), order.id(),
-                                 order.product.order_amount);
+        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), deviceTime()), "nothing",
+                                 order.id(), order.giftName(), order.product.order_amount, 1);
     else
         nativeServices().call("doPay", {std::to_string(order.player), order.amount(), order.product.productID, order.giftName(), order.id(),
                                         std::to_string(order.server)});

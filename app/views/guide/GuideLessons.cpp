@@ -170,8 +170,10 @@ void GuidePlayer::end()
     const int finished = guide_;
     leaveLesson();
     guideMgr_.FinishGuideStep({finished});
-    if (finished == guideID::op_UpgradePVEHeroSkill)  // the last of the tutorial
+    if (finished == guideID::op_UpgradePVEHeroSkill) {  // the last of the tutorial
         dataAnalysisMgr().FinishGuide();
+        dataAnalysisMgr().NanigansEventByUser("user", "tutorial", "");
+    }
     gViewEvent.dispatchEvent(event_guide{});
 }
 

@@ -16,6 +16,16 @@
 #include "engine/layout/Layout.h"
 #include "native/NativeLogin.h"
 
+namespace {
+
+void askForAccount()
+{
+    dataAnalysisMgr().StartLoginSDK();
+    nativeLogin().Login(false);
+}
+
+} // namespace
+
 EnterGameView::EnterGameView()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -71,7 +81,7 @@ void EnterGameView::showServer(ServerPtr server)
 void EnterGameView::selectRecommendCallback()
 {
     if (global.openid.empty())
-        return nativeLogin().Login(false);
+        return askForAccount();
     auto& servers = serverMgr();
     if (!servers.hasGetServerList()) {
         dataAnalysisMgr().RequestServerList(5);
@@ -93,7 +103,7 @@ void EnterGameView::btnEnterGameCallback()
 void EnterGameView::enterStep(By who)
 {
     if (global.openid.empty())
-        return nativeLogin().Login(false);
+        return who == By::Tap ? askForAccount() : nativeLogin().Login(false);
     auto& servers = serverMgr();
     if (!servers.hasGetServerList()) {
         dataAnalysisMgr().RequestServerList(6);

@@ -5,6 +5,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/util/Keys.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
@@ -27,14 +28,23 @@ TotalController::TotalController()
     edit_username->setText(preferences().text("username", "username7"));
     start_login->onTap([this] { login(); });
     functionCommon::tapOnReturn(*this, [this] { return start_login; });
-    start_test->onTap([] { playerMgr().PlayerProperty(); });
-    keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
-        lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
-        start_test->setVisible(true);
-    }));
+    start_test->onTap([] {
+        constexpr int firstSoldiers = 80000;
+        barracksMgr().ProductTroop(firstSoldiers, 5, ProductionMode::PM_Resources);
+    });
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    keep(gametop.GAMESTART.connect([this](std::int64_t playerid) { showReady(playerid); }));
+    if (gametop.getGameTopState() == "gaming")
+        showReady(playerMgr().GetPlayerid());
     keep(cityMgr().addModuleEventListener([](const CityEvent& event) {
         logInfo("city event {}: {} {}", static_cast<int>(event.type), event.building.ObjectID, event.building.PrivateID);
     }));
+}
+
+void TotalController::showReady(std::int64_t playerid)
+{
+    lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
+    start_test->setVisible(true);
 }
 
 void TotalController::login()
