@@ -4,6 +4,8 @@
 #include "host/core/Host.h"
 #include "proto/StepStatePB.pb.h"
 
+#include <string>
+
 // Which of the tutorial's guides a player has been through.
 namespace {
 
@@ -41,7 +43,7 @@ void finish(Request& request, const tutorial::StepStatePB& wish)
     request.reply(answer);
 }
 
-// Whoever isn't taught knows it all.
+// Whoever isn't taught knows it all: again when lessons have been added.
 void skipAll(Request& request)
 {
     if (request.host().teaches)
@@ -49,7 +51,7 @@ void skipAll(Request& request)
     for (int guide = firstGuide; guide <= lastGuide; ++guide)
         add(request, guide);
 }
-const Gift skipped{"guides", skipAll};
+const Gift skipped{"guides to " + std::to_string(lastGuide), skipAll};
 
 const Feature guides{R"(
     CREATE TABLE IF NOT EXISTS guide (

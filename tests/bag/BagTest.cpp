@@ -91,7 +91,7 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     game.wait(1s);
     game.tap("row_42001/btn_use");
     game.wait(1500ms);
-    CHECK(game.tree().find("Long Truce is at work") != std::string::npos);  // its row is gone
+    CHECK(game.tree().find("At work: Long Truce") != std::string::npos);  // its row is gone
     game.tap("bag_shelves/btn_3");
     CHECK(game.shows("row_46200"));
     CHECK_FALSE(game.shows("row_46200/btn_use"));  // that's done beside the job

@@ -136,14 +136,14 @@ TEST_CASE("growth shows its values in turn, and ends at a tap")
         std::vector<Row> refreshProperList() override { return {{"10010", 1200, 1500}, {"10011", 0.05, 0.05, true}}; }
     };
     TestFrame frame;
-    auto& growth = functionCommon::addWidgetToCurWindow(std::make_unique<Growth>());
+    const engine::NodeRef<> growth{functionCommon::addWidgetToCurWindow(std::make_unique<Growth>())};
     frame.wait(600ms);
     CHECK(!frame.play.shows("lab_name"));
     frame.wait(2s);
     CHECK(frame.play.text("lab_name") == textOf("hero_property_define_10011"));  // the last one
     CHECK(frame.play.shows("lab_tip"));
     frame.play.tapAt({320, 1100});
-    CHECK(!growth.isAlive());
+    CHECK((!growth || !growth->isAlive()));
 }
 
 TEST_CASE("toasts say what happened")
