@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineAlliance.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -57,6 +58,14 @@ std::string portraitOf(int icon)
     const std::string face = PlayerLT::GetIcon(icon);
     const std::string portrait = "portrait_" + face.substr(0, face.find('.'));
     return pictures().has(portrait) ? portrait : "portrait_player_avatar_10000";
+}
+
+// Where his people live, unless his city wears a look that was bought.
+std::string landOf(std::int64_t player)
+{
+    const CityRecordPtr city = otherMgr().GetCityData(player, cityMgr().id());  // the first city of everybody
+    const int look = city ? city->surface() : CityModtype::Face_Default;
+    return "hero_cell_race_bkg_" + std::to_string(look <= CityModtype::Face_UD ? look : CityModtype::Face_Default);
 }
 
 void goThere(std::int64_t player)
@@ -181,6 +190,7 @@ void PlayerInfoController::showHead()
     const tutorial::NotityPlayerPB& lord = *record;
     const auto city = otherMgr().getCityPoint(player_);
     const bool isMember = lord.inalliance() && !lord.alliancename().empty();
+    get<Image>("img_land").setPicture(landOf(player_));
     get<Image>("img_lord").setPicture(portraitOf(lord.icon()));
     get<Label>("lab_name").setText(lord.playername());
     get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) + (city ? "  " + city->name : ""));
