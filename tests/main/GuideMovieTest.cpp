@@ -3,6 +3,9 @@
 #include "app/component/gViewEvent.h"
 #include "app/util/Windows.h"
 #include "app/views/guide/GuideMovie.h"
+#include "app/views/guide/GuideOverlay.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Label.h"
 
 using namespace std::chrono_literals;
 
@@ -100,4 +103,32 @@ TEST_CASE("a film that goes with its screen doesn't end the next one")
     next.playeMovie(guideID::op_Welcome, {line(30s)}, [] {});
     film.game.wait(1s);
     CHECK(GuideMovie::getGuideType() == guideType::movieType);
+}
+
+TEST_CASE("on a page neither who speaks nor Skip hides what is written there")
+{
+    const TestScreen game;
+    auto& page = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
+    page.add<Node>().setName("navigation");
+    const auto write = [&page](Vec2 place) -> Label& {
+        auto& label = page.add<Label>("Rows of heroes, from one side to the other");
+        label.setPosition(place);
+        return label;
+    };
+    const float height = screen().size().height;
+    const Label& heroes = write({320, 400});
+    const Label& story = write({320, height - 184});
+    auto& attack = page.add<Button>("button_green");
+    attack.setSize({400, 90});
+    attack.setPosition({320, 70});
+    auto& guide = screen().root().add<GuideOverlay>();
+    guide.showSkip([] {});
+    guide.light(attack, 10000, "guide_dialogue_step_108_17");
+    screen().root().settle();
+    const auto isHidden = [&guide](const Label& text, const char* by) {
+        const Rect one = text.worldBox(), other = guide.find(by)->worldBox();
+        return one.x < other.right() && other.x < one.right() && one.y < other.top() && other.y < one.top();
+    };
+    CHECK_FALSE(isHidden(heroes, "lab_dialogue"));
+    CHECK_FALSE(isHidden(story, "btn_skip"));
 }

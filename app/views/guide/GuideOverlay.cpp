@@ -11,8 +11,10 @@
 #include "engine/node/Screen.h"
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
 
 #include <algorithm>
+#include <limits>
 
 using namespace std::chrono_literals;
 
@@ -21,7 +23,7 @@ namespace {
 const Color dark = Color::hex(0x060C0F, 0x66);
 constexpr float margin = 8;
 constexpr float largest = 226;  // of what is large both ways, such as a castle, only the middle is lit
-constexpr float lineHeight = 126;
+constexpr float lineHeight = 126, lineMargin = 40;
 constexpr float slide = 70;
 constexpr Size skipSize{108, 44};
 
@@ -51,6 +53,30 @@ const Node* windowAround(const Node& target)
     while (node && node->name() != "panel_window")
         node = node->parent();
     return node;
+}
+
+float overlap(const Rect& one, const Rect& other)
+{
+    const float width = std::min(one.right(), other.right()) - std::max(one.x, other.x);
+    const float height = std::min(one.top(), other.top()) - std::max(one.y, other.y);
+    return width > 0 && height > 0 ? width * height : 0;
+}
+
+// How much of the texts below a node would be hidden by something that lies there.
+float textCovered(const Node& node, const Rect& by, const Node& except)
+{
+    if (!node.isVisible() || &node == &except)
+        return 0;
+    float covered = 0;
+    if (const auto* const label = dynamic_cast<const Label*>(&node); label && !label->text().empty()) {
+        const Vec2 corner = label->cornerOfText();
+        const Size text = label->textSize();
+        const Vec2 one = label->convertToWorld(corner), other = label->convertToWorld({corner.x + text.width, corner.y + text.height});
+        covered = overlap({std::min(one.x, other.x), one.y, std::abs(other.x - one.x), other.y - one.y}, by);
+    }
+    for (const auto& child : node.children())
+        covered += textCovered(*child, by, except);
+    return covered;
 }
 
 } // namespace
@@ -156,13 +182,14 @@ void GuideOverlay::hint(Node& target, int hero, const std::string& text, std::fu
 }
 
 // Whether it is another one than before.
-bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
+bool GuideOverlay::frame(Node& target, int hero, const std::string& text)
 {
     const Rect hole = holeFor(target);
     const bool isNew = !edge_->isVisible() || (hole.middle() - hole_.middle()).length() > 1 || said_ != text;
     if (!isNew)
         return false;
     clear();
+    mean(target);
     hole_ = hole;
     said_ = text;
     edge_->setVisible(true);
@@ -173,7 +200,8 @@ bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
         placeLine(hole, hero, text);
     // What a window asks for is read there, so words lie over its upper edge.
     if (const Node* const window = line_ ? windowAround(target) : nullptr)
-        line_->setPlacement({.left = 40, .right = 40, .top = std::max(margin, size().height - window->worldBox().top() - lineHeight - margin)});
+        line_->setPlacement(
+            {.left = lineMargin, .right = lineMargin, .top = std::max(margin, size().height - window->worldBox().top() - lineHeight - margin)});
     placeSkip(hole);
     return true;
 }
@@ -191,7 +219,7 @@ void GuideOverlay::placeShade(const Rect& hole)
     }
 }
 
-// Below the hole, or above it where there is more room.
+// Below the hole, or above it where there is more room. On a page it lies close to the button that it leads to, if that hides less.
 void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
 {
     constexpr float distance = 70, highest = 10;
@@ -203,7 +231,28 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     const float below = size().height - free.y + distance;
     const float above = size().height - std::max(free.top() + distance, mainBars) - lineHeight;
     const bool isBelow = below + lineHeight < size().height - margin;
-    line_->setPlacement({.left = 40, .right = 40, .top = isAbove_ ? highest : isBelow ? below : std::max(above, margin)});
+    float top = isAbove_ ? highest : isBelow ? below : std::max(above, margin);
+    const float close = size().height - hole.top() - 2 * margin - lineHeight;
+    if (!isAbove_ && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
+        top = close;
+    line_->setPlacement({.left = lineMargin, .right = lineMargin, .top = top});
+}
+
+Rect GuideOverlay::lineAt(float top) const
+{
+    return {lineMargin, size().height - top - lineHeight, size().width - 2 * lineMargin, lineHeight};
+}
+
+bool GuideOverlay::isPage() const
+{
+    const Node* const bar = screen().root().find("navigation");
+    return bar && bar->isShown();
+}
+
+float GuideOverlay::textHidden(const Rect& by) const
+{
+    const Node* const window = meant_.get() ? windowAround(*meant_.get()) : nullptr;  // what lies behind it isn't read now
+    return textCovered(window ? *window : screen().root(), by, *this);
 }
 
 void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::function<void()> heard)
@@ -246,20 +295,31 @@ bool GuideOverlay::skip()
     return true;
 }
 
-// In the upper corner where lines end, or wherever it covers nothing that is lit.
+// In the upper corner where lines end, or wherever it covers nothing that is lit, and least of what a page says.
 void GuideOverlay::placeSkip(const Rect& hole)
 {
     const float left = skipSize.width / 2 + 12, right = size().width - left;
-    const Vec2 usual{isRightToLeft() ? left : right, size().height - 184};
-    const auto covers = [usual](const Rect& box) {
-        return box.width > 0 && std::abs(box.middle().x - usual.x) < (box.width + skipSize.width) / 2 + margin &&
-               std::abs(box.middle().y - usual.y) < (box.height + skipSize.height) / 2 + margin;
+    const float end = isRightToLeft() ? left : right, start = left + right - end;
+    const float usual = size().height - 184, lower = usual - skipSize.height - margin;
+    const auto boxAt = [](Vec2 place) { return Rect{place.x - skipSize.width / 2, place.y - skipSize.height / 2, skipSize.width, skipSize.height}; };
+    const auto isInTheWay = [&](Vec2 place) {
+        const Rect box = boxAt(place), wide{box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
+        const auto coversNamed = [&wide](std::string_view name) {
+            const Node* const node = screen().root().find(name);
+            return node && node->isShown() && overlap(wide, node->worldBox()) > 0;
+        };
+        constexpr std::array others{"btn_top_close", "panel_boxes"};  // of a window, of a hero fight
+        return overlap(wide, hole) > 0 || std::ranges::any_of(others, coversNamed);
     };
-    const auto coversNamed = [&covers](std::string_view name) {
-        const Node* const node = screen().root().find(name);
-        return node && node->isShown() && covers(node->worldBox());
-    };
-    constexpr std::array others{"btn_top_close", "panel_boxes"};  // of a window, of a hero fight
-    const bool isInTheWay = covers(hole) || std::ranges::any_of(others, coversNamed);
-    skip_->setPosition(isInTheWay ? Vec2{left + right - usual.x, usual.y} : usual);
+    const bool reads = hole.width > 0 && isPage();
+    Vec2 best{start, usual};
+    float least = std::numeric_limits<float>::max();
+    for (const Vec2 place : {Vec2{end, usual}, Vec2{start, usual}, Vec2{end, lower}, Vec2{start, lower}}) {
+        const float hidden = isInTheWay(place) ? least : reads ? textHidden(boxAt(place)) : 0;
+        if (hidden < least) {
+            least = hidden;
+            best = place;
+        }
+    }
+    skip_->setPosition(best);
 }

@@ -26,10 +26,13 @@ private:
     void showHand(Vec2 place);
     void mean(Node& target);
     Vec2 fingerOn(const Node& target, const Rect& hole) const;
-    bool frame(const Node& target, int hero, const std::string& text);
+    bool frame(Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
     void placeLine(const Rect& hole, int hero, const std::string& text);
     void placeSkip(const Rect& hole);
+    Rect lineAt(float top) const;
+    bool isPage() const;  // the city and its buildings lie open to be seen, not to be read
+    float textHidden(const Rect& by) const;
 
     std::array<Node*, 4> shade_{};
     Node* edge_ = nullptr;
