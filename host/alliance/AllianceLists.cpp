@@ -1,9 +1,12 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/world/Terrain.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
+#include "host/core/Host.h"
 #include "host/login/Accounts.h"
+#include "host/login/Zones.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/world/World.h"
@@ -129,16 +132,22 @@ void recommend(Request& request)
     while (isFree && row.step())
         if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
+    const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
     if (std::vector<std::int64_t> friends = isFree ? whereOthersPlay(request) : std::vector<std::int64_t>{}; !friends.empty()) {
         open.clear();
         for (const std::int64_t aid : friends)
             open.emplace_back(alliances::power(request, aid), aid);
+    } else if (const int kingdom = accounts::zoneOf(request.db(), request.player);
+               isFirst && request.host().lordsSpeak && zones::mapOf(request.db(), kingdom) == Terrain::firstMap) {
+        // Whoever is new meets the lords who have most to say.
+        const std::int64_t talkative = kingdom * people::playersOfServer + people::firstAlliance + 1;
+        if (std::ranges::count(open, talkative, &std::pair<std::int64_t, std::int64_t>::second))
+            std::erase_if(open, [&](const auto& each) { return each.second != talkative; });
     }
     std::ranges::sort(open, std::greater{});
     if (open.size() > recommendedAtMost)
         open.resize(recommendedAtMost);
     // What joining brings him, in place of their power: gold the first time, then nothing.
-    const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
     for (const auto& [power, aid] : open) {
         auto& entry = *answer.add_rankinglist();
         alliances::describe(request, aid, entry);

@@ -4,8 +4,10 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Treasury.h"
+#include "host/chat/Voices.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -213,6 +215,8 @@ void accept(Request& request, const AllianceHelpListPB& wish)
         const bool isMeant = std::ranges::any_of(wish.helplist(), [&](const auto& chosen) { return chosen.timeid() == open.timeid(); });
         if (!isMeant)
             continue;
+        if (people::isMadeUp(open.playerid()))
+            voices::speak(request, {.occasion = voices::Occasion::Thanks, .lord = open.playerid()});
         if (open.timeid() > 0)
             hands += help(request, open.playerid(), open.timeid());
         else {

@@ -13,6 +13,7 @@
 #include "host/alliance/Treasury.h"
 #include "host/buff/Buffs.h"
 #include "host/chat/Chat.h"
+#include "host/chat/Voices.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -238,6 +239,7 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
     Goods{request, SystemCate::AllianceWelfareSys}.gain(row->NormalReward);
     if (wish.donatetype() == DonateType::Donate_Gold)
         chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_Donate_Gold, {std::to_string(technology), std::to_string(exp)});
+    voices::speak(request, {voices::Occasion::Thanks});
     answer.set_technologyid(technology);
     answer.set_lv(level());
     tellOfGrowth(request, aid);

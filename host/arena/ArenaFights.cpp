@@ -11,6 +11,7 @@
 #include "app/logic/player/People.h"
 #include "app/logic/trials/FightArmy.h"
 #include "host/chat/Chat.h"
+#include "host/chat/Voices.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/DueKinds.h"
@@ -89,6 +90,9 @@ void changePlaces(Request& request, Fighter& winner, PlayerId beaten, int rank)
         arena::keep(theirs, loser);
         tellRank(theirs, rank, before);
     }
+    constexpr int famous = 100;
+    if (rank <= famous && winner.best > famous)
+        voices::speak(request, {voices::Occasion::Fame});
     winner.rank = rank;
     winner.best = std::min(winner.best, rank);
 }

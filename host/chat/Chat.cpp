@@ -8,6 +8,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
+#include "host/chat/Voices.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -219,9 +220,10 @@ void write(Request& request, CommandMessage& message)
     const auto kind = std::ranges::find(kinds, wish.messageid(), &ChatKind::kind);
     const bool isGood = HostCity{request}.castleLevel() >= ChatRules::speakingCastle && isPossible(request, line) && kind != kinds.end() &&
                         (*kind)->check(request, line);
-    if (isGood && !chat::isSilenced(request, channel))
+    if (isGood && !chat::isSilenced(request, channel)) {
         chat::say(request, line);
-    else
+        voices::hear(request, line);
+    } else
         tell(request, request.player, line, false);
     request.markAnswered();  // he hears his own line as everybody does
 }

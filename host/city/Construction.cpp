@@ -12,6 +12,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/Demolition.h"
+#include "host/chat/Voices.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -92,6 +93,8 @@ void keepWayBack(Request& request, const Building& building)
 
 void changeKind(Request& request, const Building& building)
 {
+    if (building.id == BuildingLogic::GetClastInfo(HostCity{request}).id)
+        voices::speak(request, {voices::Occasion::Castle});
     keepWayBack(request, building);
     const int lv = building.id.ObjectID == Build_Cate::Build_Villa ? 1 : building.lv;
     BuildingPush push{request};

@@ -11,6 +11,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/logic/player/People.h"
+#include "host/chat/Voices.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/DueKinds.h"
@@ -163,6 +164,9 @@ void letGo(Request& captor, const Prisoner& prisoner, HeroState state)
         } else {
             heroes::free(*hero);
             heroes::update(owner, *hero);
+            tutorial::WordsPB words;
+            nameHero(words, hero->data.heroname(), hero->id);
+            voices::speak(owner, {.occasion = voices::Occasion::Home, .hero = words.places(0)});
         }
     }
     tell(captor);

@@ -44,6 +44,8 @@ enum HostDueKind : int {
     OfficerAnswers = 1300,
     LordJoins = 1301,
     LordHelps = 1302,
+    LordSpeaks = 1303,
+    EveningFalls = 1304,
 };
 }
 using due_kinds::HostDueKind;

@@ -8,6 +8,7 @@
 #include "app/logic/player/People.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/alliance/Alliances.h"
+#include "host/chat/Voices.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
@@ -23,6 +24,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+using voices::Occasion;
 
 constexpr HostTime moment = 10s;  // until they have heard of it
 constexpr int companions = 3;     // who join a rally
@@ -73,12 +76,19 @@ void askFriends(const Request& player, int most, Act act)
             --most;
 }
 
+int sayIfHeComes(const Request& player, Occasion occasion, const Request& lord, int err)
+{
+    if (err == ErrDefine::Err_None)
+        voices::speak(player, {.occasion = occasion, .lord = lord.player});
+    return err;
+}
+
 void join(Request& leader, const Due& due)
 {
     askFriends(leader, companions, [&](const Request& lord) {
         tutorial::ArmyPB wish = wishFor(world::cityOf(leader), BattleQueue_Cate::BattleQueue_AllianceHelp);
         wish.set_declareid(due.subject);
-        return lords::march(lord, wish);
+        return sayIfHeComes(leader, Occasion::Rally, lord, lords::march(lord, wish));
     });
 }
 const DueKind joining{HostDueKind::FriendsJoinRally, join};
@@ -93,7 +103,7 @@ void defend(Request& defender, const Due& due)
     askFriends(defender, defenders, [&](const Request& lord) {
         if (defender.now + marches::way(defender, {{.player = lord.player}}, world::cityOf(lord), city) >= attack->end)
             return int{ErrDefine::Err_March_Distance};
-        return lords::march(lord, wishFor(city, BattleQueue_Cate::BattleQueue_Help));
+        return sayIfHeComes(defender, Occasion::Attacked, lord, lords::march(lord, wishFor(city, BattleQueue_Cate::BattleQueue_Help)));
     });
 }
 const DueKind defending{HostDueKind::FriendsDefend, defend};

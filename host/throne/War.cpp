@@ -9,11 +9,13 @@
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
+#include "host/chat/Voices.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
+#include "host/player/People.h"
 #include "host/throne/Sites.h"
 
 #include <algorithm>
@@ -118,8 +120,10 @@ void schedule(const Request& request, int kingdom)
 
 const DueKind turning(HostDueKind::ThroneWarTurns, [](Request& request, const Due& due) {
     const int kingdom = static_cast<int>(due.subject);
-    if (kingdom < 0)
+    if (kingdom < 0) {
+        voices::speak(request.about(people::lordsOf(-kingdom).front()), {voices::Occasion::Throne});  // he stands for all
         return sayWhenItBegins(request, -kingdom);
+    }
     schedule(request, kingdom);
     if (throne::war(request.now))
         begin(request, kingdom);

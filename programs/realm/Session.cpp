@@ -64,6 +64,7 @@ void Session::restartHost()
     local_.emplace(world_, engine::scheduler());
     local_->host().firstCity = options_.firstCity;
     local_->host().teaches = options_.firstCity == FirstCity::New;
+    local_->host().lordsSpeak = true;
     local_->host().cipherKey = Launcher::setting("cipherKey");
 }
 

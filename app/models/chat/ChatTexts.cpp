@@ -241,6 +241,8 @@ namespace ChatTexts {
 
 std::string contentOf(const ChatDataPB& line)
 {
+    if (line.has_words())
+        return functionCommon::filterEmoji(textOf(line.words(), ""));
     switch (line.messageid()) {
     case Chat_Text:
     case Chat_Player_Send:

@@ -157,7 +157,7 @@ void DialogCell::showContent()
     get<Label>("lab_link").setText(link ? link->text : "");
 
     get<Image>("img_bk").setPicture(isKing(line) ? "talk_king" : isNews ? "talk_world" : isOwn(line) ? "talk_own" : "talk_other");
-    const bool isPlain = line.messageid() == ChatCate::Chat_Text || line.messageid() == ChatCate::Chat_Player_Send;
+    const bool isPlain = !line.has_words() && (line.messageid() == ChatCate::Chat_Text || line.messageid() == ChatCate::Chat_Player_Send);
     get("btn_translate").setVisible(translation::isOffered() && isPlain && !isNews && !isOwn(line) && face == 0);
     fitBubble();
     if (get("btn_translate").isVisible() && translated_.empty() && translation::isAutomatic())

@@ -1,0 +1,205 @@
+#include "TestCity.h"
+
+#include "app/config/Table.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineChat.h"
+#include "host/chat/Voices.h"
+#include "host/core/Chance.h"
+#include "host/player/People.h"
+
+#include <cstdlib>
+#include <ctime>
+#include <map>
+#include <set>
+
+using namespace std::chrono_literals;
+using voices::Occasion;
+
+namespace {
+
+struct Line {
+    int line;
+    std::int64_t talk;
+    PlayerId lord;
+    HostTime time;
+};
+
+struct Village : TestCity {
+    Village()
+    {
+        ::setenv("TZ", "UTC", 1);
+        ::tzset();
+        chance::repeat(7);
+        host->lordsSpeak = true;
+        host->perform(player.id, [](Request& request) {
+            request.db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", request.player,
+                             request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
+        });
+        wait(24h - hour());
+    }
+    HostTime hour() const { return host->now() - std::chrono::days{dayOf(host->now())}; }
+
+    // Nobody is online meanwhile, or his line would break.
+    void wait(HostTime span)
+    {
+        for (; span > 0ms; span -= 1h)
+            turn(std::min<HostTime>(span, 1h));
+    }
+    void write(int channel = ChatType::COUNTRY_CHAT, PlayerId receiver = 0, PlayerId who = 0)
+    {
+        host->perform(who ? who : player.id, [&](Request& request) {
+            tutorial::ChatDataPB line;
+            line.set_chattype(channel);
+            line.set_receiver(receiver);
+            voices::hear(request, line);
+        });
+    }
+    void come(PlayerId who = 0)
+    {
+        host->perform(who ? who : player.id, [](Request& request) {
+            request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
+            for (const PlayerCame* listener : PlayerCame::all())
+                listener->tell(request);
+        });
+    }
+    std::vector<Line> lines(std::set<int> occasions = {})
+    {
+        std::vector<Line> found;
+        for (auto row = host->db().query("SELECT line, talk, lord, second FROM lord_line ORDER BY second"); row.step();)
+            if (occasions.empty() || occasions.contains(occasionOf(row.get<int>(0))))
+                found.push_back({row.get<int>(0), row.get<std::int64_t>(1), row.get<PlayerId>(2), std::chrono::seconds{row.get<std::int64_t>(3)}});
+        return found;
+    }
+
+    struct Row {
+        int Index, Occasion, Lord;
+        static Row read(const TableRow& row) { return {row.integer("Index"), row.integer("Occasion"), row.integer("Lord")}; }
+    };
+    static const Table<Row>& table()
+    {
+        static const Table<Row> table{"L_PeopleLine", &Row::Index};
+        return table;
+    }
+    static int occasionOf(int line) { return table().find(line)->Occasion; }
+};
+
+constexpr int hello = static_cast<int>(Occasion::Hello);
+
+}
+
+TEST_CASE("the first line of a player's day in a talk is answered by a lord, also at night, unless players talk with each other")
+{
+    Village village;
+    village.wait(3h);
+    const PlayerId lord = village.player.id / people::playersOfServer * people::playersOfServer + people::firstLord + 5;
+    const HostTime written = village.host->now();
+    village.write(ChatType::PERSONAL_CHAT, lord);
+    village.turn(15s);
+    CHECK(village.lines().empty());
+    village.turn(80s);
+    const auto lines = village.lines();
+    REQUIRE(lines.size() == 1);
+    CHECK(lines[0].lord == lord);
+    CHECK(lines[0].time >= written + 19s);
+    village.write(ChatType::PERSONAL_CHAT, lord);
+    village.wait(1h);
+    CHECK(village.lines().size() == 1);
+
+    village.write();
+    village.wait(1h);
+    CHECK(village.lines({hello}).size() >= 2);
+    const auto before = village.lines().size();
+    TestPlayer other{village, "bert"};
+    REQUIRE(other.login() == 0);
+    village.write(ChatType::UNION_CHAT);
+    village.host->db().run(
+        "INSERT INTO talker (talk, player, second) SELECT talk, ?, second FROM talker WHERE talk > 1000000 AND talk <> ?", other.id, lord);
+    village.wait(1h);
+    CHECK(village.lines().size() == before);
+}
+
+TEST_CASE("whoever stays away finds two evenings and a word about him, each at its own time")
+{
+    Village village;
+    village.player.net().close();
+    village.turn(2min);
+    village.come();
+    const std::int64_t came = dayOf(village.host->now());
+    SUBCASE("the host runs on")
+    {
+        village.wait(10 * 24h);
+    }
+    SUBCASE("the host rests")
+    {
+        village.turn(10 * 24h);
+    }
+    std::string days;
+    for (const Line& line : village.lines({static_cast<int>(Occasion::Evening), static_cast<int>(Occasion::Away)})) {
+        days +=
+            std::to_string(dayOf(line.time) - came) + (Village::occasionOf(line.line) == static_cast<int>(Occasion::Away) ? " away, " : " evening, ");
+        const HostTime hour = line.time - std::chrono::days{dayOf(line.time)};
+        CHECK(hour >= 19h);
+        CHECK(hour < 21h + 32min);
+    }
+    CHECK(days == "0 evening, 1 evening, 2 evening, 3 away, ");
+}
+
+TEST_CASE("in eight weeks of a lonely player who does everything lords neither chatter nor repeat themselves")
+{
+    Village village;
+    std::set<int> heard;
+    std::vector<Line> all;
+    HostTime seen{};
+    for (int day = 0; day < 56; ++day) {
+        village.wait(9h);
+        village.come();
+        village.write();
+        village.write(ChatType::UNION_CHAT);
+        village.host->perform(village.player.id, [&](Request& request) {
+            for (int occasion = 1; occasion <= static_cast<int>(Occasion::Throne); ++occasion)
+                if (occasion != hello && (occasion + day) % 4 == 0)
+                    voices::speak(request, {static_cast<Occasion>(occasion)});
+        });
+        village.wait(15h);
+        for (const Line& line : village.lines())
+            if (line.time > seen)
+                all.push_back(line);
+        seen = all.empty() ? seen : all.back().time;
+    }
+    std::map<std::pair<std::int64_t, std::int64_t>, int> inTalk, byLord;
+    std::map<int, HostTime> last;
+    for (const Line& line : all) {
+        heard.insert(Village::occasionOf(line.line));
+        CHECK(++inTalk[{dayOf(line.time), line.talk}] <= 6);
+        CHECK(++byLord[{dayOf(line.time), line.lord}] <= 2);
+        if (Village::occasionOf(line.line) != hello && last.contains(line.line))
+            CHECK(line.time - last[line.line] >= 30 * 24h);
+        last[line.line] = line.time;
+    }
+    CHECK(heard.size() == 10);  // all but the word about who is away, and the board
+}
+
+TEST_CASE("with the ninth player lords fall silent")
+{
+    Village village;
+    std::vector<std::unique_ptr<TestPlayer>> others;
+    for (int i = 0; i < 8; ++i)
+        REQUIRE(others.emplace_back(std::make_unique<TestPlayer>(village, "guest" + std::to_string(i)))->login() == 0);
+    village.come();
+    const auto before = village.lines().size();
+    village.write();
+    village.wait(24h);
+    CHECK(village.lines().size() == before);
+}
+
+TEST_CASE("there is a line for each occasion, by lords who exist")
+{
+    std::set<int> shared;
+    for (const auto& row : Village::table().rows()) {
+        CHECK(row.Lord >= 0);
+        CHECK(row.Lord <= 12);
+        if (row.Lord == 0)
+            shared.insert(row.Occasion);
+    }
+    CHECK(shared.size() == static_cast<std::size_t>(Occasion::Board));
+}
