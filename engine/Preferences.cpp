@@ -99,6 +99,18 @@ void Preferences::remove(std::string_view key)
     change("DELETE FROM preference WHERE key = ?", key);
 }
 
+void Preferences::together(const std::function<void()>& changes)
+{
+    try {
+        Transaction all{database_};
+        changes();
+        if (database_.isInTransaction())  // a full disk has taken it back already
+            all.commit();
+    } catch (const DiskError& error) {
+        logWarning("preferences aren't kept: {}", error.what());
+    }
+}
+
 Preferences& preferences()
 {
     if (!current())

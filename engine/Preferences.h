@@ -3,6 +3,7 @@
 #include "engine/base/Database.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -28,6 +29,9 @@ public:
     void set(std::string_view key, int value) { set(key, std::int64_t{value}); }
     void set(std::string_view key, bool value) { set(key, std::int64_t{value}); }
     void remove(std::string_view key);
+
+    // Many at once, for the price of one: each change by itself waits for the disk.
+    void together(const std::function<void()>& changes);
 
 private:
     template <class... Values>

@@ -484,15 +484,17 @@ void MarchController::btnAllCallback()
 // The rows of the last free choice.
 static void rememberMarch(const ArmyMgr::Troops& troops)
 {
-    const std::string player = playerMgr().keptAs();
-    for (std::size_t i = 0; i < MarchLogic::mostKinds; ++i) {
-        const tutorial::ArmyTroopPB row = i < troops.size() ? troops[i] : tutorial::ArmyTroopPB{};
-        const std::string number = std::to_string(i + 1);
-        engine::preferences().set(player + "MarchHistoryTroop" + number, row.troopid());
-        engine::preferences().set(player + "MarchHistoryTroopCount" + number, row.count());
-        engine::preferences().set(player + "MarchHistoryHeroObjectID" + number, row.heroid().objectid());
-        engine::preferences().set(player + "MarchHistoryHeroPrivateID" + number, row.heroid().privateid());
-    }
+    engine::Preferences& memory = engine::preferences();
+    memory.together([&, player = playerMgr().keptAs()] {
+        for (std::size_t i = 0; i < MarchLogic::mostKinds; ++i) {
+            const tutorial::ArmyTroopPB row = i < troops.size() ? troops[i] : tutorial::ArmyTroopPB{};
+            const std::string number = std::to_string(i + 1);
+            memory.set(player + "MarchHistoryTroop" + number, row.troopid());
+            memory.set(player + "MarchHistoryTroopCount" + number, row.count());
+            memory.set(player + "MarchHistoryHeroObjectID" + number, row.heroid().objectid());
+            memory.set(player + "MarchHistoryHeroPrivateID" + number, row.heroid().privateid());
+        }
+    });
 }
 
 void MarchController::btnMarchCallback()
