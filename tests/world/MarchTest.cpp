@@ -19,6 +19,7 @@
 #include "app/views/main/MainLayer.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/Label.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/troop/Troops.h"
@@ -337,4 +338,37 @@ TEST_CASE("a line-up whose men are all away can't be saved empty")
         troops::tell(request);
     });
     CHECK_FALSE(maySave());
+}
+
+TEST_CASE("a line-up says that it was saved, and whoever comes home keeps his place in it")
+{
+    TestScreen game;
+    game.wait(5s);
+    const BlockPtr farm = nearestFarm();
+    REQUIRE(farm);
+    static constexpr int spearman = 80000, outrider = 80002;
+    game.onHost([](Request& request) { Goods{request}.gain({{spearman, 100}, {outrider, 100}}); });
+    game.wait(1s);
+    MarchController::March({.point = farm->GetPoint()});
+    game.wait(1s);
+    game.tap("btn_2");
+    game.wait(1s);
+    const auto hint = [&] { return dynamic_cast<engine::Label&>(game.find("battle_prepare_page/lab_hint")).text(); };
+    const std::string before = hint();
+    for (const char* const name : {"row_80000/btn_most", "row_80002/btn_most", "btn_all"}) {
+        game.tap(name);
+        game.wait(1s);
+    }
+    CHECK(hint() != before);
+
+    const auto send = [&](troops::Place from, troops::Place to) {
+        game.onHost([=](Request& request) {
+            troops::move(request, {{outrider, 100}}, from, to);
+            troops::tell(request);
+        });
+        game.wait(1s);
+        return game.find("row_80002").worldBox().y > game.find("row_80000").worldBox().y;
+    };
+    CHECK(send(troops::home, troops::hidden));
+    CHECK(send(troops::hidden, troops::home));
 }

@@ -6,6 +6,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineSound.h"
@@ -84,6 +85,8 @@ const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) 
     return nullptr;
 }};
 
+constexpr int savedToMarch = 1;  // the kind of a line-up; others stand on the wall
+
 void showOf(Label& label, double now, double most)
 {
     label.setText(functionCommon::convertkDecimalStyle(std::int64_t(now)) + " / " + functionCommon::convertkDecimalStyle(std::int64_t(most)));
@@ -148,6 +151,12 @@ void MarchController::viewDidLoad()
         readTroops();
         fillList();
     }));
+    keep(gViewEvent.addEventListener<enent_send_army_config_back>([this](const enent_send_army_config_back& answer) {
+        if (answer.data->err() != ErrDefine::Err_None || answer.data->type() != savedToMarch || answer.data->index() != tab_)
+            return;
+        isSaved_ = answer.data->trooplist_size() > 0;
+        fillList();
+    }));
     // It stays until the host has taken the order, or the choice would be lost with a refusal.
     const auto sent = [tells = param_.playerID != 0] {
         functionCommon::popToMain();
@@ -176,6 +185,7 @@ void MarchController::refreshViewdata()
 void MarchController::showTab(int tag)
 {
     tab_ = tag;
+    isSaved_ = false;
     get("lab_hint").setVisible(false);
     lines_.clear();
     readTroops();
@@ -193,6 +203,7 @@ void MarchController::showTab(int tag)
                     if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
                         line.hero = hero;
                 }
+    sortLines();
     btn_all->setTitle(textOf(tab_ == 0 ? "all_queue" : "troop_march_army_4"));
     fillList();
 }
@@ -214,6 +225,13 @@ void MarchController::readTroops()
         }
         lines_.push_back(line);
     }
+    sortLines();
+}
+
+// The best soldiers first, whether they are at home or not: nobody changes places when he comes or goes.
+void MarchController::sortLines()
+{
+    std::ranges::sort(lines_, std::greater{}, &MarchTroop::troop);
 }
 
 void MarchController::fillList()
@@ -226,7 +244,7 @@ void MarchController::fillList()
     // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
     const bool isNew = get("lab_hint").isVisible() ||
                        (tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; }));
-    get<Label>("lab_hint").setText(textOf("troop_march_army_9"));
+    get<Label>("lab_hint").setText(textOf(isSaved_ ? "troop_march_saved" : "troop_march_army_9"));
     get("lab_hint").setVisible(isNew && !lines_.empty());
     layOutList();
     list->show<MarchTroopCell>(std::move(entries));
@@ -460,7 +478,7 @@ void MarchController::btnAllCallback()
 {
     if (tab_ > 0) {
         WaitingView::startWaiting(btn_all);
-        return cityMgr().sendArmyConfig(tab_, 1, chosen());
+        return cityMgr().sendArmyConfig(tab_, savedToMarch, chosen());
     }
     // The best soldiers follow the best leaders.
     const std::vector<ObjectId> idle = mayHaveLeaders() ? BattleLogic::GetCurCityIdleHeroList() : std::vector<ObjectId>{};

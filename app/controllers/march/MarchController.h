@@ -32,6 +32,7 @@ private:
 
     void showTab(int tag);
     void readTroops();  // who is at home now; what was chosen stays, as far as they are there
+    void sortLines();
     void fillList() override;
     void refresh() override;
     void btnAllCallback();
@@ -54,6 +55,7 @@ private:
     MarchStage* stage_ = nullptr;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     bool hasTabs_ = false;
+    bool isSaved_ = false;  // the line-up, since its tab was opened
     std::string marchTitle_;
     ListView* list = nullptr;
     Button* btn_all = nullptr;
