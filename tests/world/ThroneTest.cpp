@@ -7,6 +7,7 @@
 #include "app/models/throne/ThroneMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/App.h"
+#include "engine/widget/Button.h"
 #include "host/alliance/Alliances.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
@@ -106,6 +107,13 @@ TEST_CASE("a player sees who holds the throne, and gives his armies there their 
     game.tap("btn_investigate");
     game.wait(1s);
     game.tap("btn_cancel");
+    // Guards who have been counted stay, so nobody pays for them twice.
+    tutorial::ThroneDataPB guards;
+    guards.set_throneid(Thorne::Throne);
+    guards.add_npctrooplsit()->set_count(1200);
+    game.server.push(CMD_WORLD_MAP_MODULE, answerOf(CTS_GET_THRONE_ARMY_INFO), guards);
+    game.wait(1s);
+    CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("btn_investigate")).isEnabled());
     game.tap("btn_attack");
     game.wait(1s);
     CHECK(game.shows("battle_prepare_page"));

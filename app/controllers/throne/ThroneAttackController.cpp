@@ -111,6 +111,11 @@ std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
     return sum;
 }
 
+bool isOfGuards(const event_throne_investigate& found)
+{
+    return !found.TroopListData.empty() && found.TroopListData.front().playerID == 0;
+}
+
 // Nobody fights for the throne alone.
 bool isInAlliance()
 {
@@ -135,7 +140,7 @@ void ThroneAttackController::viewDidLoad()
     auto& map = worldMapMgr();
     keep(map.addModuleEventListener([this](const WorldMapEvent& event) {
         const BlockPtr block = worldMapMgr().GetPointData(event.point);
-        if (block && (block->isThroneSite() || worldMapMgr().checkCurCity(event.point)))
+        if (block && (block->isThroneSite() || block->GetBlockCate() == MapBlockCate::Block_Throne_NPC || worldMapMgr().checkCurCity(event.point)))
             redrawLater();
     }));
     redrawOn(otherMgr());
@@ -144,6 +149,8 @@ void ThroneAttackController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
         if (!found.needRemove)
             garrison_ = found;
+        if (!found.needRemove && isOfGuards(found))
+            guards_[site_] = found;
         redrawLater();
     }));
     askForNews();
@@ -173,8 +180,10 @@ void ThroneAttackController::onCleanup()
 
 void ThroneAttackController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<WindowWithALabel>(textOf("throne_title_info"), textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail")));
+    std::string text = textOf("throne_lab_detail") + "\n\n" + textOf("lab_guardian_content");
+    if (!isWar())
+        text = textOf("throne_lab_end_detail") + "\n\n" + text;
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("throne_title_info"), text));
 }
 
 BlockPtr ThroneAttackController::blockOf(int site) const
@@ -234,12 +243,12 @@ void ThroneAttackController::drawLand()
         const int site = std::min_element(L_Throne().begin() + 1, L_Throne().end(), isNearer)->BlockID;
         const Spot& spot = *std::ranges::find(spots, site, &Spot::site);
         Figure& guardian = panel_scene->add<Figure>(guardianFigure);
-        guardian.setGrey(true);
         const float beside = spot.x > 0.7f ? -84 : 84;
         guardian.setPosition({panel_scene->width() * spot.x + beside, panel_scene->height() * spot.y - 30});
         guardian.setScale(1.1f);
         guardian.setOrder(100);
         guardian.setName("guardian_" + std::to_string(row.BlockID));
+        guardians_.emplace_back(&guardian, Tile{playerMgr().GetKingdom(), row.x, row.y});
         guardian.onTap([point = Tile{playerMgr().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
     }
     for (const Spot& spot : spots)
@@ -286,6 +295,7 @@ void ThroneAttackController::refreshViewdata()
 {
     lightFires();
     showSites();
+    showGuardians();
     showMarches();
     showChosen();
     showRows();
@@ -321,6 +331,15 @@ void ThroneAttackController::showSites()
     home_->get("img_chosen").setVisible(moving_.has_value());
 }
 
+// Who was beaten rests as a stone.
+void ThroneAttackController::showGuardians()
+{
+    for (const auto& [figure, tile] : guardians_) {
+        const BlockPtr block = worldMapMgr().GetPointData(tile);
+        figure->setGrey(!block || placeLook(*block).isStone);
+    }
+}
+
 void ThroneAttackController::showMarches()
 {
     marches_->removeChildren();
@@ -332,7 +351,7 @@ void ThroneAttackController::showMarches()
             });
         };
         if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
-            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()), *marches_).hideName();
+            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()), *marches_).showOnPlan();
     }
 }
 
@@ -364,7 +383,7 @@ void ThroneAttackController::showRows()
                         .icon = "sign_flag_variant",
                         .name = textOf("throne_own_army"),
                         .number = functionCommon::convertkDecimalStyle(army.peopleCount),
-                        .acts = {{textOf("throne_move"), choose}, {textOf("btn_tittle_back"), [id] { armyMgr().ReqCallBackArmy(id); }}},
+                        .acts = {{textOf("throne_move"), choose}, {textOf("btn_tittle_back"), [this, id] { sendHome(id); }}},
                         .isOwn = true});
     }
     if (garrison_ && garrison_->TroopListData.empty())
@@ -393,6 +412,13 @@ void ThroneAttackController::showRows()
     list->show<ThroneRow>(std::move(rows));
 }
 
+// Guards stay where they are until somebody takes the site: nobody pays twice for seeing them.
+bool ThroneAttackController::knowsGuards() const
+{
+    const BlockPtr block = blockOf(site_);
+    return guards_.contains(site_) && isWar() && block && block->data().thronedata().occupant() == 0;
+}
+
 void ThroneAttackController::showButtons()
 {
     Node& buttons = get("buttons");
@@ -405,6 +431,7 @@ void ThroneAttackController::showButtons()
         button.titleLabel().setShrinks(true);
         button.setPlacement({.grow = 1});
         button.onTap(std::move(tap));
+        return &button;
     };
     const auto point = worldMapMgr().getThronePos(site_);
     if (!isWar()) {
@@ -418,7 +445,9 @@ void ThroneAttackController::showButtons()
     if (!point)
         return;
     if (!isOurs(site_)) {
-        add("btn_investigate", "button.slate", textOf("btn_title_detect"), [this, at = *point] { askForScout(at, site_); });
+        add("btn_investigate", "button.slate", textOf("btn_title_detect"), [this, at = *point] {
+            askForScout(at, site_);
+        })->setEnabled(!knowsGuards());
         add("btn_declare", "button.slate", textOf("btn_title_declare"), [at = *point] {
             if (isInAlliance())
                 callRally(at);
@@ -448,6 +477,16 @@ void ThroneAttackController::showTime()
     get<Label>("lab_honour").setText(honour);
 }
 
+// With the last army of an alliance the site is given up.
+void ThroneAttackController::sendHome(std::int64_t army)
+{
+    const BlockPtr block = blockOf(site_);
+    const auto leave = [army] { armyMgr().ReqCallBackArmy(army); };
+    if (!block || block->data().thronedata().thronearmydata_size() > 1)
+        return leave();
+    ErrHandle::SureTip({.title = DescriptionLT::GetName(site_), .content = textOf("throne_give_up"), .lBtnCallback = leave});
+}
+
 // The army that was about to move comes home instead.
 void ThroneAttackController::callHome()
 {
@@ -466,6 +505,8 @@ void ThroneAttackController::choose(int site)
     }
     site_ = site;
     garrison_.reset();
+    if (knowsGuards())
+        garrison_ = guards_.at(site);
     if (isWar() && isOurs(site))
         throneMgr().ReqThroneArmyInfo(site);
     refreshViewdata();

@@ -112,6 +112,7 @@ void MapArmyAnimationLayer::showOwner()
         company_->remove();
     company_ = &add<MarchCompany>(look_, side == MarchSide::Enemy || side == MarchSide::Other, companyScale);
     company_->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<DispatchLayer>(march_)); });
+    company_->setTouchable(!isOnPlan_);
     company_->head(target_ - out_);
     company_->play(isFighting_ ? "attack" : "walk");
     step();
@@ -124,8 +125,11 @@ void MapArmyAnimationLayer::setOff()
     showTime();
 }
 
-void MapArmyAnimationLayer::hideName()
+void MapArmyAnimationLayer::showOnPlan()
 {
+    isOnPlan_ = true;
+    company_->setTouchable(false);
+    lab_name->parent()->setTouchable(false);
     constexpr float oneLine = 34;
     lab_name->setVisible(false);
     lab_name->parent()->setHeight(oneLine);

@@ -25,7 +25,7 @@ public:
     const tutorial::BattleQueuePB& march() const { return *march_; }
     // They end so far before their target, early enough that the last blows can be seen. 0: they don't fight.
     void setFight(float before) { before_ = before; }
-    void hideName();  // where all are the player's own
+    void showOnPlan();  // where all are the player's own, and only places can be tapped
     Vec2 armyPlace() const;  // on the map
 
 private:
@@ -46,6 +46,7 @@ private:
     int look_ = -1;
     bool isFighting_ = false;
     engine::Duration nextStroke_{};
+    bool isOnPlan_ = false;
     const engine::Frame* chevron_ = nullptr;
     MarchCompany* company_ = nullptr;
     NodeRef<> plate_;
