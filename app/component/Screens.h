@@ -22,6 +22,7 @@ class LoginRolePB;
 struct Gain {
     int objectid;
     std::int64_t count;
+    bool liesInLetter = false;  // until the player takes it out
 };
 
 // A small window with a text and one button, or two.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/component/Screens.h"
 #include "engine/node/Node.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -26,7 +27,7 @@ public:
 
     virtual void setCovered(bool /*isCovered*/) {}  // a screen is open, perhaps one that shows the city behind it
 
-    // Where the player will find what he has gained: the gold in the header, a resource's icon, the bag. Nothing for a
-    // resource that isn't shown.
-    virtual engine::Node* gainTarget(int objectid) const = 0;
+    // Where the player will find what he has gained: the gold in the header, a resource's icon, the bag, the mail. Nothing
+    // for a resource that isn't shown.
+    virtual engine::Node* gainTarget(const Gain& gain) const = 0;
 };

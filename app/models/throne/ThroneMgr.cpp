@@ -113,7 +113,7 @@ void ThroneMgr::ReqThroneWarTax(std::int64_t playerId)
         CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request, [this](const tutorial::AllianceThroneWarPB& reply) {
             Toast news{.type = InfoType::GetItem};
             for (const auto& part : reply.itemlist())
-                news.gains.push_back({int(part.key()), part.value()});
+                news.gains.push_back({.objectid = int(part.key()), .count = part.value(), .liesInLetter = true});
             screens().showToast(news);
             ReqThroneWarTitleList();
         });

@@ -32,21 +32,21 @@ bool isResource(int object)
     }
 }
 
-NodeRef<> targetOf(int object)
+NodeRef<> targetOf(const Gain& gain)
 {
     MainView* const main = gNavigationController ? gNavigationController->mainLayer : nullptr;
-    Node* const target = main ? main->gainTarget(object) : nullptr;
+    Node* const target = main ? main->gainTarget(gain) : nullptr;
     return target && target->isRunning() ? NodeRef<>(*target) : NodeRef<>();
 }
 
-void arrive(int object, const NodeRef<>& target)
+void arrive(const Gain& gain, const NodeRef<>& target)
 {
-    if (object == objectCateID::GOLD) {
+    if (gain.objectid == objectCateID::GOLD && !gain.liesInLetter) {
         gViewEvent.dispatchEvent(event_huodejinbi_tiaodong{});  // whoever shows the gold lets it hop
         functionCommon::playSoundDeffect(Sound::GetGold);
         return;
     }
-    if (!isResource(object))
+    if (gain.liesInLetter || !isResource(gain.objectid))
         functionCommon::playSoundDeffect(Sound::PutIntoBag);
     if (target)
         target->run(sequence(scaleTo(scale_time, 1.2f), scaleTo(scale_time, 1)));
@@ -62,19 +62,20 @@ Vec2 placeOf(int slot)
 
 void show(const Gain& gain, int slot)
 {
-    Node& icon = functionCommon::addWidgetToCurWindow(loadLayout("task_complete_cell"), SceneOrder::Order_Window2);
+    // Whoever holds a layout lays it out anew whenever he likes, so a node of its own carries it.
+    Node& icon = functionCommon::addWidgetToCurWindow(std::make_unique<Node>(), SceneOrder::Order_Window2);
+    icon.addChild(loadLayout("task_complete_cell")).setPlacement({.middleX = true, .middleY = true});
     icon.get<ItemIcon>("icon").setIconByOid(gain.objectid);
     icon.get<Label>("label_number").setText("X" + functionCommon::convertNumberWithUnit(double(gain.count)));
     functionCommon::playSoundDeffect(Sound::ShowGood);
 
-    const NodeRef<> target = targetOf(gain.objectid);
+    const NodeRef<> target = targetOf(gain);
     const Vec2 goal = target ? target->worldBox().middle() : Vec2{screen().size().width - 40, screen().size().height - 80};
     const Vec2 place = placeOf(slot);
     icon.setPosition(place);
     icon.setScale(0);
     icon.run(sequence(together(scaleTo(150ms, 1), moveTo(150ms, place + Vec2{0, 20})), scaleTo(100ms, 1.3f), scaleTo(100ms, 1), delay(delayTime),
-                      together(moveTo(250ms, goal), scaleTo(250ms, 0.2f)), call([object = gain.objectid, target] { arrive(object, target); }),
-                      removeSelf()));
+                      together(moveTo(250ms, goal), scaleTo(250ms, 0.2f)), call([gain, target] { arrive(gain, target); }), removeSelf()));
 }
 
 }

@@ -28,6 +28,7 @@ public:
     void showAsOnMap() { setViewType(MainCityViewType::kViewMap); }  // after a battle that began there
     void btnTrialsCallback();
     Node& getBagImg() const { return *btn_items; }
+    Node& getMailImg() const { return *btn_mail; }
 
     int viewType = MainCityViewType::kViewCity;
     bool loadResourceFinish = true;  // false during a change between city and map

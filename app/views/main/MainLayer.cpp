@@ -443,13 +443,15 @@ void MainLayer::setCovered(bool isCovered)
         part->setVisible(!isCovered);
 }
 
-Node* MainLayer::gainTarget(int objectid) const
+Node* MainLayer::gainTarget(const Gain& gain) const
 {
-    if (objectid == objectCateID::GOLD)
+    if (gain.liesInLetter)
+        return &layerBottom->getMailImg();
+    if (gain.objectid == objectCateID::GOLD)
         return cityHeader_ ? cityHeader_->getGoldImg() : mapHeader_ ? mapHeader_->getGoldImg() : nullptr;
-    if (!ownCity().hasResource(objectid))
+    if (!ownCity().hasResource(gain.objectid))
         return &layerBottom->getBagImg();
-    return resourceBar ? resourceBar->getResImg(objectid) : nullptr;
+    return resourceBar ? resourceBar->getResImg(gain.objectid) : nullptr;
 }
 
 void MainLayer::updateTreasureData()

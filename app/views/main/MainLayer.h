@@ -57,7 +57,7 @@ public:
 
     void btnTrialsCallback() override;
     void setCovered(bool isCovered) override;
-    Node* gainTarget(int objectid) const override;
+    Node* gainTarget(const Gain& gain) const override;
     void updateTreasureData();
     void openTreasure();
     bool addRechargeWindow();  // false: there is no offer
