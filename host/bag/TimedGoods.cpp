@@ -1,5 +1,6 @@
 #include "host/bag/TimedGoods.h"
 
+#include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "host/core/Goods.h"
 
@@ -8,7 +9,7 @@
 namespace {
 
 constexpr int thingIsGone = 1005;
-constexpr HostTime boxesKeep = std::chrono::days{2};
+constexpr HostTime theyKeep = std::chrono::days{2};
 
 void isGone(Request& request, const Due& due)
 {
@@ -27,17 +28,18 @@ ObjectId firstToGo(const Request& request, int object)
 }
 
 // Whoever doesn't say which one uses the one that would be gone first.
-void changeBoxes(Request& request, Goods& goods, ObjectId box, double count)
+void changeOneByOne(Request& request, Goods& goods, ObjectId object, double count)
 {
     for (auto gained = std::llround(count); gained > 0; --gained)
-        timedGoods::add(request, box.ObjectID, boxesKeep);
+        timedGoods::add(request, object.ObjectID, theyKeep);
     for (auto used = std::llround(-count); used > 0; --used) {
-        const ObjectId one = box.PrivateID ? box : firstToGo(request, box.ObjectID);
+        const ObjectId one = object.PrivateID ? object : firstToGo(request, object.ObjectID);
         due::drop(request, one.PrivateID);
         goods.changePlain(one, -1);
     }
 }
-const GoodsKind boxes{objectCateID::HOLIDAY_BOX, changeBoxes};
+const GoodsKind boxes{objectCateID::HOLIDAY_BOX, changeOneByOne};
+const GoodsKind portals{SpecialItem::TIME_SENIOR_PORTIAL, changeOneByOne};
 
 }
 

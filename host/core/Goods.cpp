@@ -23,11 +23,12 @@ const Feature goodsFeature{R"(
 )",
                            {}};
 
+// Some are kinds of their own within a category of plain things.
 const GoodsKind* kindOf(int object)
 {
     const int cate = ItemLibClassify::GetCateIDOID(object);
     for (const GoodsKind* kind : GoodsKind::all())
-        if (kind->cate == cate)
+        if (kind->cate == cate || kind->cate == object)
             return kind;
     return nullptr;
 }

@@ -223,6 +223,20 @@ TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when
     CHECK(bag.owned(box) == 0);
 }
 
+TEST_CASE("a fleeting portal waits for two days, and whoever moves uses the one that would be gone first")
+{
+    constexpr int portal = SpecialItem::TIME_SENIOR_PORTIAL;
+    Bag bag;
+    bag.give(portal, 1);
+    bag.turn(1h);
+    bag.give(portal, 1);
+    bag.give(portal, -1);
+    bag.turn(47h + 30min);
+    CHECK(bag.owned(portal) == 1);
+    bag.turn(1h);
+    CHECK(bag.owned(portal) == 0);
+}
+
 TEST_CASE("troops of one colour and arm share a banner, whichever is given")
 {
     constexpr int given = 56005;  // of the sixth blue kind, on foot like the first

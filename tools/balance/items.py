@@ -65,7 +65,7 @@ TREASURES = {  # found on monsters and in gifts, better with each colour
 HOLIDAY = {  # opened for gold, while the days last
     99800: (20, [(46200, 2, 1), (90003, 2, 1)]), 99801: (50, [(46400, 2, 1), (91004, 2, 1)]),
     99802: (100, [(46401, 2, 1), (97000, 1, 1)]), 99803: (200, [(46403, 1, 1), (97500, 1, 1)]),
-    99804: (500, [(47000, 1, 1), (97502, 2, 1), (98000, 1, 1)]),
+    99804: (500, [(47000, 1, 1), (97502, 2, 1), (98000, 1, 1), (102006, 1, 1)]),
 }
 
 # Things that are asked for elsewhere and can't be used from the bag: plans, cards, portals, keepsakes.

@@ -11,10 +11,14 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -27,12 +31,27 @@ std::int64_t ownedCount(int item)
     return std::int64_t(itemMgr().ownedCount({item, 0}));
 }
 
+// Of all pieces that don't keep.
+TimeInfoPtr shortestTime(int item)
+{
+    TimeInfoPtr shortest;
+    for (const OwnedItem& piece : itemMgr().GetInstances(item))
+        if (piece.timeInfo && (!shortest || piece.timeInfo->remaining() < shortest->remaining()))
+            shortest = piece.timeInfo;
+    return shortest;
+}
+
 } // namespace
 
 PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("bottom_pop_info_use_prop") : param.title), param_(std::move(param))
 {
     Node& layout = addToWindow(loadLayout("shi_yong_dao_ju"));
-    bindNodes(layout, {{"lab_own", lab_own}, {"lab_gold", lab_gold}, {"lab_buy", lab_buy}, {"btn_use", btn_use}, {"btn_buy_new", btn_buy_new}});
+    bindNodes(layout, {{"lab_own", lab_own},
+                       {"lab_time", lab_time},
+                       {"lab_gold", lab_gold},
+                       {"lab_buy", lab_buy},
+                       {"btn_use", btn_use},
+                       {"btn_buy_new", btn_buy_new}});
     layout.get<ItemIcon>("icon").setIconByOid(param_.item);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(param_.item));
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param_.item));
@@ -49,6 +68,11 @@ PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("b
 void PropWindow::refresh()
 {
     const std::int64_t owned = ownedCount(param_.item);
+    if (owned == 0 && perishes_)  // the last one is gone, and none is for sale
+        return closeWindow();
+    perishes_ = shortestTime(param_.item) != nullptr;
+    tick_ = perishes_ ? engine::scheduler().every(1s, [this] { showTime(); }) : Listener{};
+    showTime();
     const auto offers = offersOf(ItemLibClassify::GetCateIDOID(param_.item));
     const auto offer = std::ranges::find(offers, param_.item, &ItemOffer::item);
     offer_ = offer == offers.end() ? ItemOffer{param_.item, owned} : *offer;
@@ -60,6 +84,14 @@ void PropWindow::refresh()
     btn_buy_new->setVisible(owned == 0);
     btn_buy_new->setEnabled(offer_.shopID != 0 || param_.buyAndUse);
     lab_gold->parent()->setVisible(offer_.shopID != 0);
+}
+
+void PropWindow::showTime()
+{
+    const TimeInfoPtr time = shortestTime(param_.item);
+    lab_time->setVisible(::isRunning(time));
+    if (::isRunning(time))
+        lab_time->setText(textOf("tip_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}}));
 }
 
 void PropWindow::act()

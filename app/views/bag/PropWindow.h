@@ -23,11 +23,15 @@ public:
 
 private:
     void refresh();
+    void showTime();
     void act();
 
     Param param_;
     ItemOffer offer_{};
+    bool perishes_ = false;
+    Listener tick_;
     Label* lab_own = nullptr;
+    Label* lab_time = nullptr;
     Label* lab_gold = nullptr;
     Label* lab_buy = nullptr;
     Button* btn_use = nullptr;
