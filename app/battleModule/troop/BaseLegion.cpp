@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/core/FigureHeight.h"
 #include "app/core/Shot.h"
+#include "app/util/Figures.h"
 #include "app/util/NumberTexts.h"
 #include "engine/Canvas.h"
 #include "engine/effect/Timeline.h"
@@ -340,6 +341,12 @@ void BaseLegion::cheer()
             soldier.figure->play("victory");
             soldier.figure->run(sequence(delay(70ms * double(number++ % 5)), forever(sequence(jumpBy(340ms, Vec2{}, 14), delay(200ms)))), Striking);
         }
+}
+
+void BaseLegion::exercise()
+{
+    for (const Soldier& soldier : soldiers_)
+        functionCommon::exercise(*soldier.figure);
 }
 
 void BaseLegion::flee()

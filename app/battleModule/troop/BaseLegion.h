@@ -43,6 +43,7 @@ public:
     // The blow falls, or the shots land, when this time is over.
     void strike(BaseLegion& enemy, Seconds until);
     void cheer();
+    void exercise();  // without an enemy
     void flee();
     std::function<void()> charged;  // riders have reached the enemy
 

@@ -281,6 +281,7 @@ MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::G
             constexpr int figures = 6;
             auto& block = layout.get("panel_guards").add<BaseLegion>(troop, std::llround(count), false, figures);
             block.setPosition({x - block.middle().x, 60});
+            block.exercise();
             x += apart;
         }
     }

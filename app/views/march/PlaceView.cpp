@@ -7,6 +7,7 @@
 #include "app/models/world/CrossServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
+#include "app/util/Figures.h"
 #include "engine/effect/Figure.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
@@ -91,6 +92,8 @@ void muster(Node& panel, const PlaceLook& look, float scale)
         const std::string& kind = place.size < 1 && !look.beside.empty() ? look.beside : look.figure;
         Figure& figure = panel.add<Figure>(kind + (look.isForeign ? "_red" : ""));
         figure.setGrey(look.isStone);
+        if (look.exercises && !look.isStone)
+            functionCommon::exercise(figure);
         figure.setScale(1.7f * scale * place.size);
         figure.setPosition({panel.width() / 2 + place.x * scale, panel.height() * 0.2f + place.y * scale});
         figure.setOrder(200 - int(place.y));

@@ -13,6 +13,7 @@ struct PlaceLook {
     std::string beside{};    // those who follow him, if they look different
     bool isForeign = false;  // the company wears red
     bool isStone = false;    // or no colour at all
+    bool exercises = false;  // the company; in a list it would only distract
     Terrain::Land land = Terrain::Land::Grass;
 };
 

@@ -93,7 +93,9 @@ void TileWindow::onEnter()
 {
     WindowBase::onEnter();
     settle();
-    showPlace(content_->get("panel_place"), placeLook(*block_), 1.15f);
+    PlaceLook look = placeLook(*block_);
+    look.exercises = true;
+    showPlace(content_->get("panel_place"), look, 1.15f);
     refresh();
 }
 
