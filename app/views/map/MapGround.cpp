@@ -51,6 +51,13 @@ Tone courtAt(Vec2 place)
     return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = throneCourt::lightAt(place) + noiseAt(6, place, 2) * 0.1f};
 }
 
+// There the coast follows the last tiles, and would show the cells that it is made of.
+bool isWorldsEndNear(Vec2 place)
+{
+    constexpr float seen = 12, last = float(MapGrid::tiles - 1);
+    return std::min({place.x, place.y, last - place.x, last - place.y}) < seen;
+}
+
 // The land of one map, and its tones.
 struct LandTones {
     int map;
@@ -220,7 +227,7 @@ float MapGround::beyondAt(Vec2 place) const
 
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
-    constexpr float fine = 24, coarse = 64;
+    constexpr float fine = 24, usual = 44, coarse = 64;
     const LandTones tones{map_};
     const auto of = [&tones](Tone (LandTones::*toneAt)(Vec2) const) { return [&tones, toneAt](Vec2 place) { return (tones.*toneAt)(place); }; };
     const std::set<Terrain::Land> near = tones.landsNear(shownArea(view_));
@@ -256,5 +263,5 @@ void MapGround::draw(Canvas& canvas, const Paint& paint)
     if (near.contains(Sand) || near.contains(Water))
         lay(canvas, "ground_sand", edged, watered(within(of(&LandTones::beachAt))));
     if (near.contains(Water))
-        lay(canvas, "ground_water", edged, within(of(&LandTones::seaAt)));
+        lay(canvas, "ground_water", edged, within(of(&LandTones::seaAt)), isWorldsEndNear(MapGrid::tilesAt(view_.shownPoint())) ? fine : usual);
 }

@@ -16,6 +16,7 @@
 #include "app/views/world/TileWindow.h"
 #include "app/views/world/WorldIntroducedWindow.h"
 #include "engine/base/Scheduler.h"
+#include "engine/effect/Particles.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Label.h"
 
@@ -51,6 +52,9 @@ MapLayer::MapLayer(const WorldMapWish& wish) : mainLayer_(wish.mainLayer), start
     plates.setOrder(1);  // above all roads
     objects_ = &content.add<MapCitiesLayer>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
     marches_ = &content.add<MarchesOnMap>(plates);
+
+    auto& snow = add<engine::Particles>("snow");
+    snow.setPlacement({.top = 0, .middleX = true});
 
     keep(scroll_->scrolled().connect([this] { scrolled(); }));
     keep(scroll_->zoomed().connect([this] { shownAt_.reset(); }));

@@ -333,7 +333,7 @@ void SceneryInView::show(const std::map<Tile, Neighbour>& bare)
             entry.second.node->remove();
         return goes;
     });
-    constexpr int belowCity = 20;  // fields lie under the walls of the city behind them
+    constexpr int belowCity = 24;  // fields lie under the walls of the city behind them
     for (const auto& [tile, neighbour] : bare)
         if (const auto [entry, isNew] = scenes_.try_emplace(tile, Scene{neighbour}); isNew)
             if (NodePtr<> scenery = makeScenery(map_, tile, neighbour)) {
