@@ -96,20 +96,27 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
     return {"btn_save", help.title, help.act, help.isThere ? "button.slate" : "button.green", help.isOn};
 }
 
+// Who thinks better of it is back at the city.
+void OtherCityInfoLayer::askForTax(std::int64_t lord)
+{
+    const auto take = [window = NodeRef<OtherCityInfoLayer>(*this), lord] {
+        throneMgr().ReqThroneWarTax(lord);
+        if (window)
+            window->closeWindow();
+    };
+    ErrHandle::SureTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = take});
+}
+
 // What only a king can do: titles for everybody, taxes from those who aren't his friends.
-std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
+std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend)
 {
     const PlayerRecordPtr subject = block().GetBlongPlayer();
     if (!throneMgr().checkThroneKingdom() || !subject || subject->kingdom() != playerMgr().GetKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
     if (!isFriend)
-        acts.push_back({"btn_tax", textOf("throne_tax"),
-                        [lord] {
-            ErrHandle::SureTip(
-                {.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] { throneMgr().ReqThroneWarTax(lord); }});
-                        },
-                        "button.gold"});
+        acts.push_back(
+            {.name = "btn_tax", .title = textOf("throne_tax"), .tap = [this, lord] { askForTax(lord); }, .style = "button.gold", .stays = true});
     return acts;
 }
 
