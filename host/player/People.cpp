@@ -84,9 +84,20 @@ const Table<LordRow>& lords()
     return table;
 }
 
+const Table<NameRow>& names()
+{
+    static const Table<NameRow> table{"L_PeopleName"};
+    return table;
+}
+
 const LordRow* find(PlayerId lord)
 {
     return people::isMadeUp(lord) ? lords().find(static_cast<int>(lord % people::playersOfServer - people::firstLord)) : nullptr;
+}
+
+const NameRow& drawn(PlayerId number)
+{
+    return names().rows()[std::size_t(number) % names().rows().size()];
 }
 
 // Who lives in a lord's city. The table names those of the first map; on others live other people, with faces that fit.
@@ -100,11 +111,9 @@ Person personOf(const LordRow& row, int map)
 {
     if (map == Terrain::firstMap)
         return {row.Name, row.City, row.Index};
-    static const Table<NameRow> names{"L_PeopleName"};
     constexpr std::array<std::string_view, Terrain::maps> homes{"Rest", "Hall", "Mill", "Hold", "Ford", "Watch"};
-    const auto drawn = [&](int number) -> const NameRow& { return names.rows()[std::size_t(number) % names.rows().size()]; };
     const NameRow& first = drawn(row.Index + 17 * map);
-    const std::string& family = drawn(5 * row.Index + row.Index / int(names.rows().size()) + 7 * map).Family;
+    const std::string& family = drawn(5 * row.Index + row.Index / int(names().rows().size()) + 7 * map).Family;
     std::vector<int> faces;
     for (const LordRow& each : lords().rows())
         if (each.IsWoman == row.IsWoman)
@@ -284,6 +293,11 @@ void people::settle(const Request& request, int kingdom)
             tile = world::freeNear(request, tile, 0).value_or(tile);
         world::putUntold(request, {.tile = tile, .cate = MapBlockCate::Block_City, .player = lord});
     }
+}
+
+std::string people::captainOf(PlayerId lord)
+{
+    return "Captain " + drawn(lord).Family;
 }
 
 std::vector<PlayerId> people::lordsOf(int kingdom)

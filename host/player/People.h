@@ -4,6 +4,7 @@
 #include "app/logic/world/Tile.h"
 #include "host/core/Request.h"
 
+#include <string>
 #include <vector>
 
 // Lords whom nobody plays (L_People). Each kingdom has them, with a city of its own for each.
@@ -18,6 +19,7 @@ void meet(const Request& request, PlayerId lord);
 bool paysRansom(const Request& lord);
 
 std::vector<Tile> placesIn(const Request& request, int kingdom);  // where the table puts their cities
+std::string captainOf(PlayerId lord);  // what his hero is called: a player may have one of the same kind
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
 // Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
 double castleOf(PlayerId lord, int bestPlayer);

@@ -1,3 +1,4 @@
+#include "host/hero/Heroes.h"
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/globalcmd.h"
@@ -47,6 +48,23 @@ TEST_CASE("the steward names what matters most, and leads there")
     game.wait(2s);
     CHECK(game.shows("guide/hand/ring"));
     CHECK_FALSE(game.shows("to_do"));
+}
+
+TEST_CASE("while the steward is a prisoner, a knight keeps the list")
+{
+    TestScreen game;
+    game.give(10004, 1);
+    game.onHost([](Request& request) {
+        for (Hero& hero : heroes::all(request))
+            if (hero.id.ObjectID == 10004) {
+                hero.base().set_state(HeroState::BeCaptured);
+                heroes::update(request, hero);
+            }
+        request.sendGoods();
+    });
+    game.wait(1s);
+    game.open("ToDoController");
+    CHECK(game.text("lab_about") == textOf("to_do_stand_in"));
 }
 
 TEST_CASE("idle builders are led to a building that can grow, though no task asks for one")

@@ -49,7 +49,7 @@ AllianceHelpController::AllianceHelpController()
     });
     btn_help_all->onTap([] {
         allianceExtMgr().AcceptAllAllianceHelp();
-        gNavigationController->popToRootViewControllerAnimated();
+        gNavigationController->popViewControllerAnimated();
     });
 }
 

@@ -56,7 +56,7 @@ public:
         Label& lab_title = get<Label>("lab_title");
         lab_title.setText(texts.title);
         applyStyle(lab_title, !letter.has_battleresult() ? "label" : letter.battleresult().win() ? "label.enough" : "label.missing");
-        get<Label>("lab_subtitle").setText(texts.subtitle);
+        get<Label>("lab_subtitle").setText(texts.subtitle == texts.title ? texts.content : texts.subtitle);
         get<Label>("lab_time").setText(dayOf(letter));
         for (const auto* const name : {"img_new", "img_unread"})
             get(name).setVisible(isUnread);

@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/main/SideButtons.h"
@@ -27,6 +28,14 @@ constexpr int firstToCollect = 14;  // by category; those before it make stronge
 // What matters most, in this order.
 constexpr std::array matters{todoCate::reward,  todoCate::build,   todoCate::buildadditional, todoCate::tech,
                              todoCate::barrack, todoCate::defence, todoCate::hospital,        todoCate::pub};
+
+bool isStewardCaptured()
+{
+    constexpr int steward = 10004;
+    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) {
+        return hero->id().ObjectID == steward && hero->state() == HeroState::BeCaptured;
+    });
+}
 
 const ListedScreens toDo{[](ScreenList& list) {
     list.add<ToDoController>("ToDoController");
@@ -130,6 +139,10 @@ ToDoController::ToDoController(bool areOthersBusy)
 
 void ToDoController::viewDidLoad()
 {
+    if (isStewardCaptured()) {
+        get<Image>("img_steward").setPicture("scene_alliance");
+        get<Label>("lab_about").setText(textOf("to_do_stand_in"));
+    }
     keep(scheduler().every(1s, [this] { refresh(); }));
     refresh();
 }

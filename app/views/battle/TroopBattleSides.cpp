@@ -1,5 +1,7 @@
 #include "app/views/battle/TroopBattleSides.h"
 
+#include "app/config/player/PlayerLT.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/config/Text.h"
 #include "app/logic/battle/RoundBattle.h"
 #include "app/models/mail/MailTexts.h"
@@ -33,11 +35,12 @@ void describe(tutorial::MailArmyPB& list, const std::vector<RoundBattle::Troops>
 
 void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side)
 {
-    constexpr int somebody = 10004;
     if (side.heroid().objectid() > 0)
         icon.setIconByOid(side.heroid().objectid());
-    else
-        icon.setIconByOid(side.name().empty() ? int(side.id()) : somebody);
+    else if (side.name().empty())
+        icon.setIconByOid(int(side.id()));
+    else  // nobody led them
+        icon.setIconName(PlayerLT::GetIcon(otherMgr().GetPlayerData(side.id()).player->icon()));
 }
 
 void showNames(engine::Label& attacker, engine::Label& defender, const tutorial::MailBattleResultPB& report)

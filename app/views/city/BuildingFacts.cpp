@@ -190,10 +190,14 @@ const std::map<int, std::vector<Fact>>& allFacts()
             {Build_Smithy, {{"", benefit, MergeEquipSpeed, Form::Percent}}},
             {Build_Institute, {{"", benefit, ResearchSpeed, Form::Percent, Level, "text_moreinfo_institute_researchspeed"}}},
             {Build_Storehouse,
-             {{"", safeAmount, FOOD, Form::Short},
-              {"", safeAmount, WOOD, Form::Short},
-              {"", safeAmount, STONE, Form::Short},
-              {"", safeAmount, ORE, Form::Short},
+             {{"storehouse_safe", safeAmount, FOOD, Form::Short, Upgrade | Details},
+              {"storehouse_safe", safeAmount, WOOD, Form::Short, Upgrade | Details},
+              {"storehouse_safe", safeAmount, STONE, Form::Short, Upgrade | Details},
+              {"storehouse_safe", safeAmount, ORE, Form::Short, Upgrade | Details},
+              {"", safeAmount, FOOD, Form::Short, Table},
+              {"", safeAmount, WOOD, Form::Short, Table},
+              {"", safeAmount, STONE, Form::Short, Table},
+              {"", safeAmount, ORE, Form::Short, Table},
               {"", wellKeptAmount, FOOD, Form::Short, Home},
               {"", wellKeptAmount, WOOD, Form::Short, Home},
               {"", wellKeptAmount, STONE, Form::Short, Home},
@@ -269,7 +273,7 @@ std::string nameOf(const Fact& fact, std::string_view text)
 {
     if (text.empty())
         return DescriptionLT::GetName(fact.id);
-    std::string name = textOf(text, {{"adventure_num", ""}});
+    std::string name = textOf(text, {{"adventure_num", ""}, {"name", fact.id ? DescriptionLT::GetName(fact.id) : ""}});
     name.erase(name.find_last_not_of(' ') + 1);
     return name;
 }
