@@ -200,7 +200,7 @@ void tellResult(Request& request)
         prize->set_key(objectCateID::MEDAL_OF_HONOR);
         prize->set_value(medalsOfVictors);
     }
-    mail::send(request, request.player, taken > lost ? MessageType::MAIL_ITEM : MessageType::MAIL_SYSTEM, std::move(letter));
+    mail::send(request, request.player, MessageType::MAIL_ITEM, std::move(letter));
 }
 
 const DueKind goingHome(HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
