@@ -103,7 +103,8 @@ def fill_gaps():
     for file in (project / "data/text/en_us").glob("*.json"):
         english = json.loads(file.read_text())
         for language in LANGUAGES[1:]:
-            said = json.loads((project / "data/text" / language / file.name).read_text())
+            there = project / "data/text" / language / file.name
+            said = json.loads(there.read_text()) if there.exists() else {}
             gaps = translated({key: text for key, text in english.items() if key not in said}, language)
             if gaps:
                 all_texts = said | gaps
