@@ -139,7 +139,6 @@ void GuidePlayer::goTo(std::size_t step)
     triesInVain_ = 0;
     lead_.reset();
     overlay_.clear();
-    overlay_.speakAbove(false);
     holdFight(false);
 }
 
@@ -377,7 +376,6 @@ void GuidePlayer::teachTaps()
         const bool isFightOver = engine::Play{screen()}.shows("btn_out");
         const bool isLearnt = answered_.contains(lead_->place());  // the next wave doesn't stop for it again
         const bool waits = !step.text.empty() && !isLearnt && !isFightOver;
-        overlay_.speakAbove(isFightOver);
         // Nobody darkens a fight that goes on, or a victory.
         if (isInBattle() && !waits)
             overlay_.hint(*target, speaker(step.heroid), isLearnt ? std::string{} : step.text);

@@ -8,6 +8,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Play.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
@@ -231,9 +232,10 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     const float below = size().height - free.y + distance;
     const float above = size().height - std::max(free.top() + distance, mainBars) - lineHeight;
     const bool isBelow = below + lineHeight < size().height - margin;
-    float top = isAbove_ ? highest : isBelow ? below : std::max(above, margin);
+    const bool isFightOver = engine::Play{screen()}.shows("btn_out");  // nothing hides what it has brought
+    float top = isFightOver ? highest : isBelow ? below : std::max(above, margin);
     const float close = size().height - hole.top() - 2 * margin - lineHeight;
-    if (!isAbove_ && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
+    if (!isFightOver && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
         top = close;
     line_->setPlacement({.left = lineMargin, .right = lineMargin, .top = top});
 }

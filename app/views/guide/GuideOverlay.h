@@ -17,7 +17,6 @@ public:
     void pointAt(Node& target);
     void light(Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
     void hint(Node& target, int hero, const std::string& text, std::function<void()> go = {});  // without; maybe with a button
-    void speakAbove(bool isAbove) { isAbove_ = isAbove; }  // at the top, where it hides nothing of what a fight has brought
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
     void showSkip(std::function<void()> skip);  // nothing: hides the button
     bool skip();                                // taps it, if it can be seen
@@ -44,6 +43,5 @@ private:
     Listener key_;
     Rect hole_{};
     NodeRef<> meant_;  // the one thing to be tapped, also by Return
-    bool isAbove_ = false;
     std::string said_;
 };
