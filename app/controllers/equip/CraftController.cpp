@@ -136,8 +136,11 @@ void CraftController::show()
         for (const auto& [colour, chance] : EquipGemLogic::odds(materials))
             odds += heroTexts::colour(colour) + " " + functionCommon::convertPercent(chance) + "   ";
     get<Label>("lab_odds").setText(odds);
-    get("lab_rate").setVisible(recipe.has_value());
+    get("lab_odds").setVisible(works.empty());  // the work's own bar takes their place
+    get("lab_rate").setVisible(recipe && works.empty());
     get("glow_work").setVisible(!works.empty());
+    if (!materials.empty())  // what he has lies on the anvil
+        get("lab_none").setVisible(false);
     get("btn_clear").setVisible(works.empty() && !laid_.empty());
 
     Node& job = get("place_job");
