@@ -187,6 +187,27 @@ TEST_CASE("whoever writes a letter ends it before his alliance begins or ends on
     CHECK_FALSE(game.shows("btn_members"));
 }
 
+TEST_CASE("who is invited hears of it wherever he is, and who decides it hears who wants in")
+{
+    AllianceScreen game;
+    game.back();
+    game.order(hedda, CTS_ALLIANCE_INVITE_PLAYER, player());
+    CHECK(game.text("panel_toast/lab_desc") == textOf("alliance_news_invited"));
+
+    game.onHost([](Request& request) {
+        CHECK(alliances::admit(request, request.player, hearthAndHome) == 0);
+        alliances::promote(request, request.player, PositionNum::AORG_APOS_VICEPRESIDENT);
+    });
+    game.wait(20s);
+    REQUIRE_FALSE(game.shows("panel_toast"));
+    game.onHost([](Request& request) {
+        request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, 0)", hedda + 54, hearthAndHome);
+        alliances::notify(request, hearthAndHome, AllianceNotifyEnum::Notify_BeApply, hedda + 54);
+    });
+    game.wait(1s);
+    CHECK(game.text("panel_toast/lab_desc") == textOf("alliance_news_applied"));
+}
+
 TEST_CASE("an application waits for an officer and can be taken back")
 {
     AllianceScreen game;

@@ -1,10 +1,12 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 
+#include "app/component/Screens.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/Ask.h"
@@ -41,6 +43,13 @@ std::vector<std::int64_t> idsOf(const auto& list, auto id)
     return ids;
 }
 
+// Somebody waits for an answer: who plays hears of it wherever he is.
+void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text)
+{
+    if (std::ranges::any_of(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); }))
+        screens().showToast({.type = InfoType::News, .name = textOf(text)});
+}
+
 } // namespace
 
 AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
@@ -73,6 +82,7 @@ void AllianceBaseMgr::Refresh()
     ofPlayers_.clear();
     applied_.clear();
     invitations_.clear();
+    knownApplicants_.clear();
     recommended_.clear();
     neighbours_.clear();
     knowsNeighbours_ = false;
@@ -207,7 +217,10 @@ void AllianceBaseMgr::ReqOwnAlliance()
 {
     if (GetAllianceID() != 0) {
         ReqAllianceInfoByAID(GetAllianceID());
-        askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist);
+        askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist, [this](const auto&) {
+            const auto known = std::exchange(knownApplicants_, GetAllianceApplyList());
+            tellOfNew(known, knownApplicants_, "alliance_news_applied");
+        });
         askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);
     }
@@ -252,8 +265,9 @@ void AllianceBaseMgr::takeApplications(const Reply& reply)
 
 void AllianceBaseMgr::takeInvitations(const Reply& reply)
 {
-    invitations_ = idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid);
+    const auto known = std::exchange(invitations_, idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid));
     changed(0);
+    tellOfNew(known, invitations_, "alliance_news_invited");
 }
 
 void AllianceBaseMgr::joinAlliance()

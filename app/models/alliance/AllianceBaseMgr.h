@@ -139,6 +139,7 @@ private:
     std::set<std::int64_t> asked_;  // without an answer so far
     std::map<std::int64_t, std::int64_t> ofPlayers_;
     std::vector<std::int64_t> applied_, invitations_;
+    std::vector<std::int64_t> knownApplicants_;
     std::vector<tutorial::RankingDataPB> recommended_;
     bool knowsNeighbours_ = false;
     std::vector<std::int64_t> neighbours_;

@@ -33,6 +33,23 @@ constexpr int pageSize = 200;
 const StartRequest first{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
 
+std::string misfortuneIn(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_BATTLE_RESULT:
+        return letter.battleresult().definfo().id() == playerMgr().GetPlayerid() ? textOf("mail_city_attacked") : std::string{};
+    case MessageType::MAIL_TROOP_DEATH:
+    case MessageType::MAIL_RANSOM:
+    case MessageType::MAIL_HERO_BECAPTURED:
+    case MessageType::MAIL_HERO_DEATH:
+    case MessageType::MAIL_HERO_FLEE: {
+        const MailTexts texts = textsOf(letter);
+        return texts.subtitle.empty() ? texts.title : texts.subtitle;
+    }
+    default: return {};
+    }
+}
+
 // Some letters can't wait until somebody looks.
 void tellOf(const tutorial::Mail& letter)
 {
@@ -48,24 +65,12 @@ void tellOf(const tutorial::Mail& letter)
     case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish");
     case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
     case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish");
-    default: return;
-    }
-}
-
-std::string misfortuneIn(const tutorial::Mail& letter)
-{
-    switch (letter.messagetype()) {
     case MessageType::MAIL_BATTLE_RESULT:
-        return letter.battleresult().definfo().id() == playerMgr().GetPlayerid() ? textOf("mail_city_attacked") : std::string{};
-    case MessageType::MAIL_TROOP_DEATH:
     case MessageType::MAIL_RANSOM:
-    case MessageType::MAIL_HERO_BECAPTURED:
-    case MessageType::MAIL_HERO_DEATH:
-    case MessageType::MAIL_HERO_FLEE: {
-        const MailTexts texts = textsOf(letter);
-        return texts.subtitle.empty() ? texts.title : texts.subtitle;
-    }
-    default: return {};
+        if (const std::string news = misfortuneIn(letter); !news.empty())
+            screens().showToast({.type = InfoType::News, .name = news});
+        return;
+    default: return;
     }
 }
 
