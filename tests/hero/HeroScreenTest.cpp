@@ -12,7 +12,9 @@
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/controllers/equip/Recipes.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/trials/TrialsPVEController.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
@@ -445,6 +447,19 @@ TEST_CASE("a piece for the trials makes its wearer as much stronger as its page 
     game.tap("act_1");
     game.wait(1s);
     CHECK(std::abs(double(hero.power(HeroLine::Trials) - before) - promise) <= 1);
+}
+
+TEST_CASE("who lacks a piece for the trials is led to where it is won")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    constexpr int bareSlot = 6;
+    growthPages::openTrialPiece(first, bareSlot);
+    game.wait(500ms);
+    CHECK_FALSE(game.find("places").children().empty());
+    game.tap("act_1");
+    game.wait(1s);
+    CHECK(dynamic_cast<TrialsPVEController*>(gNavigationController->topViewController()));
 }
 
 TEST_CASE("four jewels become the one that was shown")

@@ -2,6 +2,10 @@
 
 #include "app/constant/ObjectId.h"
 
+namespace engine {
+class Node;
+}
+
 // The pages on which heroes, their skills and their pieces grow, one step at a time.
 namespace growthPages {
 
@@ -17,5 +21,7 @@ void buyTrialPoints();  // asks first
 void buyMagic(ObjectId hero);
 void stopLiveSkill(ObjectId hero);  // asks first: what is ended early rests all the same
 void whereToGet(int item);
+void showPlaces(engine::Node& column, int item);  // of the trials where it is won, a row each
+void goToGet(int item);                           // straight to the latest of them
 
 }

@@ -2,7 +2,9 @@
 
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -19,10 +21,12 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/hero/HeroFigures.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
+#include "engine/widget/ScrollView.h"
 
 #include <algorithm>
 
@@ -79,6 +83,7 @@ void StepPage::viewDidLoad()
     redrawOn(heroMgr());
     redrawOn(equipCardMgr());
     keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(screen().resized().connect([this] { redrawLater(); }));
     clock_ = scheduler().every(std::chrono::seconds{1}, [this] { tick(); });
     const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
     keep(heroMgr().ROSE.connect([isOnTop](const HeroGrowth& growth) {
@@ -123,14 +128,10 @@ void StepPage::refreshViewdata()
             navigationController->popViewControllerAnimated();
         return;
     }
-    showSide(get("side_now"), step_->now);
-    get("side_now").setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
-    get("side_next").setVisible(step_->next.has_value());
-    get("img_arrow").setVisible(step_->next.has_value());
-    if (step_->next)
-        showSide(get("side_next"), *step_->next);
+    showSides(*step_);
     showFacts(*step_);
     showMaterials(*step_);
+    showPlaces(*step_);
 
     showJob(*step_);
     showNotices();
@@ -138,6 +139,7 @@ void StepPage::refreshViewdata()
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
     showHint(*step_);
+    showWearer(*step_);
     goOnWhenDone();
 }
 
@@ -185,11 +187,75 @@ void StepPage::showNotices()
     }
 }
 
-void StepPage::showSide(Node& panel, const Step::Side& side)
+void StepPage::showSides(const Step& step)
+{
+    const float picture = step.wearer && step.next ? sideOfPicture * 0.8f : sideOfPicture;
+    showSide(get("side_now"), step.now, picture);
+    get("side_now").setPlacement(step.next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
+    get("side_next").setVisible(step.next.has_value());
+    get("img_arrow").setVisible(step.next.has_value());
+    if (step.next)
+        showSide(get("side_next"), *step.next, picture);
+}
+
+// He has all the room that the page's content leaves, and his piece lies beside him on glass.
+void StepPage::showWearer(const Step& step)
+{
+    get("scene").setVisible(step.wearer == 0);
+    Node& scene = get("scene_wearer");
+    scene.setVisible(step.wearer != 0);
+    if (step.wearer == 0)
+        return;
+    constexpr float top = 100, bottom = 208, gap = 8, edges = 32, edge = 12, low = 1050;
+    const float height = screen().size().height, room = height - top - bottom - gap;
+    const float least = height < low ? 270 : 340;
+    const float content = std::min(get<ScrollView>("scroll").content().height() + edges, room - least);
+    get("panel_content").setPlacement({.left = 6, .right = 6, .bottom = bottom});
+    get("panel_content").setHeight(content);
+    scene.setHeight(room - content);
+
+    scene.get<Image>("img_land").setPicture("hero_cell_race_bkg_" + std::to_string(HeroLT::GetHeroRace(step.wearer)));
+    const float besidePiece = step.next ? 500 : 600;  // wider, and the glass would lie on his face
+    functionCommon::showPortrait(scene.get<Image>("img_hero"), step.wearer, {besidePiece, scene.height() - 16});
+
+    // The button above the glass stands beside it where the scene is too low for both.
+    constexpr float belowButton = 88;
+    Node& glass = scene.get("panel_piece");
+    glass.setWidth(step.next ? 320 : 216);
+    const float free = scene.height() - glass.height() - gap;
+    const float above = std::min(std::max(belowButton, free * 0.4f), free);
+    glass.setPlacement({.right = edge, .top = above});
+    get("btn_corner").setPlacement({.right = above < belowButton ? edge + glass.width() + gap : edge, .top = top + 14});
+    auto& name = scene.get<Label>("lab_wearer");
+    name.setText(DescriptionLT::GetName(step.wearer));
+    name.setPlacement({.left = 20, .right = edge + glass.width() + gap, .bottom = 14});
+
+    const float inset = 4, side = (glass.width() - 2 * inset) / (step.next ? 2 : 1), line = top + above + edge;
+    for (Node* const each : {&get("side_now"), &get("side_next")})
+        each->setWidth(side);
+    get("side_next").setPlacement({.right = edge + inset, .top = line});
+    get("side_now").setPlacement({.right = edge + inset + (step.next ? side : 0), .top = line});
+    Node& arrow = get("img_arrow");
+    arrow.setSize({30, 30});
+    arrow.setPlacement({.right = edge + inset + side - arrow.width() / 2, .top = line + (sideOfPicture - arrow.height()) / 2});
+}
+
+void StepPage::showPlaces(const Step& step)
+{
+    get("heading_places").setVisible(step.toFind != 0);
+    Node& places = get("places");
+    places.setVisible(step.toFind != 0);
+    if (step.toFind == 0)
+        return;
+    get<Label>("heading_places/lab_title").setText(textOf("get_equip_path_tip"));
+    growthPages::showPlaces(places, step.toFind);
+}
+
+void StepPage::showSide(Node& panel, const Step::Side& side, float picture)
 {
     Node& place = panel.get("place");
     place.removeChildren();
-    auto& cell = place.add<PveEquipCell>(side.cell, sideOfPicture);
+    auto& cell = place.add<PveEquipCell>(side.cell, picture);
     cell.setPlacement({.middleX = true, .middleY = true});
     if (ItemLibClassify::GetCateIDOID(side.cell.objectID.ObjectID) == objectCateID::HERO)
         cell.showStarPanel();

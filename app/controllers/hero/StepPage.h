@@ -23,6 +23,8 @@ struct Step {
     };
     Side now{};
     std::optional<Side> next{};  // nothing at the top
+    int wearer = 0;  // the hero whose piece it is: he fills the scene
+    int toFind = 0;  // what is missing, with the places where it is won
 
     struct Fact {
         std::string name;
@@ -83,7 +85,10 @@ public:
 private:
     void viewDidLoad() override;
     void choose(int tab);
-    void showSide(Node& panel, const Step::Side& side);
+    void showSides(const Step& step);
+    void showSide(Node& panel, const Step::Side& side, float picture);
+    void showWearer(const Step& step);
+    void showPlaces(const Step& step);
     void showFacts(const Step& step);
     void showMaterials(const Step& step);
     void showHint(const Step& step);

@@ -183,25 +183,29 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     };
     if (!worn) {
         constexpr int layer = ObjectNewColor::NEW_WHITE;
-        Step step{.now = side(layer)};
+        Step step{.now = side(layer), .wearer = id.ObjectID};
         showPiece(step, {*kind, layer}, {*kind, layer});
         const auto owned = equipCardMgr().GetPveEquipCountByObjectID(*kind);
-        step.materials[*kind] = {owned, 1};
         const bool mayWear = HeroLogic::mayGrow(hero->data());
         step.isHintMissing = owned > 0 && !mayWear;
         if (step.isHintMissing)
             step.hint = textOf("hero_add_exp_err");
+        if (owned == 0) {
+            step.toFind = *kind;
+            step.hint = valueText(DescriptionLT::GetName(*kind), "0 / 1");
+            step.isHintMissing = true;
+        }
         const auto wear = [=] {
             functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
             equipCardMgr().WearPveEquip(id, *kind, slot);
         };
         step.ways = {owned > 0 ? way(textOf("hero_wear"), wear, mayWear)
-                               : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
+                               : Step::Way{.title = textOf("btn_title_goto"), .run = [kind = *kind] { growthPages::goToGet(kind); }}};
         return step;
     }
     const auto record = equipCardMgr().GetEquipInfo(worn);
     const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
-    Step step{.now = side(layer)};
+    Step step{.now = side(layer), .wearer = id.ObjectID};
     const auto cond = HeroLogic::nextPieceLayer(*kind, layer);
     showPiece(step, {*kind, layer}, {*kind, cond ? layer + 1 : layer});
     if (!cond) {

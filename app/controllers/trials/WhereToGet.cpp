@@ -34,7 +34,58 @@ bool isOpen(int zone)
     return trialsMgr().CheckZoneIsOpen(zone);
 }
 
-// The zones of the trials where something can be won: all that are open, and the next one.
+// Where something can be won in the trials: all zones that are open, the latest first, and the next one.
+std::vector<WorldMapLT::ZonePlace> placesOf(int item)
+{
+    std::vector<WorldMapLT::ZonePlace> places = WorldMapLT::GetGoodsPathList(item);
+    const auto closed = std::stable_partition(places.begin(), places.end(), [](const auto& place) { return isOpen(place.ZoneID); });
+    std::reverse(places.begin(), closed);
+    if (closed != places.end())
+        places.erase(closed + 1, places.end());
+    return places;
+}
+
+struct Zone {
+    int id;
+    int chapter;
+    WindowBase* window = nullptr;  // that shows it, and makes room for it
+};
+
+class PveGetEquipPathCell final : public Row {
+public:
+    PveGetEquipPathCell() : Row("pve_get_equip_path_cell")
+    {
+        get<Button>("btn_zone").onTap([this] {
+            const int zone = zone_.id;
+            if (!isOpen(zone))
+                return ErrHandle::PopupTip({.content = textOf("zone_lock_tip")});
+            if (zone_.window)
+                zone_.window->closeWindow();
+            openZoneWindow(zone);
+        });
+    }
+    static std::string rowId(const Zone& zone) { return fmt::format("zone_{}", zone.id); }
+    void setData(const Zone& zone)
+    {
+        zone_ = zone;
+        const bool isElite = TrialsLogic::GetPVEChapterType(zone.chapter) == PVEZoneType::EliteZone;
+        get<Label>("lab_name")
+            .setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
+                                                                          {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
+                                                                          {"chapterName", DescriptionLT::GetName(zone.id)}}));
+        const bool isLast = TrialsLogic::checkChaperIsEnd(zone.id, zone.chapter);
+        get<Image>("img_item")
+            .setPicture(isOpen(zone.id) ? TrialsLogic::GetChapterButtonIcon(zone.id, zone.chapter, isLast)
+                                        : TrialsLogic::GetChapterButtonIconBlack(zone.id, isLast));
+        auto& below = get<Label>("lab_chapter");
+        below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
+        applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");
+    }
+
+private:
+    Zone zone_{};
+};
+
 class PveGetEquipPathLayer final : public WindowBase {
 public:
     explicit PveGetEquipPathLayer(int item) : WindowBase(textOf("get_equip_path_tip"), "Medium")
@@ -45,58 +96,12 @@ public:
         layout.get<Label>("lab_name").setText(DescriptionLT::GetName(item));
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;
-        for (const auto& [zone, chapter] : WorldMapLT::GetGoodsPathList(item))
-            if (isOpen(zone))
-                zones.push_back({zone, chapter, this});
-        for (const auto& [zone, chapter] : WorldMapLT::GetGoodsPathList(item))
-            if (!isOpen(zone)) {
-                zones.push_back({zone, chapter, this});
-                break;
-            }
+        for (const auto& [zone, chapter] : placesOf(item))
+            zones.push_back({zone, chapter, this});
         constexpr float aboveZones = 150, rowHeight = 84;
         fitTo(aboveZones + rowHeight * float(std::max<std::size_t>(zones.size(), 2)));
         layout.get<ListView>("list").show<PveGetEquipPathCell>(std::move(zones));
     }
-
-private:
-    struct Zone {
-        int id;
-        int chapter;
-        PveGetEquipPathLayer* window;
-    };
-    class PveGetEquipPathCell final : public Row {
-    public:
-        PveGetEquipPathCell() : Row("pve_get_equip_path_cell")
-        {
-            get<Button>("btn_zone").onTap([this] {
-                const int zone = zone_.id;
-                if (!isOpen(zone))
-                    return ErrHandle::PopupTip({.content = textOf("zone_lock_tip")});
-                zone_.window->closeWindow();
-                openZoneWindow(zone);
-            });
-        }
-        static std::string rowId(const Zone& zone) { return fmt::format("zone_{}", zone.id); }
-        void setData(const Zone& zone)
-        {
-            zone_ = zone;
-            const bool isElite = TrialsLogic::GetPVEChapterType(zone.chapter) == PVEZoneType::EliteZone;
-            get<Label>("lab_name")
-                .setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
-                                                                              {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
-                                                                              {"chapterName", DescriptionLT::GetName(zone.id)}}));
-            const bool isLast = TrialsLogic::checkChaperIsEnd(zone.id, zone.chapter);
-            get<Image>("img_item")
-                .setPicture(isOpen(zone.id) ? TrialsLogic::GetChapterButtonIcon(zone.id, zone.chapter, isLast)
-                                            : TrialsLogic::GetChapterButtonIconBlack(zone.id, isLast));
-            auto& below = get<Label>("lab_chapter");
-            below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
-            applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");
-        }
-
-    private:
-        Zone zone_{};
-    };
 };
 
 // Four lesser ones make one, and chests bring them; of the least kind there are some to buy.
@@ -133,4 +138,26 @@ void growthPages::whereToGet(int item)
         functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
     else
         functionCommon::openFor(PropWish{item});
+}
+
+void growthPages::showPlaces(Node& column, int item)
+{
+    column.removeChildren();
+    for (const auto& [zone, chapter] : placesOf(item)) {
+        const Zone place{zone, chapter};
+        auto& row = column.add<PveGetEquipPathCell>();
+        row.setName("row_" + PveGetEquipPathCell::rowId(place));
+        row.setData(place);
+    }
+}
+
+void growthPages::goToGet(int item)
+{
+    const auto places = placesOf(item);
+    if (places.empty())
+        whereToGet(item);
+    else if (isOpen(places.front().ZoneID))
+        openZoneWindow(places.front().ZoneID);
+    else
+        functionCommon::openListed("TrialsPVEController");
 }
