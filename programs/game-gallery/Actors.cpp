@@ -10,6 +10,7 @@
 #include "app/config/battle/PVPLT.h"
 #include "app/core/Actor3d.h"
 #include "app/core/CameraController.h"
+#include "app/core/ChapterFigure.h"
 #include "app/core/Shaders.h"
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
@@ -436,11 +437,35 @@ const Page camera("battle camera", [](Node& area) {
     act("Lunge", 84, [&controller] { controller.showCameraEffect2(-100); });
     act("Shake", 241, [&controller] { controller.showCameraEffect(); });
     act("Descend", 398, [&controller] { controller.showCameraEffect3(1500ms); });
+    button(area, "Jump ahead", {84, 90}, 150, [&controller, view] { controller.PVEMoveForward(view->position().x + 800); });
+    button(area, "Reset", {241, 90}, 150, [&controller] { controller.resetCameraView(); });
     Node& developer = row(area, 4);
     developer.setPlacement({.top = 8, .middleX = true});
     initUI(developer, *view);
     stage.onTouch(controller.touches());
     act("Next wave", 555, [&controller, view] { controller.PVEMoveForwardNew(view->position() + Vec3{400, 0, 0}, 1500ms); });
+});
+
+const Page captain("chapter figure", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    static constexpr Vec2 place{320, 500};
+    auto& figure = area.add<ChapterFigure>("10000");
+    figure.setScale(2);
+    figure.setPosition(place);
+    figure.initAnimationWithDelay();
+    button(area, "Fall", {120, 60}, 180, [&figure] {
+        figure.setVisible(true);
+        figure.initAnimation();
+        figure.playFall(place);
+    });
+    button(area, "Die", {320, 60}, 180, [&figure] { figure.playDie(); });
+    button(area, "Walk", {520, 60}, 180, [&figure] { figure.runToNextPosWithLine(1s, {place + Vec2{150, 60}, place}); });
+    for (const auto& [begin, x] : {std::pair{&beginRotation, 160.f}, std::pair{&beginFade, 320.f}, std::pair{&beginMoveUp, 480.f}}) {
+        auto& sign = area.add<Image>("ring_gold");
+        sign.setSize({90, 90});
+        sign.setPosition({x, 250});
+        begin(sign);
+    }
 });
 
 }

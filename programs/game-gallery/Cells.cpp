@@ -1,4 +1,5 @@
 #include "app/constant/WholeDefineHero.h"
+#include "app/views/widget/FactLines.h"
 #include "app/views/widget/ItemIconClipping.h"
 #include "app/views/widget/ObjectInfoSimpleView.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -50,4 +51,12 @@ static const Page cells("cells", [](Node& area) {
     octagon.setHeroPieces(true);
     rows.add<MainCityUpCell>().setData({.key = 42001, .value = 3});
     rows.add<MainCityUpCell>().setData({.rType = LevelUpType::HERO_LEVEL_UP, .name = "One more skill point", .icon = "hero_skill"});
+});
+
+static const Page form("building form", [](Node& area) {
+    const auto line = [](const char* level, const char* food) {
+        return LabelsView::Param{.list = {{.text = level, .scale = 0.25f}, {.text = food, .scale = 0.7f}}, .size = {600, 44}, .bkVisible = true};
+    };
+    Node& rows = column(area);
+    rows.add<BuildingFormView>("Farm", std::vector{line("Level", "Food"), line("1", "1,250"), line("2", "2,500")}).initWidget();
 });

@@ -33,6 +33,14 @@ static const Page question("window question", [](Node& area) {
         .addSmallTip(textOf("citywall_nofull2"));
 });
 
+static const Page twoButtons("window two buttons", [](Node& area) {
+    auto& window = whole(area).addChild(std::make_unique<WindowWithTwoButton>(textOf("tip_cancle_title")), 1);
+    window.setLeftButtonTitleText("left");
+    window.setRightButtonTitleText("right");
+    window.addLeftButtonListener([&window] { window.btn_right->setEnabled(!window.btn_right->isEnabled()); });
+    window.addRightButtonListener([&window] { window.closeWindow(); });
+});
+
 static const Page tip("window tip", [](Node& area) {
     whole(area).addChild(std::make_unique<SimpleTipWindow>(TipWindow{.content = textOf("tip_no_empty_block_inside")}), 1);
 });
@@ -51,9 +59,9 @@ static const Page tabs("tabs", [](Node& area) {
         auto& added = area.addChild(std::move(bar));
         added.setTitle(titles);
         added.setPlacement({.left = 0, .right = 0, .top = top});
-        Node& panel = area.addChild(parseLayout(R"({"style": "panel.flat", "left": 8, "right": 8, "height": 60})"));
+        Node& panel = area.addChild(parseLayout(R"({"style": "panel.flat", "left": 8, "right": 8, "height": 24})"));
         panel.setPlacement({.left = 8, .right = 8, .top = top + added.height() - 4});
-        top += added.height() + 76;
+        top += added.height() + 36;
         return added;
     };
     const std::vector<std::string> titles{textOf("main_tasks"), textOf("main_trials"), textOf("main_items"), textOf("main_mail"),
@@ -63,6 +71,8 @@ static const Page tabs("tabs", [](Node& area) {
     add(std::make_unique<TabBarFourBtnNewLayer>(), titles).setOpenState({true, true, false, true});
     add(std::make_unique<TabBarFiveBtnLayer>(), titles);
     add(std::make_unique<TabBarSevenBtnLayer>(), titles);
+    add(std::make_unique<TabBarFourMailBtnLayer>(), titles).selectBtn(1);
+    add(std::make_unique<TehTabBarThreeBtnLayer>(), titles);
 });
 
 static const Page header("screen header", [](Node& area) {
