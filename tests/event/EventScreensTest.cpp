@@ -10,12 +10,18 @@
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/PrizeDisc.h"
+#include "engine/base/Log.h"
 #include "host/core/Goods.h"
 #include "host/event/Calendar.h"
 #include "host/player/People.h"
 #include "host/task/Deeds.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
+
+#include <spdlog/sinks/ostream_sink.h>
+#include <spdlog/spdlog.h>
+
+#include <sstream>
 
 using namespace std::chrono_literals;
 
@@ -235,4 +241,35 @@ TEST_CASE("whoever owns diamonds gives those, and pays for none")
     game.wait(1s);
     CHECK_FALSE(game.shows("row_210201/btn_buy"));
     CHECK(game.text("row_210201/lab_about") == textOf("items_lab_own", {{"num", "5"}}));
+}
+
+TEST_CASE("a page that others cover comes back when it is asked for")
+{
+    TestScreen game;
+    game.open("FirstPayLayer");
+    game.tap("monthly_vip/panel");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 2);
+    game.tap("btn_right");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 1);
+}
+
+TEST_CASE("a test number that comes back other than it was saved is worth a warning")
+{
+    TestGame game;
+    engine::logDebug("the log begins");
+    std::ostringstream log;
+    auto& sinks = spdlog::get("realm")->sinks();
+    sinks.push_back(std::make_shared<spdlog::sinks::ostream_sink_st>(log));
+    const auto isWarned = [&](int saved, int sent) {
+        log.str({});
+        activityMgr().SaveNum(saved);
+        activityMgr().TestOne(sent);
+        game.advance(1s);
+        return log.str().find("test number") != std::string::npos;
+    };
+    CHECK(!isWarned(1, 1));
+    CHECK(isWarned(2, 1));
+    sinks.pop_back();
 }

@@ -4,7 +4,29 @@
 #include "app/util/Windows.h"
 #include "engine/base/Missing.h"
 
+#include <functional>
+#include <map>
 #include <stdexcept>
+
+namespace {
+
+std::map<std::string, engine::NodeRef<UIViewController>, std::less<>> openedScreens;
+
+// A screen that others cover is shown again. They are left one by one, as by the back key: one with unsent words asks first.
+void comeBackTo(std::string_view name)
+{
+    const auto wanted = openedScreens.find(name);
+    if (wanted == openedScreens.end() || !wanted->second)
+        return;
+    while (gNavigationController->GetLayerLength() > 1 && gNavigationController->topViewController() != wanted->second.get()) {
+        const int before = gNavigationController->GetLayerLength();
+        gNavigationController->popViewControllerAnimated();
+        if (gNavigationController->GetLayerLength() == before)
+            return;
+    }
+}
+
+} // namespace
 
 ScreenList& screenList()
 {
@@ -46,8 +68,11 @@ void functionCommon::openListed(std::string_view name)
         addWidgetToCurWindow(screenList().make(name));
         return;
     }
-    if (!gNavigationController || getLayerIsOpend(name))
+    if (!gNavigationController)
         return;
+    if (getLayerIsOpend(name))
+        return comeBackTo(name);
     NodePtr<UIViewController> screen(static_cast<UIViewController*>(screenList().make(name).release()));
+    openedScreens[std::string(name)] = engine::NodeRef<UIViewController>(*screen);
     gNavigationController->pushViewController(std::move(screen), false, std::string(name));
 }
