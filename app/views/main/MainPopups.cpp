@@ -19,6 +19,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
@@ -277,7 +278,9 @@ void MainPopups::closeTroopUnlockUpdate()
 
 void MainPopups::showItemNotify(const event_item_notify_show& event)
 {
-    if (isPopHeroUp_) {
+    // In the city a hero who waits for his celebration comes first; on a page that may take hours.
+    const bool isOnPage = gNavigationController && gNavigationController->GetLayerLength() > 0;
+    if (isHeroShown_ || (isPopHeroUp_ && !isOnPage)) {
         if (event.type == 1)
             itemCenter().UpdateShowItemData(event.info);
         return;
