@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/core/Pairs.h"
 #include "host/event/Calendar.h"
 #include "host/mail/PostOffice.h"
@@ -69,8 +70,9 @@ tutorial::MvipDataPB data(const Request& request)
 {
     tutorial::MvipDataPB data;
     const auto now = calendar::current(Season::MonthlyVip, request.now);
-    data.set_open(now.has_value());
-    if (!now)
+    const bool isOpen = now && request.host().sellsForPlayMoney;  // it counts nothing but bought gold
+    data.set_open(isOpen);
+    if (!isOpen)
         return data;
     const std::int64_t gold = boughtIn(request, now->id);
     data.set_id(now->id);

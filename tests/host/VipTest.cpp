@@ -58,6 +58,8 @@ int outcomeOf(TestHost& world, const TestPlayer& player, std::string_view accoun
 TEST_CASE("gold bought in a month raises its VIP, whose gifts are sold once; the month pays at its end and begins anew")
 {
     Customer city;
+    CHECK(!city.month().open());  // where no gold is sold, nothing can be won by it
+    city.host->sellsForPlayMoney = true;
     REQUIRE(city.month().open());
     CHECK(city.month().lv() == 0);
     CHECK(city.buyGift(1) == ErrDefine::Err_CanNot_Receive);

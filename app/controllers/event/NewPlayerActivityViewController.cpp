@@ -11,6 +11,7 @@
 #include "app/controllers/rank/RankController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/event/StepRow.h"
 #include "app/views/main/SideButtons.h"
@@ -181,6 +182,14 @@ void NewPlayerActivityViewController::showSteps()
 {
     auto stages = activityMgr().stagesOf(kind_);
     const bool isRanking = kind_ == NewEvent_Achievement;
+    const bool isClosed = kind_ == NewEvent_Money && rechargeMgr().isClosed();
+    if (isClosed)
+        std::erase_if(stages, [](const ActivityMgr::Stage& stage) { return !stage.isReached; });
+    auto& lab_content = get<Label>("lab_content");
+    lab_content.setVisible(isRanking || isClosed);
+    lab_content.setText(textOf(isClosed ? "recharge_closed" : "newevent_achievement_content"));
+    constexpr float belowHead = 388, belowContent = 428;
+    list->setPlacement({.left = 0, .right = 0, .top = lab_content.isVisible() ? belowContent : belowHead, .bottom = 0});
     const bool isOpen = kind_ == NewEvent_Login || activityMgr().getEventEndTime(kind_) > 0;
     if (!isRanking)
         std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });

@@ -214,6 +214,7 @@ void RedbagControllers::showTab(int tab, int product)
     panel_form->setVisible(isForm);
     btn_send->setVisible(isForm);
     coupons->setVisible(!isForm);
+    get("lab_closed").setVisible(!isForm && rechargeMgr().isClosed());
     if (isForm)
         take(product);
 }
