@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 
 namespace {
@@ -59,16 +60,19 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
 {
     const int kingdom = accounts::zoneOf(request.db(), who);
     auto own = request.db().query("SELECT score, since FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who);
-    if (!own.step())
+    const std::vector<Standing> all = lordsIn(request, kingdom, kind, occasion);
+    const bool isKept = own.step();
+    const auto lord = std::ranges::find(all, who, &Standing::who);  // whom nobody plays: he has no row
+    if (!isKept && lord == all.end())
         return 0;
-    const double score = own.get<double>(0);
-    const auto since = own.get<std::int64_t>(1);
+    const double score = isKept ? own.get<double>(0) : lord->score;
+    const auto since = isKept ? own.get<std::int64_t>(1) : std::numeric_limits<std::int64_t>::max();
     auto ahead = request.db().query(
         "SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
         "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
         "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
         occasion, kind, score, score, since, since, who, people::playersOfServer, kingdom);
-    const auto lords = std::ranges::count_if(lordsIn(request, kingdom, kind, occasion), [score](const Standing& each) { return each.score > score; });
+    const auto lords = std::ranges::count_if(all, [score](const Standing& each) { return each.score > score; });
     return ahead.step() ? ahead.get<int>(0) + static_cast<int>(lords) + 1 : 0;
 }
 
