@@ -23,6 +23,7 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace std::chrono_literals;
 using functionCommon::convertkDecimalStyle;
@@ -67,7 +68,17 @@ VIPController::VIPController(int level) : LevelRightsController("vip_head", topL
     get<Button>("btn_right").setTitle(textOf("vip_btn_openvip"));
     get("btn_left").onTap([] { openShop(objectCateID::VIP_GET_EXP_SHOP_ITEM, "vip_btn_addexp"); });
     get("btn_right").onTap([] { openShop(objectCateID::VIP_ACTIVITY_SHOP_ITEM, "vip_btn_openvip"); });
-    choose(level > 0 ? level : ownLevel() + 1);
+    known_ = ownLevel();
+    choose(level > 0 ? level : known_ + 1);
+}
+
+// Who has reached the level that he looked at wants to see the next one.
+void VIPController::refreshViewdata()
+{
+    const int before = std::exchange(known_, ownLevel());
+    if (before < chosen() && chosen() <= known_ && known_ < topLevel)
+        return choose(known_ + 1);
+    LevelRightsController::refreshViewdata();
 }
 
 void VIPController::viewDidLoad()

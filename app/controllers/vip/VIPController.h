@@ -11,8 +11,10 @@ private:
     void viewDidLoad() override;
     int ownLevel() const override;
     std::vector<Right> rightsOf(int level) const override;
+    void refreshViewdata() override;
     void showHead() override;
     void showTime();
 
+    int known_ = 0;  // own level, as it was shown last
     Listener tick_;
 };
