@@ -67,11 +67,10 @@ void tellWay(const std::string& title, const std::string& text)
 void askForPlace(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
-    const auto life =
-        functionCommon::getTimeStringBySeconds(std::chrono::seconds{GlobalLT::GetChestLifeAndReduce().live}.count(), functionCommon::TimeForm::Rough);
+    const std::string life = textOf("lab_day_name", {{"day", std::chrono::ceil<std::chrono::days>(GlobalLT::GetChestLifeAndReduce().live).count()}});
     const int price = ChestLogic::priceOfPlace(number);
     const std::string text =
-        !place.isUnlocked  ? textOf("unLock_chest", {{"time", life}, {"num", price}})
+        !place.isUnlocked  ? textOf("goto_vip_tip") + '\n' + textOf("unLock_chest", {{"time", life}, {"num", price}})
         : place.chest != 0 ? textOf("chest_tip_lose", {{"name", DescriptionLT::GetName(place.chest)}, {"time", timeText(place.placeLeft)}})
                            : textOf("chest_add_time", {{"time", life}});
     ErrHandle::PopupTip(
@@ -102,7 +101,11 @@ GoodsWindow::Param chosenGift(int chosen)
     GoodsWindow::Section one;
     if (gift != gifts.end())
         one.goods.push_back({gift->key, gift->value});
-    return {.title = textOf("box_free_get"), .sections = {std::move(one)}, .act = textOf("btn_title_sure"), .tap = [](int) {}};
+    return {.title = textOf("box_free_get"),
+            .about = textOf("box_cooling"),
+            .sections = {std::move(one)},
+            .act = textOf("btn_title_sure"),
+            .tap = [](int) {}};
 }
 
 const ListedScreens windows{[](ScreenList& list) {
