@@ -94,7 +94,6 @@ GuideOverlay::GuideOverlay()
     edge_ = &add<Image>("guide_hole");
     edge_->setAnchor({});
     hand_ = &add<Effect>("hand").loop();
-    hand_->setUpright(true);
     skip_ = &add<Button>("button_slate_small");
     skip_->setName("btn_skip");
     skip_->setSize(skipSize);
