@@ -98,6 +98,11 @@ std::string gNetAddress::address(std::string_view host, std::string_view path, c
     return address;
 }
 
+bool gNetAddress::isOfHost(std::string_view address)
+{
+    return address.starts_with(gNetAddress::address(host({}), "/"));
+}
+
 std::string gNetAddress::REQUEST_SERVERLIST(std::string_view userCenter, int appID, std::string_view openID, std::string_view language)
 {
     return address(userCenter, "/ServerList?cmd=0x1001&action=0x01",

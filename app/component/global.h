@@ -71,6 +71,9 @@ std::string REQUEST_GOOGLE_TRANSLATE_LINK(std::string_view target, std::string_v
 std::string REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std::string_view target, std::string_view signature);
 std::string HTTP_DISCUSS_ADDRESS(int language, std::string_view data);
 
+// Is this one of the host that one plays at? It answers over the game's own line as well, which also reaches other machines.
+bool isOfHost(std::string_view address);
+
 // An address from its host, its path and the values of its query.
 using Query = std::vector<std::pair<std::string_view, std::string>>;
 std::string address(std::string_view host, std::string_view path, const Query& query = {});

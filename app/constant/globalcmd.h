@@ -430,4 +430,5 @@ enum CommandAction : int {
     STC_UPDATE_MAPDATA = 1704,
     STC_ADD_ARMY = 1705,
     STC_BACK_CITY_ARMY = 1706,
+    CTS_ASK_SERVICE = 1708,
 };

@@ -5,6 +5,7 @@
 #include "app/logic/world/Terrain.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
+#include "host/login/Accounts.h"
 #include "proto/ServerListPB.pb.h"
 
 #include <fmt/core.h>
@@ -34,10 +35,13 @@ const WorldChange lands{
 void tellServers(Request& request)
 {
     tutorial::ServerMessagePB message;
+    const bool maySeeClosed = zones::isLetInAnyway(request.db(), accounts::accountOf(request.db(), request.player));
     for (const Zone& zone : zones::all(request.db())) {
         auto* state = message.add_list();
         state->set_serverid(zone.id);
-        state->set_status(zone.status);
+        state->set_status(zone.status == svStatus::maintain && maySeeClosed ? int{svStatus::normal} : zone.status);
+        state->set_name(zone.name);
+        state->set_notransfer(zone.noTransfer);
     }
     message.set_citylv(HostCity{request}.castleLevel());
     auto row = request.db().query("SELECT channel, base, version FROM version");

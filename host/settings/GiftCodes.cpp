@@ -1,9 +1,8 @@
 #include "app/config/TableRow.h"
 #include "app/logic/general/TextRules.h"
 #include "host/core/Feature.h"
-#include "host/core/Host.h"
 #include "host/settings/GiftLetter.h"
-#include "host/web/SignedQuery.h"
+#include "host/web/PlayerPage.h"
 
 #include <nlohmann/json.hpp>
 
@@ -49,18 +48,12 @@ Outcome use(Request& request, const CodeRow& code)
 }
 
 // "code@server@player@..."
-WebReply redeem(Host& host, const WebQuery& query)
+nlohmann::json redeem(Request& request, const std::vector<std::string>& parts)
 {
-    const auto question = readSigned(host, query, "@", 2);
-    if (!question)
-        return {403, "{}"};
-    Outcome outcome = Unknown;
-    if (const CodeRow* const code = find(question->parts[0]))
-        if (!host.perform(question->player, [&](Request& request) { outcome = use(request, *code); }))
-            return {503, "{}"};
-    return {200, nlohmann::json{{"status", int{outcome}}}.dump()};
+    const CodeRow* const code = find(parts[0]);
+    return {{"status", int{code ? use(request, *code) : Unknown}}};
 }
-const WebPage redeemPage{"/lowphp/awardkey.php", redeem};
+const PlayerPage redeemPage{"/lowphp/awardkey.php", "@", 2, redeem};
 
 const Feature giftCodes{R"(
     CREATE TABLE IF NOT EXISTS gift_code (

@@ -2,11 +2,10 @@
 #include "app/logic/player/InviteCode.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
-#include "host/core/Host.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/settings/GiftLetter.h"
-#include "host/web/SignedQuery.h"
+#include "host/web/PlayerPage.h"
 
 #include <nlohmann/json.hpp>
 
@@ -62,7 +61,7 @@ nlohmann::json written(const PairList& goods)
     return list;
 }
 
-std::string overview(engine::Database& db, PlayerId player)
+nlohmann::json overview(engine::Database& db, PlayerId player)
 {
     const int friends = friendsOf(db, player);
     nlohmann::json prizes = nlohmann::json::array();
@@ -74,14 +73,12 @@ std::string overview(engine::Database& db, PlayerId player)
                                          : friends >= row.Friends            ? 1
                                                                              : 0},
                               {"reward", written(row.Reward)}});
-    return nlohmann::json{
-        {"result", "success"},
-        {"status", int{hasEntered(db, player)}},
-        {"code", inviteCode::of(player)},
-        {"invitecount", friends},
-        {"InviteLevel", written(find(0) ? find(0)->Reward : PairList{})},
-        {"list", prizes}}
-        .dump();
+    return {{"result", "success"},
+            {"status", int{hasEntered(db, player)}},
+            {"code", inviteCode::of(player)},
+            {"invitecount", friends},
+            {"InviteLevel", written(find(0) ? find(0)->Reward : PairList{})},
+            {"list", prizes}};
 }
 
 EnterOutcome enter(Request& request, const std::string& code)
@@ -114,34 +111,25 @@ FetchOutcome fetch(Request& request, const std::string& name)
 }
 
 // "get_server_player", "send_server_player_castle_code_language", "receive_server_player_prize_language"
-WebReply invite(Host& host, const WebQuery& query)
+nlohmann::json invite(Request& request, const std::vector<std::string>& parts)
 {
-    const auto question = readSigned(host, query, "_", 2);
-    if (!question)
-        return {403, "{}"};
-    const auto& parts = question->parts;
     if (parts[0] == "get")
-        return {200, overview(host.db(), question->player)};
+        return overview(request.db(), request.player);
     int outcome = 0;
-    const bool isKept = host.perform(question->player, [&](Request& request) {
-        if (parts[0] == "send" && parts.size() > 4)
-            outcome = enter(request, parts[4]);
-        else if (parts[0] == "receive" && parts.size() > 3)
-            outcome = fetch(request, parts[3]);
-    });
-    return isKept ? WebReply{200, nlohmann::json{{"status", outcome}}.dump()} : WebReply{503, "{}"};
+    if (parts[0] == "send" && parts.size() > 4)
+        outcome = enter(request, parts[4]);
+    else if (parts[0] == "receive" && parts.size() > 3)
+        outcome = fetch(request, parts[3]);
+    return {{"status", outcome}};
 }
-const WebPage invitePage{"/lowphp/getcode.php", invite};
+const PlayerPage invitePage{"/lowphp/getcode.php", "_", 2, invite};
 
 // No account centre is here that could tie an account to a mail address: the reward waits for one.
-WebReply binding(Host& host, const WebQuery& query)
+nlohmann::json binding(Request&, const std::vector<std::string>&)
 {
-    const auto question = readSigned(host, query, "_", 3);
-    if (!question)
-        return {403, "{}"};
-    return {200, nlohmann::json{{"status", 0}, {"reward", "342,100,46200,2"}}.dump()};
+    return {{"status", 0}, {"reward", "342,100,46200,2"}};
 }
-const WebPage bindingPage{"/lowphp/getbind.php", binding};
+const PlayerPage bindingPage{"/lowphp/getbind.php", "_", 3, binding};
 
 const Feature invitations{R"(
     CREATE TABLE IF NOT EXISTS invitation (

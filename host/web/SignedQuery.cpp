@@ -12,17 +12,6 @@
 
 namespace {
 
-std::vector<std::string> split(std::string_view text, std::string_view separator)
-{
-    std::vector<std::string> parts;
-    for (std::size_t at = text.find(separator); at != std::string_view::npos; at = text.find(separator)) {
-        parts.emplace_back(text.substr(0, at));
-        text.remove_prefix(at + separator.size());
-    }
-    parts.emplace_back(text);
-    return parts;
-}
-
 bool isFresh(const Host& host, const std::string& time)
 {
     constexpr auto lifetime = std::chrono::minutes{10};
@@ -34,12 +23,23 @@ bool isFresh(const Host& host, const std::string& time)
 
 } // namespace
 
+std::vector<std::string> splitQuery(std::string_view data, std::string_view separator)
+{
+    std::vector<std::string> parts;
+    for (std::size_t at = data.find(separator); at != std::string_view::npos; at = data.find(separator)) {
+        parts.emplace_back(data.substr(0, at));
+        data.remove_prefix(at + separator.size());
+    }
+    parts.emplace_back(data);
+    return parts;
+}
+
 std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::string_view separator, std::size_t playerPart)
 {
     const auto service = query.find("service"), time = query.find("time"), data = query.find("data"), sign = query.find("sign");
     if (std::ranges::count(std::array{service, time, data, sign}, query.end()) > 0 || !isFresh(host, time->second))
         return std::nullopt;
-    SignedQuery found{0, split(deciphered(data->second, host.cipherKey), separator)};
+    SignedQuery found{0, splitQuery(deciphered(data->second, host.cipherKey), separator)};
     if (playerPart >= found.parts.size())
         return std::nullopt;
     const std::string& number = found.parts[playerPart];

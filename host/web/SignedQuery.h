@@ -16,5 +16,7 @@ struct SignedQuery {
     std::vector<std::string> parts;  // of the data
 };
 
+std::vector<std::string> splitQuery(std::string_view data, std::string_view separator);
+
 // Nothing when it isn't signed by the player who is named in it; such a question gets 403.
 std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::string_view separator, std::size_t playerPart);

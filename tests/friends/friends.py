@@ -1,8 +1,10 @@
-"""A friend joins the world of another machine, as the README tells him: two networks with a cable between them.
+"""A friend plays in the world of another machine, as the README tells him: two networks with a cable between them.
 
     friends.py REALM REALM-HOST
 """
+import json
 import os
+import pathlib
 import socket
 import subprocess
 import sys
@@ -14,7 +16,8 @@ from road import Game, expect
 HOST = "10.9.8.1"
 FRIEND = "10.9.8.2"
 NO_NETWORKS = 77  # this system lets nobody make any
-OTHER_MACHINE = f'echo here; read cable; ip link set lo up; ip address add {HOST}/24 dev host; ip link set host up; exec "$@"'
+OTHER_MACHINE = f"echo here; read cable; ip link set lo up; ip address add {HOST}/24 dev host; ip link set host up; echo ready; read end"
+TEXTS = pathlib.Path(__file__).resolve().parents[2] / "data/text/en_us"
 
 
 def be_a_machine():
@@ -25,38 +28,92 @@ def be_a_machine():
     sys.exit(NO_NETWORKS)
 
 
-def start_host(program, data):
-    host = subprocess.Popen(["unshare", "--net", "sh", "-c", OTHER_MACHINE, "sh", program, "--address", "0.0.0.0", "--name", HOST],
-                            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, env={**os.environ, "REALM_DATA": data})
-    host.stdout.readline()
-    for order in (f"link add friend type veth peer name host netns {host.pid}", f"address add {FRIEND}/24 dev friend", "link set friend up"):
-        subprocess.run(["ip", *order.split()], check=True)
-    host.stdin.write("cable\n")
-    host.stdin.flush()
-    return host
+class OtherMachine:
+    """Whoever runs the host there: his programs see his network and his files."""
+
+    def __init__(self, program, data):
+        self.program, self.data, self.host = program, data, None
+        self.machine = subprocess.Popen(["unshare", "--net", "sh", "-c", OTHER_MACHINE], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+        self.machine.stdout.readline()
+        for order in (f"link add friend type veth peer name host netns {self.machine.pid}", f"address add {FRIEND}/24 dev friend",
+                      "link set friend up"):
+            subprocess.run(["ip", *order.split()], check=True)
+        self.machine.stdin.write("cable\n")
+        self.machine.stdin.flush()
+        self.machine.stdout.readline()
+
+    def start(self, *options):
+        return subprocess.Popen(["nsenter", f"--net=/proc/{self.machine.pid}/ns/net", self.program, *options],
+                                env={**os.environ, "REALM_DATA": self.data})
+
+    def start_host(self):
+        self.host = self.start("--address", "0.0.0.0", "--name", HOST, "--grown-city")
+        for _ in range(100):
+            try:
+                return socket.create_connection((HOST, 18081), timeout=1).close()
+            except OSError:
+                time.sleep(0.1)
+        raise SystemExit("the host doesn't listen")
+
+    def order(self, *options):
+        expect(self.start(*options).wait() == 0, " ".join(options))
+
+    def stop_host(self):
+        self.host.terminate()
+        self.host.wait()
+
+    def end(self):
+        self.stop_host()
+        self.machine.terminate()
+        self.machine.wait()
 
 
-def wait_for_host():
-    for _ in range(100):
-        try:
-            return socket.create_connection((HOST, 18081), timeout=1).close()
-        except OSError:
-            time.sleep(0.1)
-    raise SystemExit("the host doesn't listen")
+def text_of(name, page):
+    return json.loads((TEXTS / f"{page}.json").read_text())[name]
+
+
+def come_in(realm, data):
+    game = Game(realm, data, "--server", HOST)
+    game.enter()
+    expect("lab_wood" in game.texts(), "a friend from another machine stands in his city")
+    return game
+
+
+def use_services(game):
+    game.do("open FBSharedController")
+    game.do("wait 1")
+    shown = game.texts()
+    expect(shown["lab_code"], "he has a code for friends of his own")
+    expect("Wenmark" in shown["lab_content"], "he can tell them where he is")
+    game.do("back")
+    game.do("open InvitationCodeController")
+    game.do("type field_code welcome")
+    game.do("wait 1")
+    expect(text_of("invitation_code_success", "settings") in game.do("tree"), "a gift code brings its gift")
 
 
 def main(realm, realm_host):
+    os.environ["LC_ALL"] = "en_US.UTF-8"
     with tempfile.TemporaryDirectory() as world, tempfile.TemporaryDirectory() as data:
-        host = start_host(realm_host, world)
+        other = OtherMachine(realm_host, world)
         try:
-            wait_for_host()
-            game = Game(realm, data, "--grown-city", "--server", HOST)
-            game.enter()
-            expect("lab_wood" in game.texts(), "a friend from another machine stands in his city")
+            other.start_host()
+            game = come_in(realm, data)
+            use_services(game)
             game.do("quit")
+
+            other.order("--let-in", (pathlib.Path(data) / "account").read_text().strip())
+            other.order("--maintain", "1")
+            other.stop_host()
+            other.start_host()
+            game = come_in(realm, data)
+            game.do("quit")
+            stranger = Game(realm, world, "--server", HOST)
+            stranger.enter()
+            expect("lab_wood" not in stranger.texts(), "nobody else enters a closed world")
+            stranger.do("quit")
         finally:
-            host.terminate()
-            host.wait()
+            other.end()
 
 
 if __name__ == "__main__":

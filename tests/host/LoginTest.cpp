@@ -7,6 +7,7 @@
 #include "host/login/Zones.h"
 #include "host/web/WebPage.h"
 #include "proto/PlayInfoPB.pb.h"
+#include "proto/ServerListPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <doctest/doctest.h>
@@ -68,6 +69,19 @@ TEST_CASE("servers refuse by their state")
         if (c.account == std::string{"old"})
             player.key = old.key;
         CHECK(player.login() == c.answer);
+    }
+    // Whoever is let in reads that his server is open: else his own game would stop him.
+    zones::letInAnyway(host.host->db(), "steward");
+    TestPlayer steward{host, "steward"};
+    TestPlayer other{host, "other"};
+    for (TestPlayer* player : {&steward, &other}) {
+        REQUIRE(player->login() == 0);
+        player->ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, tutorial::PlayInfoPB{});
+        host.turn(1s);
+        player->listen();
+        const auto told = player->all<tutorial::ServerMessagePB>(STC_SEND_SERVER_MESSAGE);
+        REQUIRE(told.size() == 1);
+        CHECK((told[0].list(2).status() == svStatus::maintain) == (player == &other));
     }
     const WebReply list = answerWeb(*host.host, "/ServerList?cmd=0x1001&action=0x01&openID=old");
     CHECK(list.body.find(R"("ID":3,"LoginHistory":2)") != std::string::npos);

@@ -12,6 +12,7 @@
 #include "proto/MailPB.pb.h"
 #include "proto/MvipPB.pb.h"
 #include "proto/RechargePB.pb.h"
+#include "proto/ServicePB.pb.h"
 
 #include <nlohmann/json.hpp>
 
@@ -151,6 +152,26 @@ TEST_CASE("a friend's code is good once, from somebody else, with a castle; it p
     CHECK(fetch(1) == 2);
     CHECK(fetch(1) == 3);
     CHECK(city.letters(MessageType::MAIL_ITEM) == 1);
+}
+
+TEST_CASE("what a friend from elsewhere asks of a service goes over the game's own line, for himself alone")
+{
+    Customer city;
+    TestPlayer bert{city, "bert"};
+    REQUIRE(bert.login() == 0);
+    const auto ask = [&](TestPlayer& who, const char* path, const std::string& data) {
+        tutorial::ServicePB wish;
+        wish.set_path(path);
+        wish.set_data(data);
+        return who.ask<tutorial::ServicePB>(CMD_EVENT_MODULE, CTS_ASK_SERVICE, wish);
+    };
+    const std::string ofAnna = "1_" + std::to_string(city.player.id);
+    const auto known = nlohmann::json::parse(ask(bert, "/lowphp/getcode.php", "get_" + ofAnna).data());
+    CHECK(known.value("code", "") == inviteCode::of(bert.id));
+    CHECK(ask(bert, "/lowphp/awardkey.php", "welcome@1@" + std::to_string(city.player.id) + "@en").data() == R"({"status":1})");
+    CHECK(city.letters(MessageType::MAIL_ITEM) == 0);
+    CHECK(ask(bert, "/lowphp/getcode.php", "get").err() != 0);
+    CHECK(ask(bert, "/ServerList", "get_" + ofAnna).err() != 0);
 }
 
 TEST_CASE("a gift code brings its gift to each player once")

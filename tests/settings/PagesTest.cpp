@@ -136,11 +136,13 @@ TEST_CASE("a gift code brings a letter, and a wrong one says so")
     CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
     game.tap("btn_sure");
 
+    Launcher::setSetting("invitation", "codes.test");  // a service elsewhere, which is silent
     HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
     game.type("field_code", "thanks");
     game.wait(1s);
     CHECK(game.tree().find(textOf("tip_unknow_error")) != std::string::npos);
     CHECK(game.text("field_code") == "thanks");
+    Launcher::setSetting("invitation", Launcher::setting("services", "127.0.0.1:18080"));
 }
 
 TEST_CASE("the forum learns who comes, signed by his own key")

@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
+#include "proto/ServerListPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -165,6 +166,29 @@ void ServerMgr::openMaintained()
                 server->Status = svStatus::normal;
 }
 
+// All of them stand in the same place.
+void ServerMgr::learnServers(const tutorial::ServerMessagePB& told)
+{
+    const ServerPtr own = GetServerInfoByID(currID_);
+    if (hasAnswered_ || !own)
+        return;
+    for (const auto& state : told.list()) {
+        if (state.name().empty())
+            continue;  // an older host
+        ServerPtr server = GetServerInfoByID(state.serverid());
+        if (!server) {
+            server = serverlist_.emplace_back(std::make_shared<Server>(*own));
+            server->ID = state.serverid();
+            server->LoginHistory = 0;
+        }
+        server->Name = state.name();
+        // Nobody could ask later whether it is open again: the login says so.
+        server->Status = state.status() == svStatus::maintain ? int{svStatus::normal} : state.status();
+        server->NoTransfer = state.notransfer();
+    }
+    writeCache();
+}
+
 void ServerMgr::showReqWindow()
 {
     if (retryWindow_ && retryWindow_->isShown())
@@ -273,6 +297,11 @@ std::string ServerMgr::GetServerStatusImage(int status)
     case svStatus::maintain: return "servers_disable.pvr.ccz";
     default: return {};
     }
+}
+
+std::string ServerMgr::nameOf(const Server& server)
+{
+    return textOf("server_name", {{"K", server.ID}, {"name", server.Name}});
 }
 
 ServerMgr& serverMgr()

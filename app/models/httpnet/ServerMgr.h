@@ -7,6 +7,9 @@
 #include <string>
 #include <vector>
 
+namespace tutorial {
+class ServerMessagePB;
+}
 namespace HttpCmd {
 struct Reply;
 }
@@ -31,6 +34,7 @@ public:
 
     void ReqServerList(const std::string& openid = {});
     void ReqOpenIdServerList();
+    void learnServers(const tutorial::ServerMessagePB& told);  // by the host that one plays at, when no service has a list
     void getDefaultServerList();  // what the last start knew, until the first answer
     bool hasGetServerList() const { return !serverlist_.empty(); }
 
@@ -46,6 +50,7 @@ public:
     bool getIsOpenId() const { return mayEnterMaintained_; }
     void WriteDefaultServer();
 
+    static std::string nameOf(const Server& server);  // with the number that the map has for its kingdom
     static std::string GetServerStatusImage(int status);  // empty for an unknown one
 
 private:

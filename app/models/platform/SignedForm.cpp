@@ -18,14 +18,14 @@ std::int64_t secondsNow()
     return known ? known : std::chrono::system_clock::to_time_t(engine::scheduler().clock().wall());
 }
 
+} // namespace
+
 std::string_view serviceAt(std::string_view address)
 {
     const std::size_t machine = address.find("://");
     address.remove_prefix(std::min(address.size(), address.find('/', machine == std::string_view::npos ? 0 : machine + 3)));
     return address.substr(0, address.find('?'));
 }
-
-} // namespace
 
 std::vector<std::pair<std::string, std::string>> signedForm(std::string_view address, std::string_view text, std::string_view account)
 {

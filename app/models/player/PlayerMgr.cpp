@@ -20,6 +20,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
@@ -284,6 +285,7 @@ void PlayerMgr::ServerMessageNotify(const tutorial::ServerMessagePB& push)
         serverStates_.clear();
         for (const auto& server : push.list())
             serverStates_.emplace(server.serverid(), server.status());
+        serverMgr().learnServers(push);
     }
     if (push.has_citylv())
         Launcher::SetPlayerLevel(push.citylv());

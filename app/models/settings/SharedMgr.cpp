@@ -2,7 +2,9 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/constant/globalcmd.h"
 #include "app/logic/general/GeneralLogic.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Questions.h"
@@ -13,6 +15,7 @@
 #include "app/models/platform/platform.h"
 #include "app/models/player/PlayerMgr.h"
 #include "launcher/Launcher.h"
+#include "proto/ServicePB.pb.h"
 
 #include <nlohmann/json.hpp>
 
@@ -70,11 +73,27 @@ std::string serverAndPlayer(std::string_view separator)
     return fmt::format("{}{}{}", player.GetKingdom(), separator, player.GetPlayerid());
 }
 
-// Signed by the account. Whoever has only looked needn't hear that no service answers.
+void askHost(std::string_view address, const std::string& question, std::function<void(const Json&)> heard, std::function<void()> unanswered)
+{
+    tutorial::ServicePB wish;
+    wish.set_path(std::string{serviceAt(address)});
+    wish.set_data(question);
+    CmdPB::ask<tutorial::ServicePB>(
+        CMD_EVENT_MODULE, CTS_ASK_SERVICE, wish,
+        [heard = std::move(heard), unanswered](const tutorial::ServicePB& reply) {
+        const Json answer = Json::parse(reply.data(), nullptr, false);
+        answer.is_object() ? heard(answer) : unanswered();
+        },
+        unanswered);
+}
+
+// A service elsewhere wants it signed by the account. Whoever has only looked needn't hear that none answers.
 void ask(
     std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard,
     std::function<void()> unanswered = [] {})
 {
+    if (gNetAddress::isOfHost(address("")))
+        return askHost(address(""), question, std::move(heard), std::move(unanswered));
     const auto form = signedForm(address(""), question, gModuleMgr.getObject<GameTop>().account());
     const int number = questions().begin();
     HttpCmd::request(address(form[0].second), {form[1], form[2]},
