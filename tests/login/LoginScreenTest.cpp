@@ -141,7 +141,7 @@ TEST_CASE("whoever has named his host comes back to his server there, also witho
     Program program;
     enterSecondServer(program);
     const ServerPtr server = serverMgr().GetServerInfoByID(2);
-    const std::string name = server->Name;
+    const std::string name = ServerMgr::nameOf(*server);
     Launcher::setSetting("gameServer", server->DN + ":" + std::to_string(server->Port));
     program.isOnline = false;
     program.start();

@@ -5,7 +5,9 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/platform/platform.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/settings/SharedMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
@@ -20,6 +22,14 @@ namespace {
 const MakerOf<ShareRewardsWish, UIViewController> shareRewards{[](const ShareRewardsWish&) {
     return std::make_unique<FBSharedController>(Enum_Tab::REWARD);
 }};
+// Whoever comes must choose the same kingdom: cities of others are far, and moving is dear.
+std::string invitation()
+{
+    const ServerPtr server = serverMgr().GetServerInfoByID(playerMgr().GetKingdom());
+    return textOf("facebook_shared_content",
+                  {{"place", server ? ServerMgr::nameOf(*server) : textOf("map_kingdom", {{"K", playerMgr().GetKingdom()}})}});
+}
+
 const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 }
@@ -59,6 +69,7 @@ void FBSharedController::showTab(int tab)
 
 void FBSharedController::refreshViewdata()
 {
+    get<Label>("lab_content").setText(invitation());
     get<Label>("lab_code").setText(sharedMgr().getInviteCode());
     get<RewardLine>("code_goods").show(sharedMgr().getCodeRewardList());
     showCode();
@@ -97,7 +108,6 @@ void FBSharedController::showPrizes()
 void FBSharedController::share() const
 {
     const std::string address = platform::getFbShareLink();
-    nativeLogin().SharedToFacebook(
-        address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
-        textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", sharedMgr().getInviteCode()}}) + "\n" + address);
+    nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
+                                   invitation() + "\n" + textOf("invite_code", {{"code", sharedMgr().getInviteCode()}}) + "\n" + address);
 }

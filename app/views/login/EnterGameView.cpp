@@ -72,7 +72,7 @@ void EnterGameView::showServer(ServerPtr server)
     select_server = std::move(server);
     if (!select_server)
         return;
-    lab_server_name->setText(select_server->Name);
+    lab_server_name->setText(ServerMgr::nameOf(*select_server));
     const std::string mark = ServerMgr::GetServerStatusImage(select_server->Status);
     img_server_state->setVisible(!mark.empty());
     img_server_state->setPicture(mark);

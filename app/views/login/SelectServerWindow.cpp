@@ -59,7 +59,7 @@ void SelectServerWindow::refresh()
     const auto choice = [&](const ServerPtr& server) {
         return ServerCellView::Choice{
             .server = server,
-            .name = server->Name,
+            .name = ServerMgr::nameOf(*server),
             .isMarked = last && server->ID == last->ID,
             .choose = [server] { gViewEvent.dispatchEvent(event_select_server{server}); },
             .id = server->ID};
