@@ -6,7 +6,6 @@
 #include "native/NativeAlert.h"
 
 #include <algorithm>
-#include <charconv>
 #include <chrono>
 #include <fstream>
 #include <map>
@@ -18,21 +17,6 @@ int castleLevel = 0;
 
 std::map<int, engine::Listener> delayed;
 int lastDelayed = 0;
-
-std::vector<int> versionNumbers(std::string_view version)
-{
-    std::vector<int> numbers;
-    while (!version.empty()) {
-        const std::size_t end = std::min(version.find('.'), version.size());
-        int number = 0;
-        std::from_chars(version.data(), version.data() + end, number);
-        numbers.push_back(number);
-        version.remove_prefix(std::min(end + 1, version.size()));
-    }
-    while (!numbers.empty() && numbers.back() == 0)
-        numbers.pop_back();
-    return numbers;
-}
 
 bool staysInFolder(const std::filesystem::path& name)
 {

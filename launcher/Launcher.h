@@ -1,5 +1,7 @@
 #pragma once
 
+#include "launcher/Version.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -37,7 +39,7 @@ inline bool isDesktop()
     return platform == "mac";
 }
 
-inline std::string gameVersion = "1.0.0";
+inline std::string gameVersion{builtVersion};
 inline int newBaseVersion = 1;
 inline bool isUpdate = true;
 inline int errorTimes = 0;

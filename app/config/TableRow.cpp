@@ -1,6 +1,7 @@
 #include "app/config/TableRow.h"
 
 #include <charconv>
+#include <map>
 
 #include <fmt/format.h>
 
@@ -29,11 +30,25 @@ void split(std::string_view line, std::vector<std::string_view>& cells)
     }
 }
 
+std::string contentOf(std::string_view name)
+{
+    return engine::readFile(engine::projectFile(fmt::format("data/table/{}.tsv", name)));
+}
+
+std::map<std::string, std::string, std::less<>> kept;
+
 } // namespace
 
 void readTable(std::string_view name, const std::function<void(const TableRow&)>& each)
 {
-    parseTable(name, engine::readFile(engine::projectFile(fmt::format("data/table/{}.tsv", name))), each);
+    const auto known = kept.find(name);
+    parseTable(name, known == kept.end() ? contentOf(name) : known->second, each);
+}
+
+void keepTables(const std::vector<std::string>& names)
+{
+    for (const std::string& name : names)
+        parseTable(name, kept[name] = contentOf(name), [](const TableRow&) {});
 }
 
 void parseTable(std::string_view name, std::string_view rest, const std::function<void(const TableRow&)>& each)

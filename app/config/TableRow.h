@@ -63,6 +63,10 @@ private:
 void readTable(std::string_view name, const std::function<void(const TableRow&)>& each);
 void parseTable(std::string_view name, std::string_view content, const std::function<void(const TableRow&)>& each);
 
+// Reads these tables into memory, where they stay as they are: a program that runs for months outlives the files that it was
+// made with. Throws when one is missing or broken.
+void keepTables(const std::vector<std::string>& names);
+
 // The same as a list, for a table that is only walked. Table.h has the one for looking rows up.
 template <class Row>
 std::vector<Row> readRows(std::string_view name)

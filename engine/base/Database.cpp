@@ -1,9 +1,13 @@
 #include "engine/base/Database.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <stdexcept>
+#include <system_error>
 
 #include "engine/base/DamagedFile.h"
 #include "engine/base/Errors.h"
@@ -143,8 +147,18 @@ void Database::script(const std::string& sql)
 
 void Database::copyTo(const std::filesystem::path& file)
 {
-    run("VACUUM INTO ?", file.string());
-    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    // Nobody else may read in it while it grows.
+    const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (handle < 0)
+        throw std::runtime_error("can't write " + file.string() + " (" + std::generic_category().message(errno) + ")");
+    ::close(handle);
+    try {
+        run("VACUUM INTO ?", file.string());
+    } catch (...) {
+        std::error_code ignored;
+        std::filesystem::remove(file, ignored);
+        throw;
+    }
 }
 
 bool Database::isInTransaction() const

@@ -4,10 +4,11 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
-#include <stdexcept>
+#include <system_error>
 
 namespace engine {
 
@@ -65,11 +66,12 @@ std::string readFile(const fs::path& file)
 
 FileLock::FileLock(const fs::path& file) : handle_(::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
 {
-    if (handle_ >= 0 && ::flock(handle_, LOCK_EX | LOCK_NB) == 0)
+    if (handle_ < 0)
+        throw std::runtime_error("can't write " + file.string() + " (" + std::generic_category().message(errno) + ")");
+    if (::flock(handle_, LOCK_EX | LOCK_NB) == 0)
         return;
-    if (handle_ >= 0)
-        ::close(handle_);
-    throw std::runtime_error("another program uses " + file.string());
+    ::close(handle_);
+    throw FileInUse("another program uses " + file.string());
 }
 
 FileLock::~FileLock()

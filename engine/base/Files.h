@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -17,10 +18,14 @@ std::string readFile(const std::filesystem::path& file);  // throws when it can'
 // Whole or not at all, also when the power fails halfway.
 void writeFile(const std::filesystem::path& file, std::string_view content);
 
+class FileInUse : public std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 // Held by one program at a time, as long as it lives. The system lets go when the program ends, however it does.
 class FileLock {
 public:
-    explicit FileLock(const std::filesystem::path& file);  // throws when another has it
+    explicit FileLock(const std::filesystem::path& file);  // throws FileInUse when another has it
     ~FileLock();
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;

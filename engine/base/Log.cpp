@@ -18,7 +18,7 @@ spdlog::logger& logger()
 {
     static const auto instance = [] {
         auto created = spdlog::stderr_color_mt("realm");
-        created->set_pattern("%H:%M:%S.%e %^%l%$ %v");
+        created->set_pattern("%Y-%m-%d %H:%M:%S.%e %^%l%$ %v");
         return created;
     }();
     return *instance;

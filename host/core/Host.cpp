@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Gatekeeper.h"
 #include "host/core/Goods.h"
+#include "host/core/LastHour.h"
 #include "host/core/Tables.h"
 #include "proto/LoginPB.pb.h"
 
@@ -82,7 +83,7 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
     std::filesystem::path file = world;
     try {
         return std::make_unique<engine::FileLock>(file += ".lock");
-    } catch (const std::runtime_error&) {
+    } catch (const engine::FileInUse&) {
         throw std::runtime_error("Realm is already open with the world " + world.string());
     }
 }
@@ -180,6 +181,7 @@ void Host::finish(engine::Transaction& transaction)
 {
     nextDue_ = due::next(db_).value_or(never);
     chance::keep(db_);
+    lastHour::keep(db_, now());
     transaction.commit();
     for (const auto& [guest, message] : std::exchange(outgoing_, {}))
         server_.send(guest, message);
@@ -373,7 +375,10 @@ bool Host::mayJoinFrom(const std::string& place)
     const auto now = scheduler_.now();
     if (newcomers_.size() >= many)
         std::erase_if(newcomers_, [&](auto& entry) { return entry.second.isWhole(now); });
-    return newcomers_.try_emplace(place, newcomersAtOnce, newcomersPerSecond).first->second.take(now);
+    const bool mayJoin = newcomers_.try_emplace(place, newcomersAtOnce, newcomersPerSecond).first->second.take(now);
+    if (!mayJoin)
+        engine::logWarning("{} brings more than {} new players at once: the next one may join in some minutes", place, newcomersAtOnce);
+    return mayJoin;
 }
 
 void Host::enter(Guest guest, Session& session, CommandMessage& message)

@@ -1,12 +1,16 @@
+#include "app/config/TableRow.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "host/core/Host.h"
+#include "host/core/LastHour.h"
 #include "host/core/Restore.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/Players.h"
 #include "host/web/WebServer.h"
+#include "launcher/Version.h"
 #include "net/Tcp.h"
+#include "programs/realm-host/Tables.h"
 
 #include <algorithm>
 #include <charconv>
@@ -36,14 +40,21 @@ These change the world and stop, also while another realm-host plays in it:
   --let-in ACCOUNT   this account gets in all the same
   --block PLAYER     shut a player out; --unblock PLAYER lets him in again
   --add-role PLAYER  give his account one more role on the same server
-  --need VERSION     ask older games to update, as 1.2.0
+  --need VERSION     ask older games to update, as 1.1.0; no later one than that of this program
 
 This only reads it, and stops:
   --copy FILE        make a whole copy of the world, also while a realm-host plays in it; copied by other means it may lack the last hours
 
 This puts a copy in the place of a world that nobody plays in, and stops:
   --restore FILE     what was there before stays beside it, with ".replaced" behind its name
+
+  --help, --version
 )";
+
+// Whoever has mistyped an option wants to see them all; for other mistakes a line says more.
+class UnknownOption : public std::invalid_argument {
+    using std::invalid_argument::invalid_argument;
+};
 
 struct Options {
     std::filesystem::path world = engine::writableFolder() / "host.db";
@@ -107,6 +118,8 @@ void needVersion(Host& host, const std::string& version)
 {
     if (version.empty() || version.find_first_not_of("0123456789.") != version.npos)
         throw std::invalid_argument{"no version: " + version};
+    if (Launcher::versionNumbers(Launcher::builtVersion) < Launcher::versionNumbers(version))
+        throw std::invalid_argument{fmt::format("nobody has {} yet: this is {}", version, Launcher::builtVersion)};
     zones::setVersion(host.db(), zones::anyChannel, 1, version);
 }
 
@@ -159,7 +172,7 @@ Options read(int count, char** words)
         else if (word == "--need")
             order(needVersion, value());
         else
-            throw std::invalid_argument{"unknown: " + std::string{word}};
+            throw UnknownOption{"unknown: " + std::string{word}};
     }
     // The list of servers would send each client to its own machine.
     if (options.name.empty() && (options.address == "0.0.0.0" || options.address == "::"))
@@ -189,6 +202,8 @@ void serve(const Options& options)
         return;
     }
 
+    keepTables(tablesOfThisBuild);
+    lastHour::check(host.db(), host.now());
     TcpListener listener{options.address, options.port, folder};
     host.firstCity = options.firstCity;
     host.teaches = options.firstCity == FirstCity::New;
@@ -216,14 +231,22 @@ int main(int count, char** words)
 {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
-    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
+    const auto has = [&](std::string_view word) { return std::find(words, words + count, word) != words + count; };
+    if (has("--help")) {
         std::cout << usage;
+        return 0;
+    }
+    if (has("--version")) {
+        std::cout << "realm-host " << Launcher::builtVersion << '\n';
         return 0;
     }
     try {
         serve(read(count, words));
+    } catch (const UnknownOption& error) {
+        std::cerr << usage << '\n' << error.what() << '\n';
+        return 2;
     } catch (const std::invalid_argument& error) {
-        std::cerr << error.what() << "\n\n" << usage;
+        std::cerr << error.what() << '\n';
         return 2;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';

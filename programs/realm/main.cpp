@@ -116,8 +116,10 @@ bool isWorldFree()
     try {
         const engine::FileLock free{engine::writableFolder() / "world.db.lock"};
         return true;
-    } catch (const std::runtime_error&) {  // somebody has it
+    } catch (const engine::FileInUse&) {
         return false;
+    } catch (const std::runtime_error&) {  // whoever opens the world says why not
+        return true;
     }
 }
 

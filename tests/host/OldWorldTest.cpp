@@ -5,6 +5,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/LastHour.h"
 #include "host/core/Restore.h"
 #include "host/hero/Heroes.h"
 #include "host/world/Kingdom.h"
@@ -202,6 +203,21 @@ TEST_CASE("a date that jumps by days is not followed until it is right again")
     CHECK(at(hours{3}, days{400}) == hours{6});
     CHECK(at(hours{4}, hours{0}) == hours{4});
     CHECK(at(hours{4} + days{90}, hours{0}) == hours{4} + days{90});  // a long sleep
+}
+
+TEST_CASE("a host doesn't begin before the last hour of its world")
+{
+    using std::chrono::days, std::chrono::hours;
+    const HostTime last = days{21'000} + std::chrono::minutes{90};
+    TestHost world;
+    engine::Database& db = world.host->db();
+    db.run("DELETE FROM last_hour");
+    CHECK_THROWS(lastHour::check(db, hours{1}));  // 1970, in a world that is new
+    CHECK_NOTHROW(lastHour::check(db, last));
+    lastHour::keep(db, last);
+    CHECK_NOTHROW(lastHour::check(db, last - std::chrono::minutes{40}));  // a clock that was put right
+    CHECK_NOTHROW(lastHour::check(db, last + days{400}));
+    CHECK_THROWS(lastHour::check(db, last - days{1}));
 }
 
 TEST_CASE("a world has one host at a time")
