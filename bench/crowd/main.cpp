@@ -465,7 +465,7 @@ void runPlayers(int first, int count, const AccountKey& key, int port, const std
         turn(true);
     for (const auto& player : crowd)
         player->comesBack = true;
-    const auto isDone = [&] { return std::all_of(crowd.begin(), crowd.end(), [](const auto& player) { return player->isIn(); }); };
+    const auto isDone = [&] { return std::ranges::all_of(crowd, [](const auto& player) { return player->isIn() && !player->isLost(); }); };
     for (const auto begin = time.now(); time.now() - begin < 1s || (!isDone() && time.now() - begin < longestEntry);)
         turn(true);
     tellWaits(crowd, tell);
