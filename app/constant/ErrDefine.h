@@ -67,6 +67,7 @@ enum ErrDefine : int {
     Err_Carts_Resting = 3141,
     Err_Armies_Out = 3142,
     Err_First_Goods = 3143,
+    Err_Castle_Low = 3144,
     Err_Pray_ID = 3201,
     Err_Pray_Cond = 3202,
     Err_Pray_Queue_Full = 3203,

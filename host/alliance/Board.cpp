@@ -15,13 +15,12 @@ namespace {
 
 using tutorial::AllianceMessageBoardPB;
 
-constexpr std::size_t longest = 600;  // letters
 constexpr int largestPage = 10;
 constexpr std::size_t mostNotes = 500;
 
 bool isText(const std::string& text)
 {
-    return players::isReadable(text) && lettersOf(text)->size() <= longest &&
+    return players::isReadable(text) && lettersOf(text)->size() <= longestPost &&
            std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
 }
 

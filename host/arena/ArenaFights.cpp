@@ -1,3 +1,5 @@
+#include "app/logic/city/BuildingKinds.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "host/arena/ArenaRecords.h"
 #include "host/arena/ArenaTeams.h"
 
@@ -12,6 +14,7 @@
 #include "app/logic/trials/FightArmy.h"
 #include "host/chat/Chat.h"
 #include "host/chat/Voices.h"
+#include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/DueKinds.h"
@@ -60,7 +63,7 @@ arena::Team attackers(const Request& request, const tutorial::ArenaBattlePB& wis
         else
             equipment::describe(request, *hero, team.emplace_back());
     }
-    if (team.empty() || team.size() > arena::mostHeroes)
+    if (team.empty() || team.size() > TrialsLogic::mostHeroes)
         err = ErrDefine::Err_Not_Hero;
     sortForStage(team);
     return team;
@@ -129,6 +132,8 @@ void spreadEnd(const Request& beaten, PlayerId winner, const std::string& name)
 
 int refusal(const Request& request, const Fighter& fighter, const tutorial::ArenaBattlePB& wish)
 {
+    if (HostCity{request}.castleLevel() < CastleLevel::opensArena)
+        return ErrDefine::Err_Castle_Low;
     if (arena::fightsLeft(request, fighter) == 0)
         return ErrDefine::Err_No_Tries;
     if (due::findKind(request, HostDueKind::ArenaRest))

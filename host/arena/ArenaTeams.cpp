@@ -5,6 +5,7 @@
 #include "app/logic/hero/HeroPower.h"
 #include "app/logic/player/People.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/logic/trials/TrialsLogic.h"
 
 #include <algorithm>
 #include <array>
@@ -26,8 +27,8 @@ namespace {
 
 void dress(tutorial::HeroDetailPB& hero, int layer)
 {
-    constexpr int slots = 6;
-    for (int slot = 1; slot <= slots; ++slot)
+    constexpr int pieces = 6;
+    for (int slot = 1; slot <= pieces; ++slot)
         if (const auto piece = HeroLT::GetHeroOriEquipId(hero.herodata().object().objectid(), slot)) {
             auto& place = *hero.mutable_herodata()->add_pveequipslot();
             place.set_slottype(slot);
@@ -90,7 +91,7 @@ arena::Team arena::madeUpTeam(int rank)
     constexpr int beginners = 4000;  // from here down
     constexpr double highest = 89;
     const int level = 1 + int(highest * (1 - std::log(std::clamp(rank, 1, beginners)) / std::log(beginners)));
-    const std::size_t members = std::min<std::size_t>(mostHeroes, 3 + std::size_t(level) / 4);
+    const std::size_t members = std::min<std::size_t>(TrialsLogic::mostHeroes, 3 + std::size_t(level) / 4);
     const auto& all = heroesByStrength();
     std::vector<int> heroes(all.begin() + std::ptrdiff_t(std::size_t(rank) % captains), all.end());
     std::mt19937 luck{unsigned(rank)};

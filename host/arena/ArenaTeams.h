@@ -20,7 +20,6 @@ Team teamOf(const Request& request, PlayerId fighter);
 std::string nameOf(const Request& request, PlayerId fighter, const Team& team);
 void tellTeams(Request& request, const std::vector<PlayerId>& fighters);
 
-inline constexpr std::size_t mostHeroes = 5;
 void setFormation(Fighter& fighter, int kind, const google::protobuf::RepeatedPtrField<tutorial::ObjectID>& heroes);
 
 int captainOf(const Team& team);  // its strongest hero, whom all pages show; 0 for nobody

@@ -1,3 +1,4 @@
+#include "app/logic/trials/TrialsLogic.h"
 #include "host/arena/ArenaTeams.h"
 
 #include "app/constant/ErrDefine.h"
@@ -41,7 +42,7 @@ arena::Team defenders(const Request& owner)
     const auto fighter = arena::find(owner);
     if (const auto* const chosen = fighter ? formation(*fighter, arenaTroopType::DefArmy) : nullptr)
         for (const auto& id : chosen->heroid())
-            if (const auto hero = heroes::find(owner, toObjectId(id)); hero && team.size() < arena::mostHeroes)
+            if (const auto hero = heroes::find(owner, toObjectId(id)); hero && team.size() < TrialsLogic::mostHeroes)
                 equipment::describe(owner, *hero, team.emplace_back());
     if (team.empty())
         team = arena::strongest(owner);
@@ -118,7 +119,7 @@ void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
     const bool mayDefend = std::ranges::all_of(wish.heroid(), [&](const auto& id) {
         return heroes::find(request, toObjectId(id)) && chosen.insert(id.objectid()).second;  // nobody stands there twice
     });
-    if (chosen.empty() || chosen.size() > arena::mostHeroes || !mayDefend)
+    if (chosen.empty() || chosen.size() > TrialsLogic::mostHeroes || !mayDefend)
         request.refuse(fighter.teams, ErrDefine::Err_Not_Hero);
     arena::setFormation(fighter, arenaTroopType::DefArmy, wish.heroid());
     arena::keep(request, fighter);
@@ -160,7 +161,7 @@ Team strongest(const Request& owner)
     }
     Team team;
     for (auto& [strength, hero] : byStrength)
-        if (team.size() < mostHeroes && std::get<bool>(strength) == std::get<bool>(byStrength.begin()->first))
+        if (team.size() < TrialsLogic::mostHeroes && std::get<bool>(strength) == std::get<bool>(byStrength.begin()->first))
             team.push_back(std::move(hero));
     return team;
 }

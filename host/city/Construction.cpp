@@ -13,6 +13,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/Demolition.h"
 #include "host/chat/Voices.h"
+#include "app/logic/city/FixedPlaces.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -24,10 +25,6 @@
 namespace {
 
 using tutorial::BuildingDataPB;
-
-constexpr int castleTag = 1014;
-constexpr int prayTag = 1024;
-constexpr int wallTag = 1027;
 
 BuildingDataPB answerTo(const BuildingDataPB& wish)
 {
@@ -223,7 +220,7 @@ bool isOpenPlace(const HostCity& city, int kind, int tag)
 {
     const bool inner = BuildLT::GetOnlyOne(kind) <= 1;
     const bool known = inner ? (1001 <= tag && tag <= 1027) : (2001 <= tag && tag <= 2018);
-    if (!known || tag == castleTag || tag == prayTag || tag == wallTag || city.onTag(tag))
+    if (!known || CityPlaces::isFixed(tag) || city.onTag(tag))
         return false;
     for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
         if (std::find(row.UnlockTagList.begin(), row.UnlockTagList.end(), tag) != row.UnlockTagList.end() && !city.isMonsterBeaten(monster))

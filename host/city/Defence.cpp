@@ -22,7 +22,6 @@ using DefenceLogic::Posts;
 using tutorial::ArmySaveConfigPB;
 
 enum Type { OnTheWall = 0, ToMarchOut = 1 };
-constexpr int theWall = 1;  // its only number
 constexpr int mostArmies = 10;
 constexpr std::size_t mostKinds = 100;
 
@@ -157,7 +156,7 @@ Posts posts(const Request& request)
     const HostCity city{request};
     const HostTroops troops{request};
     const std::vector<ObjectId> mayLead = leaders(request);
-    return DefenceLogic::defenders(city, troops, saved(request, OnTheWall, theWall), mayLead);
+    return DefenceLogic::defenders(city, troops, saved(request, OnTheWall, DefenceLogic::theWall), mayLead);
 }
 
 ObjectId keeper(const Request& request)

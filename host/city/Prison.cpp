@@ -33,7 +33,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int castleThatExecutes = 15;
 constexpr double badlyStruck = 0.5;
 constexpr int ransomPaid = 1;  // status of a letter about it
 
@@ -218,7 +217,7 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
     const HostCity city{request};
     if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Prison))
         request.refuse(wish, ErrDefine::Err_Building_Paralysis);
-    if (city.castleLevel() < castleThatExecutes || request.now + std::chrono::seconds{1} < prisoner.since + untilExecution(request))
+    if (city.castleLevel() < CastleLevel::executes || request.now + std::chrono::seconds{1} < prisoner.since + untilExecution(request))
         request.refuse(wish, ErrDefine::Err_Building_State);
     const int altar = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Altar);
     if (const std::chrono::seconds time{BuildLT::GetBuffTime(Build_Cate::Build_Altar, altar)}; altar > 0 && time.count() > 0) {

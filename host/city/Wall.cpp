@@ -8,6 +8,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/CityPrices.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/core/Additions.h"
@@ -25,7 +26,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int priceOfWater = 50;
 constexpr double mended = 10;  // prosperity that the masons bring back
 constexpr auto restOfMasons = 30min;
 
@@ -200,7 +200,7 @@ void buyProsperity(Request& request, const tutorial::SingleDataPB& wish)
 void putOut(Request& request)
 {
     if (load(request).end > request.now) {
-        if (!Goods{request}.pay(objectCateID::GOLD, priceOfWater))
+        if (!Goods{request}.pay(objectCateID::GOLD, CityPrices::water))
             request.refuse(ErrDefine::Err_Gold);
         quench(request);
     }

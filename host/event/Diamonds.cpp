@@ -7,6 +7,8 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/logic/event/EventRules.h"
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
@@ -31,8 +33,6 @@
 namespace {
 
 constexpr int free = 3;  // single ones, in each event
-constexpr int castleThatGives = 10;
-constexpr std::int64_t atOnce = 100;
 constexpr int recordsShown = 100;
 
 // How many diamonds an item holds; 0 for anything else.
@@ -126,7 +126,8 @@ void give(Request& request, const tutorial::SendDiamond& wish)
         refuse(ErrDefine::Err_Not_Found_Player);
     if (accounts::zoneOf(request.db(), taker) != accounts::zoneOf(request.db(), request.player))
         refuse(ErrDefine::Err_Cross_Other_Service);
-    if (diamondsIn(wish.itemid()) == 0 || wish.count() < 1 || wish.count() > atOnce || HostCity{request}.castleLevel() < castleThatGives)
+    if (diamondsIn(wish.itemid()) == 0 || wish.count() < 1 || wish.count() > EventRules::diamondsAtOnce ||
+        HostCity{request}.castleLevel() < CastleLevel::givesDiamonds)
         refuse(ErrDefine::Err_Building_Lock);
     if (const int err = pay(request, wish, now->id))
         refuse(err);
@@ -163,9 +164,9 @@ void endDiamonds(Request& request, const Due& due)
         addPairs(*letter.mutable_rankinfo()->mutable_reward(), bracket->reward);
         addPairs(*letter.mutable_item(), bracket->reward);
     }
-    constexpr int named = 10;
+    constexpr int listed = 10;
     for (const rankings::Standing& each : rankings::kept(request, RankingListType::RL_DiamondRank, due.subject)) {
-        if (letter.rankinfo().otherplayer_size() == named)
+        if (letter.rankinfo().otherplayer_size() == listed)
             break;
         people::meet(request, each.who);
         auto& other = *letter.mutable_rankinfo()->add_otherplayer();

@@ -4,6 +4,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/event/EventRules.h"
 #include "host/bag/Items.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
@@ -94,7 +95,7 @@ void dig(Request& request)
         Hunt hunt = loadHunt(request);
         if (digsLeft(request, hunt) > 0) {
             Goods goods{request, SystemCate::QuestSys};
-            items::unpack(goods, certain(ObjectLT::GetResult(treasure)));
+            items::unpack(goods, certain(ObjectLT::GetResult(EventRules::lanternTreasure)));
             ++hunt.dug;
             hunt.place = newPlace(request);
             keep(request, hunt);

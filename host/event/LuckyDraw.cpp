@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/event/EventRules.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -29,7 +30,6 @@ namespace {
 using namespace luckyDraw;
 using tutorial::LuckyDrawPB;
 
-constexpr std::size_t places = 10;
 constexpr auto renewal = 8h;
 constexpr std::int64_t firstPot = 500;
 constexpr int drawsShown = 30;
@@ -141,7 +141,7 @@ void spin(Request& request, const LuckyDrawPB& wish)
             inPot -= count;
         }
         setPot(request, now, inPot);
-        if (++state.spins % doubled == 0)
+        if (++state.spins % EventRules::doubledSpin == 0)
             count *= 2;
         goods.change(prize.Reward.key, static_cast<double>(count));
         auto& entry = *won.add_prizeresult();
@@ -250,7 +250,7 @@ std::vector<int> luckyDraw::newWheel()
         if (row.ID != pot)
             others.push_back(row.ID);
     std::vector<int> wheel{pot};
-    while (wheel.size() < places) {
+    while (wheel.size() < EventRules::placesOfWheel) {
         const auto next = others.begin() + chance::between(0, static_cast<int>(others.size()) - 1);
         wheel.push_back(*next);
         others.erase(next);

@@ -10,7 +10,6 @@ namespace luckyDraw {
 inline constexpr int pot = 18;  // the row that wins it
 inline constexpr int spinGold = 80, spinCoins = 1, renewalGold = 50;
 inline constexpr int potPerSpin = 8;
-inline constexpr int doubled = 10;  // every so many spins
 
 struct PrizeRow {
     int ID;

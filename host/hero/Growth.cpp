@@ -2,6 +2,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/WholeDefineMail.h"
@@ -27,10 +28,6 @@ namespace {
 
 using tutorial::HeroData;
 
-constexpr int forgettingDraught = 102000;
-constexpr int callOfTheAltar = 102015;
-constexpr int nameForHero = 102026;
-constexpr int nameForPrisoner = 102027;
 constexpr std::int64_t mostAtOnce = 9999;
 
 void learn(tutorial::HeroSkillListPB& skills, int skill, int lv)
@@ -140,7 +137,7 @@ void forget(Request& request, const HeroData& wish)
     const std::int64_t points = pointsIn(hero.data);
     if (points == 0)
         request.refuse(wish, ErrDefine::Err_Hero_Level);
-    if (const int err = shops::useUp(request, forgettingDraught, wish.shopid()))
+    if (const int err = shops::useUp(request, SpecialItem::REGRET_PORTIAL, wish.shopid()))
         request.refuse(wish, err);
     auto& skills = *hero.data.mutable_skilllist();
     skills.set_skillpoint(skills.skillpoint() + points);
@@ -206,7 +203,7 @@ void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
     const HostCity city{request};
     if (BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_HeroExpAltar).lv == 0)
         refuse(ErrDefine::Err_Not_Found_Building);
-    if (const int err = shops::useUp(request, callOfTheAltar))
+    if (const int err = shops::useUp(request, GoodsID::ReviveHero))
         refuse(err);
     due::drop(request, hero->base().revivetime().timeid());
     const auto kept = HeroFates::calledBack({hero->lv(), hero->base().exp()}, HeroFates::keptShare(city));
@@ -227,7 +224,7 @@ void rename(Request& request, const tutorial::NamePB& wish)
         refuse(ErrDefine::Err_HeroIsNotIdle);
     if (const int err = heroes::rename(*hero, wish.namestr()))
         refuse(err);
-    if (!Goods{request}.pay(nameForHero, 1))
+    if (!Goods{request}.pay(GoodsID::RenameHero, 1))
         refuse(ErrDefine::Err_ChangeName_Item);
     heroes::update(request, *std::move(hero));
     request.reply(wish);
@@ -247,7 +244,7 @@ void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
     const tutorial::NamePB before = hero->data.heroname();
     if (const int err = heroes::rename(*hero, wish.namestr()))
         refuse(err);
-    if (!Goods{request}.pay(nameForPrisoner, 1))
+    if (!Goods{request}.pay(GoodsID::RenamePrisoner, 1))
         refuse(ErrDefine::Err_ChangeName_Item);
     tutorial::Mail letter;
     auto& change = *letter.mutable_changename();

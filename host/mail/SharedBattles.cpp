@@ -2,6 +2,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/mail/MailRules.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
 #include "host/mail/BattleRecords.h"
@@ -14,8 +15,6 @@
 // Battles that players tell others of. A copy of the report is kept as long as the battle can be watched, so the letter
 // itself may be thrown away.
 namespace {
-
-constexpr int attackers = 0;
 
 std::optional<tutorial::Mail> ownReport(const Request& request, std::int64_t id)
 {
@@ -34,7 +33,7 @@ bool tellBattle(Request& request, tutorial::ChatDataPB& line)
     if (!letter)
         return false;
     const auto& battle = letter->battleresult();
-    const auto& enemy = battle.armycate() == attackers ? battle.definfo() : battle.atkinfo();
+    const auto& enemy = battle.armycate() == MailRules::attackers ? battle.definfo() : battle.atkinfo();
     line.set_content(fmt::format("{},{},{},{}", id, int{battle.win()}, battle.armycate(), enemy.id()));
     line.set_otherplayername(enemy.name());
     if (players::exists(request.db(), enemy.id()))

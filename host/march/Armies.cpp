@@ -1,3 +1,4 @@
+#include "app/logic/city/BuildingKinds.h"
 #include "host/march/Marches.h"
 
 #include "app/config/Certain.h"
@@ -207,6 +208,8 @@ Muster muster(const Request& request, const google::protobuf::RepeatedPtrField<t
 
 int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army)
 {
+    if (HostCity{request}.castleLevel() < CastleLevel::opensWorldMap)
+        return ErrDefine::Err_Castle_Low;
     const Muster chosen = muster(request, wish);
     if (chosen.err != ErrDefine::Err_None)
         return chosen.err;

@@ -2,6 +2,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/march/MarchLogic.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -13,12 +14,10 @@
 // How a player's armies look on the map. Looks are bought or won, like goods, and the one in use raises an addition.
 namespace {
 
-constexpr int plainLook = 8000;
-
 int lookOf(const Request& request)
 {
     auto row = request.db().query("SELECT look FROM march_look WHERE player = ? AND isUsed = 1", request.player);
-    return row.step() ? row.get<int>(0) : plainLook;
+    return row.step() ? row.get<int>(0) : MarchLogic::plainLook;
 }
 
 tutorial::MarchIconListPB owned(const Request& request)
@@ -30,8 +29,8 @@ tutorial::MarchIconListPB owned(const Request& request)
         entry->set_key(look);
         entry->set_value(look == used ? 1 : 0);
     };
-    add(plainLook);
-    auto row = request.db().query("SELECT look FROM march_look WHERE player = ? AND look != ? ORDER BY look", request.player, plainLook);
+    add(MarchLogic::plainLook);
+    auto row = request.db().query("SELECT look FROM march_look WHERE player = ? AND look != ? ORDER BY look", request.player, MarchLogic::plainLook);
     while (row.step())
         add(row.get<int>(0));
     return list;

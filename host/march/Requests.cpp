@@ -4,6 +4,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
@@ -19,8 +20,6 @@
 
 // Where the members of an alliance live, and which goods they need.
 namespace {
-
-constexpr int mostKinds = 2;
 
 void tellCities(Request& request)
 {
@@ -70,8 +69,8 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
         request.refuse(ErrDefine::Err_Not_Member);
     if (!goodsRequests::of(request).empty())
         request.refuse(ErrDefine::Err_Asked_Already);
-    const bool isTwice = kinds.size() == mostKinds && kinds.front() == kinds.back();
-    if (kinds.empty() || kinds.size() > mostKinds || isTwice || !std::ranges::all_of(kinds, production::isResource))
+    const bool isTwice = kinds.size() == MarchLogic::mostWishes && kinds.front() == kinds.back();
+    if (kinds.empty() || kinds.size() > MarchLogic::mostWishes || isTwice || !std::ranges::all_of(kinds, production::isResource))
         request.refuse(ErrDefine::Err_Resource);
     request.db().run("INSERT OR REPLACE INTO goods_request (player, until, first, second) VALUES (?, ?, ?, ?)", request.player,
                      (request.now + AllianceLT::ResourceHelpTime()).count(), kinds.front(), kinds.size() > 1 ? kinds.back() : 0);

@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/buff/Buffs.h"
@@ -86,6 +87,8 @@ void investigate(Request& request, const tutorial::InvestigatePB& wish)
     const PlayerId lord = ground && ground->player ? ground->player : armies.empty() ? 0 : armies.front().player;
     if (lord == 0 || lord == request.player)
         refuse(ErrDefine::Err_March_Target);
+    if (HostCity{request}.castleLevel() < CastleLevel::opensWorldMap)
+        refuse(ErrDefine::Err_Castle_Low);
     if (technology::level(request, WholeDefine::InvestigateTec) == 0)
         refuse(ErrDefine::Err_Technology_level);
     if (!Goods{request}.pay(objectCateID::SILVER, static_cast<double>(scouts::priceOf(request, target))))

@@ -48,8 +48,6 @@ const Table<ProductRow>& products()
     return table;
 }
 
-constexpr int usualOffer = 200;
-
 int timesBought(const Request& request, const ProductRow& product, HostTime since = {})
 {
     auto row =

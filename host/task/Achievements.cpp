@@ -24,7 +24,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int firstOfChain = 1;  // PTID
-constexpr int places = 4;
+constexpr int nails = 4;
 constexpr auto powerTime = 24h;
 
 struct Reached {
@@ -52,12 +52,12 @@ int kindOf(int achievement)
     return TaskLT::GetAchievementOthers(achievement);
 }
 
-std::array<int, places> wall(const Request& request)
+std::array<int, nails> wall(const Request& request)
 {
-    std::array<int, places> hanging{};
+    std::array<int, nails> hanging{};
     auto row = request.db().query("SELECT place, achievement FROM achievement_wall WHERE player = ?", request.player);
     while (row.step())
-        if (const int place = row.get<int>(0); place >= 0 && place < places)
+        if (const int place = row.get<int>(0); place >= 0 && place < nails)
             hanging[static_cast<std::size_t>(place)] = row.get<int>(1);
     return hanging;
 }
@@ -180,7 +180,7 @@ void hang(Request& request, const tutorial::AchievementAddShowPB& wish)
     if (wish.newid() != 0)
         std::ranges::replace(hanging, wish.newid(), 0);
     *place = wish.newid();
-    for (int i = 0; i < places; ++i)
+    for (int i = 0; i < nails; ++i)
         request.db().run("INSERT OR REPLACE INTO achievement_wall (player, place, achievement) VALUES (?, ?, ?)", request.player, i,
                          hanging[static_cast<std::size_t>(i)]);
     addWall(request, answer);

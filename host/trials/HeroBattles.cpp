@@ -6,6 +6,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
@@ -23,9 +24,7 @@
 // it ended; the host fights it again and pays by what comes out.
 namespace {
 
-constexpr std::size_t mostHeroes = 5;
 constexpr int mostCasts = 5000;  // more than the longest battle has room for
-constexpr int mostSweeps = 100;
 constexpr int slots = 3;
 
 using Finds = google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>;
@@ -96,7 +95,7 @@ tutorial::HeroFormationsSaveConfigPB formations(const Request& request)
 
 void keep(const Request& request, const tutorial::HeroFormationsPB& formation)
 {
-    if (formation.index() < 0 || formation.index() >= slots || std::size_t(formation.heroid_size()) > mostHeroes)
+    if (formation.index() < 0 || formation.index() >= slots || std::size_t(formation.heroid_size()) > TrialsLogic::mostHeroes)
         return;
     request.db().run("INSERT OR REPLACE INTO hero_formation (player, slot, formation) VALUES (?, ?, ?)", request.player, formation.index(),
                      formation.SerializeAsString());
@@ -127,7 +126,7 @@ tutorial::HeroDetailListPB chosen(const Request& request, const tutorial::HeroFo
         else
             equipment::describe(request, *hero, *heroes.add_herolist());
     }
-    if (heroes.herolist().empty() || std::size_t(heroes.herolist_size()) > mostHeroes)
+    if (heroes.herolist().empty() || std::size_t(heroes.herolist_size()) > TrialsLogic::mostHeroes)
         err = ErrDefine::Err_Not_Hero;
     return heroes;
 }
@@ -266,7 +265,7 @@ void sweep(Request& request, const tutorial::CalimRewardPB& wish)
     const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(wish.zoneid());
     HeroZone zone = heroZones::find(request, wish.zoneid());
     const int runs = wish.sweepnum();
-    if (!row || !row->AgainAttack || zone.stars < 3 || runs < 1 || runs > mostSweeps)
+    if (!row || !row->AgainAttack || zone.stars < 3 || runs < 1 || runs > TrialsLogic::mostSweeps)
         refuse(ErrDefine::Err_Zone_Closed);
     if (runs > heroZones::triesLeft(row->ZoneID, zone))
         refuse(ErrDefine::Err_No_Tries);

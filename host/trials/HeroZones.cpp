@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -71,10 +72,10 @@ tutorial::ChapterListPB describeZones(const Request& request)
         told.set_cross(told.zonelist(told.zonelist_size() - 1).cross());
         return true;
     };
-    constexpr int firstChapter = 360000, firstEliteChapter = 365000;
-    for (int chapter = firstChapter; addChapter(*answer.mutable_chapterlist(), chapter, WorldMapLT::GetNormalChapterList(chapter));)
+    for (int chapter = TrialsLogic::firstChapter; addChapter(*answer.mutable_chapterlist(), chapter, WorldMapLT::GetNormalChapterList(chapter));)
         ++chapter;
-    for (int chapter = firstEliteChapter; addChapter(*answer.mutable_elitechapterlist(), chapter, WorldMapLT::GetEliteChapterList(chapter));)
+    for (int chapter = TrialsLogic::firstEliteChapter;
+         addChapter(*answer.mutable_elitechapterlist(), chapter, WorldMapLT::GetEliteChapterList(chapter));)
         ++chapter;
     const stamina::Purchases purchases = stamina::heroPurchases(request);
     answer.set_money(purchases.price);

@@ -5,6 +5,8 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/CityPrices.h"
 #include "host/alliance/Succession.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
@@ -36,8 +38,6 @@ namespace {
 constexpr HostTime firstWar = 2 * 24h + 18h;  // since 1970
 constexpr HostTime week = 7 * 24h;
 constexpr HostTime length = 2h;
-constexpr int price = 30'000;  // gold
-constexpr int leastCastle = 20;
 constexpr int medalsOfVictors = 20;
 
 HostTime lastBegun(HostTime now)
@@ -220,11 +220,11 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
     if (zone == all.end() || zone->noTransfer || zone->status == svStatus::maintain || zone->status == svStatus::full ||
         zone->id == kingdomOf(request))
         refuse(ErrDefine::Err_Cross_Other_Service);
-    if (HostCity{request}.castleLevel() < leastCastle)
+    if (HostCity{request}.castleLevel() < CastleLevel::mayMoveToKingdoms)
         refuse(ErrDefine::Err_Building_Lock);
     if (const int err = whyNotAway(request))
         refuse(err);
-    if (!Goods{request}.pay(objectCateID::GOLD, price))
+    if (!Goods{request}.pay(objectCateID::GOLD, CityPrices::otherKingdom))
         refuse(ErrDefine::Err_Gold);
     prison::empty(request);
     alliances::goAway(request);

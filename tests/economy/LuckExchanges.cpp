@@ -8,6 +8,7 @@
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/event/EventRules.h"
 #include "host/core/Chance.h"
 #include "host/event/Calendar.h"
 #include "host/event/LuckyDraw.h"
@@ -66,7 +67,7 @@ const Exchanges onGreatWheel{[](std::vector<Exchange>& all) {
         double sum = 0;
         for (const double weight : odds)
             sum += weight;
-        const double more = 1 + 1.0 / luckyDraw::doubled;
+        const double more = 1 + 1.0 / EventRules::doubledSpin;
         Basket prizes{{GOLD, more * luckyDraw::potPerSpin}};
         for (std::size_t place = 0; place < wheel.size(); ++place) {
             const Pair& prize = luckyDraw::prizes().find(wheel[place])->Reward;

@@ -4,6 +4,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/WholeDefineShop.h"
+#include "app/logic/event/EventRules.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/event/Calendar.h"
 #include "host/event/LanternDays.h"
@@ -97,7 +98,7 @@ const Exchanges treasures{[](std::vector<Exchange>& all) {
     const Occasion days = *calendar::next(Season::LanternDays, {});
     const double digs = lanternDays::digsAt(usualVip) * timesADay(Season::LanternDays) * ((days.end - days.begin) / std::chrono::days{1});
     Exchange dug{.what = "a treasure of Lantern Days", .perDay = digs, .usual = digs};
-    addAll(dug.gives, *ObjectLT::GetResult(lanternDays::treasure));
+    addAll(dug.gives, *ObjectLT::GetResult(EventRules::lanternTreasure));
     all.push_back(std::move(dug));
 }};
 

@@ -192,6 +192,17 @@ void checkMeals(TestKingdom& kingdom)
 
 }
 
+TEST_CASE("nobody leaves a city whose castle doesn't open the map, whatever his game lets him ask")
+{
+    TestKingdom kingdom{2};
+    const auto [lord, other] = std::pair{kingdom.players[0], kingdom.players[1]};
+    for (const int castle : {4, 5}) {
+        CAPTURE(castle);
+        kingdom.host->db().run("UPDATE building SET lv = ? WHERE kind = ? AND player = ?", castle, int{Build_Cate::Build_Castle}, lord);
+        CHECK((kingdom.march(lord, kingdom.city(other), 10) == ErrDefine::Err_Castle_Low) == (castle < 5));
+    }
+}
+
 TEST_CASE("an army gathers what it can carry, and brings it home")
 {
     TestKingdom kingdom{1};

@@ -9,6 +9,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/logic/alliance/AllianceRights.h"
+#include "app/logic/general/Letters.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
@@ -28,8 +29,6 @@
 #include <chrono>
 
 namespace {
-
-constexpr int longest = 600;  // letters
 
 const ListedScreens allianceReview{[](ScreenList& list) {
     list.add<AllianceReviewController>("AllianceReviewController");
@@ -149,7 +148,7 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
     : TextPage({.title = textOf("input_discuss"),
                 .placeholder = textOf("alliance_please_input_discuss"),
                 .button = textOf("alliance_discuss_review"),
-                .limit = longest,
+                .limit = longestPost,
                 .needsText = true,
                 .alliance = aid != 0 ? aid : ownAlliance::id(),
                 .isAnswered = true,

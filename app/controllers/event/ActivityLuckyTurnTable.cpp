@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/rank/RankController.h"
+#include "app/logic/event/EventRules.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
@@ -33,7 +34,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int doubled = 10;  // every so many spins
 constexpr std::array spins{1, 3, 10};
 
 std::int64_t owned(int object)
@@ -157,7 +157,7 @@ void ActivityLuckyTurnTable::refreshViewdata()
     const auto ranking = rankingMgr().GetRankList(RankingListType::RL_LuckyDraw_Count);
     const int own = ranking ? ranking->myranking() : 0;
     get<Button>("btn_ranking").setTitle(own > 0 ? valueText(textOf("turntable_run_ranking"), std::to_string(own)) : textOf("turntable_run_ranking"));
-    const std::int64_t left = doubled - data.count() % doubled;
+    const std::int64_t left = EventRules::doubledSpin - data.count() % EventRules::doubledSpin;
     get<Label>("lab_double")
         .setText(!isOpen     ? textOf("truntable_end_activity")
                  : left == 1 ? textOf("turntable_time_double")
@@ -222,7 +222,7 @@ void ActivityLuckyTurnTable::showPrizes()
     std::vector<Gain> prizes;
     for (const auto& prize : data.prizeresult())
         prizes.push_back({int(prize.result().key()), prize.result().value()});
-    const std::int64_t sinceDoubled = data.count() % doubled;
+    const std::int64_t sinceDoubled = data.count() % EventRules::doubledSpin;
     itemCenter().dropHeldGains();
     functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(prizes), data.prizeresult_size() - sinceDoubled - 1));
 }

@@ -11,6 +11,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/rank/RankController.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/logic/event/EventRules.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
@@ -39,9 +41,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int castleThatGives = 10;
-constexpr std::int64_t atOnce = 100;
-
 const ListedScreens diamond{[](ScreenList& list) {
     list.add<DiamondController>("DiamondController", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid()); });
     list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid() + 1); });
@@ -54,7 +53,7 @@ const PlayerAct act{
      .picture = "icon_jewelry_ring_prismatic",
      .state = PlayerAct::others,
      .act = [](std::int64_t player) {
-         if (cityMgr().GetBuildCastleLv() < castleThatGives)
+         if (cityMgr().GetBuildCastleLv() < CastleLevel::givesDiamonds)
              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
          gNavigationController->pushNew<DiamondController>(player);
      }}};
@@ -77,8 +76,8 @@ DiamondController::DiamondController(std::int64_t player) : player_(player)
     addChild(loadLayout("diamonds"));
     bindNodes(*this, {{"count", count}, {"list", list}});
     count->setVisible(!isOwn());
-    count->setMost(atOnce);
-    count->setLimit([] { return atOnce; });
+    count->setMost(EventRules::diamondsAtOnce);
+    count->setLimit([] { return EventRules::diamondsAtOnce; });
     count->setCount(1);
     get("btn_ranking").onTap([] {
         gNavigationController->pushNew<RankDetailLayer>(

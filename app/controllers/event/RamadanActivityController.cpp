@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/event/EventRules.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/event/ActivityMgr.h"
@@ -22,7 +23,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int treasure = 100501;  // what may lie there
 constexpr int lines = 8;          // two VIP levels each
 
 const ListedScreens ramadanActivity{[](ScreenList& list) {
@@ -46,7 +46,7 @@ void offerVip()
 std::vector<Gain> goods()
 {
     std::vector<Gain> found;
-    if (const ResultList* const results = ObjectLT::GetResult(treasure))
+    if (const ResultList* const results = ObjectLT::GetResult(EventRules::lanternTreasure))
         for (const auto& result : *results)
             found.push_back({result.key, 1});
     return found;

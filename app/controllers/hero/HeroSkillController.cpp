@@ -23,7 +23,6 @@
 
 namespace {
 
-constexpr int forgettingDraught = 102000;
 constexpr float belowTitleBar = 112;
 constexpr float aboveTree = 74;
 constexpr float belowTree = 116;
@@ -136,7 +135,7 @@ void HeroSkillController::refreshViewdata()
 // One tap would undo up to 71 points.
 void HeroSkillController::forget()
 {
-    if (playerMgr().GetGoodsCount(forgettingDraught) > 0) {
+    if (playerMgr().GetGoodsCount(SpecialItem::REGRET_PORTIAL) > 0) {
         ErrHandle::SureTip({.content = textOf("skill_reset_sure"), .lBtnCallback = [hero = hero_] {
                                 WaitingView::startWaiting();
                                 heroMgr().ResetSkillPoint(hero);
@@ -144,7 +143,7 @@ void HeroSkillController::forget()
         return;
     }
     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
-        .item = forgettingDraught, .buyAndUse = [hero = hero_] { heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }}));
+        .item = SpecialItem::REGRET_PORTIAL, .buyAndUse = [hero = hero_] { heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }}));
 }
 
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)

@@ -9,6 +9,7 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
@@ -53,8 +54,6 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-constexpr int nameForHero = 102026;
-constexpr int nameForPrisoner = 102027;
 constexpr int longestName = 15;
 
 // The castle holds back heroes of the trials.
@@ -286,7 +285,7 @@ HeroRenameController::HeroRenameController(Param param)
     const bool isPrisoner = param_.prisoner != 0;
     layout.get<Label>("lab_cost")
         .setText(textOf(isPrisoner ? "tip_rename_prisoner" : "tip_rename_hero",
-                        {{"name", DescriptionLT::GetName(isPrisoner ? nameForPrisoner : nameForHero)}}));
+                        {{"name", DescriptionLT::GetName(isPrisoner ? GoodsID::RenamePrisoner : GoodsID::RenameHero)}}));
     layout.get<Label>("lab_cost").setMaxLines(1);  // what a name may be stands below
     edit_->setMaxLength(longestName);
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
@@ -311,7 +310,7 @@ void HeroRenameController::confirm()
     if (const std::string_view wrong = wrongWith(edit_->text()); !wrong.empty())
         return refuse(wrong);
     const functionCommon::Trimmed name = functionCommon::trimStr(edit_->text());
-    const int item = param_.prisoner ? nameForPrisoner : nameForHero;
+    const int item = param_.prisoner ? GoodsID::RenamePrisoner : GoodsID::RenameHero;
     if (playerMgr().GetGoodsCount(item) <= 0) {
         functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
             PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -31,8 +32,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr int leastCastle = 5;
 
 const ListedScreens allianceBattleInfo{[](ScreenList& list) {
     list.add<AllianceBattleInfoController>("AllianceBattleInfoController", [] {
@@ -204,7 +203,7 @@ void AllianceBattleInfoController::join()
     const char* const refusal =
         war->isOut()                       ? "tip_alliance_help_tip"
         : isOwn(data.atkdata().playerid()) ? "tip_alliance_helpself_tip"
-        : cityMgr().GetBuildCastleLv() < leastCastle
+        : cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap
             ? "tip_join_alliance_battle"
             : nullptr;
     if (refusal)

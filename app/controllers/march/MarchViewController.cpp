@@ -7,6 +7,7 @@
 #include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -24,8 +25,6 @@
 #include <functional>
 
 namespace {
-
-constexpr int plainLook = 8000;
 
 std::unique_ptr<WindowBase> makeShowWindow(std::function<void(int look)> choose);
 
@@ -114,13 +113,13 @@ std::unique_ptr<WindowBase> makeShowWindow(std::function<void(int look)> choose)
         own.closeWindow();
         choose(look);
     };
-    list.show<NamedLookCell>(looksFor(take, plainLook));
+    list.show<NamedLookCell>(looksFor(take, MarchLogic::plainLook));
     return window;
 }
 
 }
 
-MarchViewController::MarchViewController() : look_(armyMgr().getCurMarchviewIconID().value_or(plainLook))
+MarchViewController::MarchViewController() : look_(armyMgr().getCurMarchviewIconID().value_or(MarchLogic::plainLook))
 {
     title = textOf("more_help_marchview");
     setHorizon("horizon_camp");

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/march/AllianceHouse.h"
 #include "app/controllers/march/MarketHelpController.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
@@ -34,7 +35,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD};
-constexpr std::size_t mostKinds = 2;
 
 const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>};
 const ListedScreens marketScreen{[](ScreenList& list) {
@@ -202,7 +202,7 @@ void MarketController::choose(int resource)
 
 void MarketController::ask()
 {
-    if (wanted_.size() > mostKinds)
+    if (wanted_.size() > MarchLogic::mostWishes)
         return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_resnum_over")});
     std::vector<int> kinds;
     for (const int resource : resources)

@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/core/Actor3d.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
@@ -25,11 +26,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::size_t mostHeroes = 5;
 constexpr int allPlaces = 3;
 
 // Where they stand, from the middle of the stage's lower edge; the first in front.
-constexpr Vec2 places[mostHeroes]{{0, 70}, {-132, 178}, {132, 178}, {-232, 282}, {232, 282}};
+constexpr Vec2 places[TrialsLogic::mostHeroes]{{0, 70}, {-132, 178}, {132, 178}, {-232, 282}, {232, 282}};
 
 bool isFree(const HeroItem& hero)
 {
@@ -98,7 +98,7 @@ void HeroSelection::viewDidLoad()
     std::vector<ObjectId> team = firstChoice();
     // Whoever has just joined takes a place that is free. He stays out as soon as he has been sent away once.
     const HeroItem* const joined = newHero_ ? heroMgr().ofKind(newHero_) : nullptr;
-    if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
+    if (joined && isFree(*joined) && !team.empty() && team.size() < TrialsLogic::mostHeroes && std::ranges::count(team, joined->id()) == 0)
         team.push_back(joined->id());
     choose(std::move(team));
     const auto heroes = shownHeroes();
@@ -124,7 +124,7 @@ void HeroSelection::toggle(ObjectId id)
         return refresh();
     if (!isFree(*hero))
         return ErrHandle::PopupTip({.content = textOf(hero->state() == HeroState::Dead ? "tip_error_hero_dead" : "tip_error_hero_captured")});
-    if (chosen_.size() >= mostHeroes) {
+    if (chosen_.size() >= TrialsLogic::mostHeroes) {
         functionCommon::addWidgetToCurWindow(
             std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));
         return;
@@ -167,7 +167,7 @@ void HeroSelection::refreshStage()
     constexpr float usualHeight = 590;
     const float middle = panel_stage->width() / 2, high = panel_stage->height() / usualHeight;
     const float lift = std::max(0.f, panel_stage->height() - usualHeight) * 0.35f;  // on a tall display they stand amid their land
-    for (std::size_t i = 0; i < mostHeroes; ++i) {
+    for (std::size_t i = 0; i < TrialsLogic::mostHeroes; ++i) {
         const Vec2 foot{middle + places[i].x, places[i].y * std::min(1.f, high) + lift};
         auto& circle = panel_stage->add<Image>("rune_circle");
         circle.setSize({136, 56});

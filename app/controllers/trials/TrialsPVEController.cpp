@@ -36,12 +36,11 @@ namespace {
 
 const ListedScreens trialsPVE{[](ScreenList& list) { list.add<TrialsPVEController>("TrialsPVEController"); }};
 
-constexpr int firstChapter = 360000, firstEliteChapter = 365000;
 constexpr int placesPerEliteZone = 3;
 
 std::vector<const PVEZoneRow*> zonesOf(int chapter)
 {
-    return chapter < firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
+    return chapter < TrialsLogic::firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
 }
 
 int captainOf(int zone)
@@ -132,7 +131,7 @@ void TrialsPVEController::refresh()
     if (trialsMgr().GetIsNewChapterOpen() && trialsMgr().GetIsNewZoneCross())
         chapter_ = trialsMgr().GetPVEChapterIndex(kind_);
     if (!chapter_)
-        chapter_ = kind_ == PVEZoneType::EliteZone ? firstEliteChapter : firstChapter;
+        chapter_ = kind_ == PVEZoneType::EliteZone ? TrialsLogic::firstEliteChapter : TrialsLogic::firstChapter;
     showChapter();
     refreshVitality();
     updateHeroState();
@@ -190,7 +189,7 @@ void TrialsPVEController::showChapter()
                    {{"chapterNum", TrialsLogic::changeChapterIDToChapter(chapter_)}, {"chapterName", DescriptionLT::GetName(chapter_)}});
     if (navigationController && navigationController->topViewController() == this)
         navigationController->SetTopTitle(title);
-    img_elite->setVisible(trialsMgr().CheckChapterIsCross(firstChapter));
+    img_elite->setVisible(trialsMgr().CheckChapterIsCross(TrialsLogic::firstChapter));
     applyStyle(*img_normal, isElite ? "button.slate.small" : "button.green.small");
     applyStyle(*img_elite, isElite ? "button.green.small" : "button.slate.small");
     img_arraw_left->setVisible(TrialsLogic::changeChapterIDToChapter(chapter_) > 1);

@@ -27,8 +27,6 @@
 
 namespace {
 
-constexpr int mostSweeps = 100;
-
 tutorial::CalimRewardPB exampleSweep()
 {
     tutorial::CalimRewardPB sweep;
@@ -185,7 +183,7 @@ void TrialsZoneInfoWindow::sweep()
 {
     if (!mayStart())
         return;
-    std::int64_t most = std::min<std::int64_t>(mostSweeps, stamina() / std::max(1, costOf(zone_)));
+    std::int64_t most = std::min<std::int64_t>(TrialsLogic::mostSweeps, stamina() / std::max(1, costOf(zone_)));
     if (isElite(zone_))
         most = std::min<std::int64_t>(most, triesLeft(zone_));
     functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{

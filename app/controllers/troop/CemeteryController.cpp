@@ -5,6 +5,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/ShopGoods.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -30,8 +31,6 @@ const ListedScreens cemeteryScreen{[](ScreenList& list) {
     });
 }};
 
-constexpr int callOfTheAltar = 102015;
-
 } // namespace
 
 CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemetery, "cemetery")
@@ -46,7 +45,7 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
     get<Image>("img_second").setPicture("sign_fire");
     get("bar_second").setVisible(false);
     get<Label>("lab_main").setText(textOf("cemetery_btn_relive"));
-    get<Image>("img_price").setPicture(std::to_string(callOfTheAltar));
+    get<Image>("img_price").setPicture(std::to_string(GoodsID::ReviveHero));
     get<Image>("img_hero").setGrey(true);
     btn_main->onTap([this] { revive(); });
     keep(gViewEvent.addEventListener<event_relive_hero_success>([](const auto& event) {
@@ -92,7 +91,7 @@ void CemeteryController::showFate()
     get<Label>("lab_second_value").setText(textOf("cemetery_relive_lv", {{"lv", kept.lv}}));
     get<Label>("lab_tip").setText(share > 0 ? textOf("cemetery_wait_tip", {{"lv", lv}})
                                             : textOf("cemetery_needs_altar", {{"name", DescriptionLT::GetName(Build_Cate::Build_HeroExpAltar)}}));
-    const std::int64_t owned = playerMgr().GetGoodsCount(callOfTheAltar);
+    const std::int64_t owned = playerMgr().GetGoodsCount(GoodsID::ReviveHero);
     get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(owned) + " / 1");
     btn_main->setEnabled(share > 0);
 }
@@ -110,5 +109,5 @@ void CemeteryController::revive()
         WaitingView::startWaiting(btn_main);
         heroMgr().ReqReviveHero(hero);
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = callOfTheAltar, .use = call}));
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::ReviveHero, .use = call}));
 }

@@ -9,6 +9,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/CityPrices.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -41,7 +42,6 @@ const ListedScreens cityWallBoom{[](ScreenList& list) {
     });
 }};
 
-constexpr int priceOfWater = 50;
 constexpr float cityScale = 3.2f;
 // Where it burns, from the middle of the city; the worse the fire, the more of them.
 constexpr std::array fires{Vec2{-60, -40}, Vec2{50, 0}, Vec2{4, -70}, Vec2{-96, 10}, Vec2{92, -52}, Vec2{-20, 30}};
@@ -61,7 +61,7 @@ CityWallBoomController::CityWallBoomController(ObjectId wall) : wall_(wall)
     hasMoreInfo = true;
     addChild(loadLayout("city_boom"));
     bindNodes(*this, {{"btn_get_all", btn_get_all}, {"btn_out_fire", btn_out_fire}, {"btn_recovery", btn_recovery}});
-    functionCommon::setPrice(*btn_out_fire, objectCateID::GOLD, priceOfWater);
+    functionCommon::setPrice(*btn_out_fire, objectCateID::GOLD, CityPrices::water);
     btn_get_all->onTap([] {
         if (playerMgr().GetGoodsCount(objectCateID::GOLD) < functionCommon::getBoomImgAndPer().repairPrice)
             return ErrHandle::PopGoToRecharge();

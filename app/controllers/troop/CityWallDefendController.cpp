@@ -39,14 +39,13 @@ const ListedScreens cityWallDefend{[](ScreenList& list) {
     list.add<CityWallDefendController>("CityWallArrangementController");
 }};
 
-constexpr int theWall = 1;  // its number among the saved armies, and their kind
 constexpr int onTheWall = 0;
 
 Posts saved()
 {
     Posts posts;
     for (const auto& army : ownCity().armyConfigs().inconfig())
-        if (army.index() == theWall)
+        if (army.index() == DefenceLogic::theWall)
             for (const auto& row : army.config())
                 posts.push_back({row.id(), row.count(), toObjectId(row.object())});
     return posts;
@@ -188,5 +187,5 @@ void CityWallDefendController::refresh()
 void CityWallDefendController::send()
 {
     WaitingView::startWaiting(btn_arrange);
-    cityMgr().sendArmyConfig(theWall, onTheWall, chosen());
+    cityMgr().sendArmyConfig(DefenceLogic::theWall, onTheWall, chosen());
 }

@@ -11,6 +11,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -34,7 +35,6 @@ const ListedScreens prisonScreen{[](ScreenList& list) {
     });
 }};
 
-constexpr int castleThatExecutes = 15;
 constexpr int highestBuilding = 30;
 
 } // namespace
@@ -156,13 +156,13 @@ void PrisonViewController::showTimes()
     if (!held)
         return;
     showBar("loading_bar", held->releasetime().remaining(), held->releasetime().interval());
-    const bool isGreat = cityMgr().GetBuildCastleLv() >= castleThatExecutes;
+    const bool isGreat = cityMgr().GetBuildCastleLv() >= CastleLevel::executes;
     const std::int64_t wait = held->executedtime().remaining();
     if (isGreat)
         showBar("bar_second", wait, held->executedtime().interval());
     get("bar_second").setVisible(isGreat);
     get("lab_second_value").setVisible(!isGreat);
-    get<Label>("lab_second_value").setText(textOf("prison_needs_castle", {{"lv", castleThatExecutes}}));
+    get<Label>("lab_second_value").setText(textOf("prison_needs_castle", {{"lv", CastleLevel::executes}}));
     btn_kill->setEnabled(isGreat && wait <= 1);
 }
 

@@ -7,6 +7,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/logic/city/CityPrices.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -25,9 +27,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int price = 30'000;
-constexpr int leastCastle = 20;
 
 const ListedScreens crossServer{[](ScreenList& list) {
     list.add<CrossServerViewController>("CrossServerViewController", [] {
@@ -108,7 +107,7 @@ MoverServerController::MoverServerController()
 {
     title = textOf("move_sever_title");
     addChild(loadLayout("move_server"));
-    functionCommon::setPrice(get("btn_ok"), objectCateID::GOLD, price, "lab_gold", functionCommon::Asks::Always);
+    functionCommon::setPrice(get("btn_ok"), objectCateID::GOLD, CityPrices::otherKingdom, "lab_gold", functionCommon::Asks::Always);
     get<Button>("img_other_server").onTap([] {
         functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(SelectServerWindow::Purpose::Move));
     });
@@ -134,7 +133,7 @@ const char* MoverServerController::refusal() const
 {
     if (isGuest())
         return "move_sever_cross_limit";
-    if (cityMgr().GetBuildCastleLv() < leastCastle)
+    if (cityMgr().GetBuildCastleLv() < CastleLevel::mayMoveToKingdoms)
         return "move_sever_lv_limit";
     if (isAnybody(HeroState::BeCaptured))
         return "move_sever_hero_limit";
@@ -142,7 +141,7 @@ const char* MoverServerController::refusal() const
         return "move_sever_army_limit";
     if (isAnybody(HeroState::Expore))
         return "move_sever_hero_explore";
-    if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
+    if (playerMgr().GetGoodsCount(objectCateID::GOLD) < CityPrices::otherKingdom)
         return "hero_exercise_no_coin";
     return serverID_ == 0 ? "tip_not_select_server" : nullptr;
 }

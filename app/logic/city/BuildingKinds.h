@@ -17,5 +17,8 @@ inline constexpr int asksForAccount = 5;  // of guests, who could lose what they
 inline constexpr int opensArena = 6;
 inline constexpr int withoutHands = 7;  // nobody is led by the hand any more
 inline constexpr int losesHeroes = 7;   // prisoners of war
+inline constexpr int givesDiamonds = 10;  // to other lords
 inline constexpr int waitsWithoutHelp = 12;  // the strip no longer names what is in the bag against waiting
+inline constexpr int executes = 15;
+inline constexpr int mayMoveToKingdoms = 20;
 }

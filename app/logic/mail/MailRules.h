@@ -6,6 +6,8 @@
 // What client and host both know of letters.
 namespace MailRules {
 
+inline constexpr int attackers = 0;  // a battle's report goes to them; else to the defenders
+
 MailType boxOf(int kind);  // the box that a letter of this MessageType lies in
 
 // What a letter gives. Each kind keeps it in its own block; a ransom's price is no gift.

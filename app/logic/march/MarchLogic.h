@@ -12,6 +12,8 @@ namespace MarchLogic {
 
 inline constexpr int mostArmies = 3;  // of one player outside of the city at a time
 inline constexpr int mostKinds = 6;   // of soldiers in one army
+inline constexpr std::size_t mostWishes = 2;  // kinds of goods that one asks friends for
+inline constexpr int plainLook = 8000;  // of marches, which everybody has
 
 // Seconds, at least 1. `speed` is the addition of the fastest leader.
 double GetMoveTime(int distance, double speed);

@@ -3,12 +3,17 @@
 #include "app/config/PairList.h"
 #include "app/constant/WholeDefineTrials.h"
 
+#include <cstddef>
 #include <optional>
 #include <string>
 
 // How the trials' zones and chapters are called and where they lie: "2-4" is the fourth zone of the second chapter. An
 // unknown zone has the numbers 0.
 namespace TrialsLogic {
+
+inline constexpr std::size_t mostHeroes = 5;  // in a team, also in the arena
+inline constexpr int mostSweeps = 100;        // of one zone at a time
+inline constexpr int firstChapter = 360000, firstEliteChapter = 365000;
 
 // Hero trials; elite chapters count from 1 again.
 std::optional<int> changeZoneIdToChapterID(int zone);

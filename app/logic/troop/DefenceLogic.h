@@ -24,6 +24,7 @@ struct Post {
     bool operator==(const Post&) const = default;
 };
 using Posts = std::vector<Post>;
+inline constexpr int theWall = 1;  // the number of its army among the saved ones
 
 // A kind that was posted whole: whoever joins it later stands there, too.
 inline constexpr std::int64_t everyone = 1'000'000'000;

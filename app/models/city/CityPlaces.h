@@ -1,21 +1,16 @@
 #pragma once
 
+#include "app/logic/city/FixedPlaces.h"
+
 #include <functional>
 
 // Where in the player's city something can be built. A place is known by its ground block: the tag on the wire, the number in
 // the names of the screen (btn_ground_N).
 namespace CityPlaces {
 
-inline constexpr int castleTag = 1014;
-inline constexpr int prayTag = 1024;
-inline constexpr int cityWallTag = 1027;
 constexpr bool isInside(int tag)
 {
     return tag < 2000;
-}
-constexpr bool isFixed(int tag)
-{
-    return tag == castleTag || tag == prayTag || tag == cityWallTag;
 }
 
 // The tag of the best place for a new one, if possible none that is worse for another reason; 0 when all are taken, or held

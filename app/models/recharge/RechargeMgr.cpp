@@ -7,6 +7,7 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/GeneralLogic.h"
+#include "app/logic/recharge/RechargeRules.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -31,7 +32,6 @@ const sdkmodule::DollarPrices dollarPrices{[](int shopID) {
     return product ? product->originalAmount : 0;
 }};
 
-constexpr int usualOffer = 200;
 constexpr int castleForWebPayment = 7;
 
 // A channel may sell the same packages under names of its own, in this order: setting "storeProducts", joined by commas.

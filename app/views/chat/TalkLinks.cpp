@@ -9,6 +9,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
@@ -25,12 +26,10 @@
 
 namespace {
 
-constexpr int castleForWorldMap = 5;
-
 void goTo(const tutorial::MapPointPB& place)
 {
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{place});
-    if (cityMgr().GetBuildCastleLv() >= castleForWorldMap)
+    if (cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap)
         functionCommon::popToMain();
 }
 

@@ -6,6 +6,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/core/Shaders.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -29,11 +30,7 @@
 
 using namespace std::chrono_literals;
 
-namespace {
-
-constexpr int attackers = 0;
-
-}
+namespace {}
 
 void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear, int leader)
 {
@@ -64,12 +61,12 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
 
 const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle)
 {
-    return battle.armycate() == attackers ? battle.atkinfo() : battle.definfo();
+    return battle.armycate() == MailRules::attackers ? battle.atkinfo() : battle.definfo();
 }
 
 const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& battle)
 {
-    return battle.armycate() == attackers ? battle.definfo() : battle.atkinfo();
+    return battle.armycate() == MailRules::attackers ? battle.definfo() : battle.atkinfo();
 }
 
 BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& param)
@@ -85,7 +82,7 @@ BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& 
     Node& field = get("panel_field");
     field.setWidth(engine::screen().size().width);
     field.add<Image>("letter_battle").setPlacement({.bottom = 0, .middleX = true});
-    const bool isAttacker = battle.armycate() == attackers;
+    const bool isAttacker = battle.armycate() == MailRules::attackers;
     drawUp(field, isAttacker ? battle.atkarmylist() : battle.defarmylist(), true);
     drawUp(field, isAttacker ? battle.defarmylist() : battle.atkarmylist(), false, true, int(enemySide(battle).id()));
     if (param.isNew)

@@ -1,6 +1,7 @@
 #include "app/views/march/MarchCompany.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/logic/march/MarchLogic.h"
 #include "engine/widget/ClipNode.h"
 #include "engine/widget/Image.h"
 
@@ -9,14 +10,12 @@
 
 namespace {
 
-constexpr int plainLook = 8000;
-
 struct Company {
     int look;
     std::array<std::string_view, 5> figures;  // the leader first
 };
 
-constexpr Company plain{plainLook, {"city_cavalry", "city_soldier", "city_soldier"}};
+constexpr Company plain{MarchLogic::plainLook, {"city_cavalry", "city_soldier", "city_soldier"}};
 constexpr Company column{0, {"city_cavalry", "city_soldier", "city_soldier", "human_ranged", "human_ranged"}};  // of looks that nobody can buy yet
 constexpr std::array companies{
     Company{8001, {"human_heavy_cavalry", "human_heavy_cavalry", "human_heavy_cavalry", "city_cavalry", "city_cavalry"}},
@@ -65,7 +64,7 @@ constexpr std::array companies{
 
 const Company& companyOf(int look)
 {
-    if (look <= plainLook)
+    if (look <= MarchLogic::plainLook)
         return plain;
     const auto own = std::ranges::find(companies, look, &Company::look);
     return own == companies.end() ? column : *own;
@@ -83,7 +82,7 @@ MarchCompany::MarchCompany(int look, bool isForeign, float scale) : scale_(scale
             figure.setScale(scale);
             figures_.push_back(&figure);
         }
-    if (look > plainLook) {
+    if (look > MarchLogic::plainLook) {
         banner_ = &add<Node>();
         banner_->setScale(scale);
         Image& cloth = banner_->add<Image>(isForeign ? "pennant_red" : "pennant_blue");

@@ -1,5 +1,6 @@
 #include "app/views/widget/PrizeDisc.h"
 
+#include "app/logic/event/EventRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
@@ -18,7 +19,7 @@ namespace {
 
 const bool isDiscKnown = (addKind<PrizeDisc>("disc"), true);
 
-constexpr std::size_t places = 10;
+constexpr std::size_t places = EventRules::placesOfWheel;
 constexpr float sector = 360.0f / places;
 constexpr float radius = 196;       // on which the prizes stand
 constexpr Seconds fullTurn = 500ms;
