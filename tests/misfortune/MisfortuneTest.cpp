@@ -57,6 +57,12 @@ Lines textsOf(const engine::NodeRef<>& page)
     return lines;
 }
 
+// Before one is chosen, the goblin's wheels pass by, each with prizes of its own.
+bool passesBy(const std::string& text)
+{
+    return text.starts_with("/wheel/disc/") || text.starts_with("/wheel/strips/");
+}
+
 // What the page lacks, though it had it before, and has it again when it is opened anew. A battle runs on by itself.
 Lines lost(TestScreen& game, const std::string& name, const Lines& before, const Lines& now)
 {
@@ -65,7 +71,7 @@ Lines lost(TestScreen& game, const std::string& name, const Lines& before, const
         return {};
     Lines missing;
     for (const std::string& text : textsOf(openPage(game, name)))
-        if (before.contains(text) && !now.contains(text))
+        if (before.contains(text) && !now.contains(text) && !passesBy(text))
             missing.insert("lacks " + text);
     return missing;
 }

@@ -51,6 +51,19 @@ TEST_CASE("the strips show the wheels around the drawn one")
     CHECK(shown(2, 1) == "2 1 2 1 2 1 ");
 }
 
+TEST_CASE("before a wheel is chosen, the prizes of all pass over the disc")
+{
+    calendar::openNow(Season::GoblinWheel);
+    TestScreen game;
+    game.open("WheelController");
+    game.wait(1s);
+    const auto passing = [&] { return game.text("strip_4/lab_point"); };
+    const std::string first = passing();
+    CHECK(game.shows("prize_1/icon"));
+    game.wait(2s);
+    CHECK(passing() != first);
+}
+
 TEST_CASE("the wheel comes to rest at what the host has drawn, and only then tells of it")
 {
     calendar::openNow(Season::GoblinWheel);

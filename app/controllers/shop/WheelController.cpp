@@ -29,6 +29,7 @@ namespace {
 constexpr int stripCount = 6;
 constexpr int iconsOfStrip = 4;
 constexpr auto fastStep = 60ms;
+constexpr auto timeToLook = 2s;
 constexpr int stepsOfPatience = 80;  // fast steps without an answer
 
 const ListedScreens wheelScreen{[](ScreenList& list) { list.add<WheelController>("WheelController"); }};
@@ -52,7 +53,7 @@ std::vector<PrizeDisc::Prize> prizesOf(const tutorial::SingleWheelPB& wheel)
 
 void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 {
-    strip.get<Label>("lab_point").setText(std::to_string(wheel.point()));
+    strip.get<Label>("lab_point").setText(textOf("goblin_shop_activity_point", {{"num", wheel.point()}}));
     const auto rewards = finestFirst(wheel);
     for (int i = 0; i < iconsOfStrip; ++i) {
         auto& icon = strip.get<ItemIcon>("icon_" + std::to_string(i + 1));
@@ -67,7 +68,6 @@ void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 WheelController::WheelController()
 {
     title = textOf("goblin_shop_wheel_title");
-    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("wheel"));
     bindNodes(layout, {{"disc", disc},
@@ -99,6 +99,7 @@ void WheelController::viewDidLoad()
         }
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
+    keep(scheduler().every(timeToLook, [this] { passOn(); }));
     rouletteMgr().ReqGetWheelList();
     refreshViewdata();
 }
@@ -130,7 +131,9 @@ void WheelController::refreshViewdata()
     const auto showPrice = [](Button& button, std::int64_t price) { functionCommon::setPrice(button, objectCateID::GOLD, price); };
 
     const std::vector<PrizeDisc::Prize> prizes = wheel ? prizesOf(*wheel) : std::vector<PrizeDisc::Prize>{};
-    disc->show(prizes);
+    if (wheel || !isOpen)  // else the one that passes by stays there
+        disc->show(prizes);
+    disc->get("prizes").setOpacity(wheel ? 1 : 0.7f);
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::int64_t price = wheel ? std::int64_t(wheel->cost().value()) : drawCost;
     const bool isClean = wheel && left == 0;
@@ -146,7 +149,14 @@ void WheelController::refreshViewdata()
     showPrice(*btn_right, wheel ? wheel->allcost().value() : 0);
     lab_left->setText(isGone ? textOf("goblin_shop_close") : wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
     if (isOpen && !isDrawing_)
-        showStrips(rouletteMgr().getWheelID());
+        showStrips(wheel ? rouletteMgr().getWheelID() : std::max(shown_, 1));
+}
+
+// Before one is chosen, all wheels pass by with what may be won.
+void WheelController::passOn()
+{
+    if (!isDrawing_ && !rouletteMgr().getSingeWheelData())
+        showStrips(shown_ + 1);
 }
 
 // Wheels run by where there is room for them.
@@ -155,6 +165,12 @@ void WheelController::fitStrips()
     constexpr float roomForStrips = 1100;
     const auto* const wheels = rouletteMgr().getWheelData();
     strips->setVisible(screen().size().height > roomForStrips && !(wheels && wheels->wheellist().empty()));
+    lab_left->setPlacement(strips->isVisible() ? Placement{.left = 210, .right = 6} : Placement{.left = 0, .right = 0});
+    constexpr float high = 1300, hidden = 0.22f;
+    Node& barker = get("wheel_barker");
+    barker.setVisible(strips->isVisible());
+    barker.setWidth(screen().size().height > high ? 336 : 286);
+    barker.setPlacement({.left = -hidden * barker.width(), .bottom = 144});
 }
 
 bool WheelController::hasGold(std::int64_t price) const
@@ -217,8 +233,8 @@ void WheelController::drawAnother()
     if (!wheels || isDrawing_ || !hasGold(wheels->wheelcost().value()))
         return;
     isDrawing_ = true;
+    shown_ = std::max(shown_, 1);
     refreshViewdata();
-    shown_ = std::max(rouletteMgr().getWheelID(), 1);
     running_ = scheduler().every(fastStep, [this, steps = 0]() mutable {
         showStrips(shown_ + 1);
         if (++steps % stepsOfPatience == 0)
@@ -254,7 +270,8 @@ void WheelController::showStrips(int middle)
     for (int slot = 0; slot < stripCount; ++slot)
         if (const auto* const wheel = WheelLogic::getWheelDataByID(*wheels, WheelLogic::GetWheelID(count, shown_, stripCount, slot)))
             showStrip(*strips_[std::size_t(slot)], *wheel);
-    if (isDrawing_ && !strips->isVisible())  // on a low display they run through the disc
+    const bool isPassing = !isDrawing_ && !rouletteMgr().getSingeWheelData();
+    if (isPassing || (isDrawing_ && !strips->isVisible()))  // on a low display they run through the disc
         if (const auto* const passing = WheelLogic::getWheelDataByID(*wheels, shown_))
             disc->show(prizesOf(*passing));
 }

@@ -24,6 +24,7 @@ private:
     void takeAll();
     void runStrips(int target);
     void showStrips(int middle);
+    void passOn();
     void fitStrips();
     bool hasGold(std::int64_t price) const;  // else it says so
     void rest();
