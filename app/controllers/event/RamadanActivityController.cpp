@@ -16,6 +16,7 @@
 #include "app/views/shop/GoodsWindow.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <fmt/format.h>
 
@@ -23,7 +24,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int lines = 8;          // two VIP levels each
+constexpr int steps = 8;  // two VIP levels each
 
 const ListedScreens ramadanActivity{[](ScreenList& list) {
     list.add<RamadanActivityController>("RamadanActivityController");
@@ -71,7 +72,6 @@ const MapMark mark(
 RamadanActivityController::RamadanActivityController()
 {
     title = textOf("ramadan_act");
-    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     addChild(loadLayout("lantern_days"));
     get("btn_vip").onTap([] { functionCommon::openListed("VIPController"); });
@@ -111,16 +111,21 @@ void RamadanActivityController::refreshViewdata()
     const std::vector<int> digs = activityMgr().GetRanadanList();
     Node& levels = get("levels");
     levels.removeChildren();
-    for (int i = 0; i < lines; ++i) {
-        auto& line = levels.add<Label>();
-        applyStyle(line, "label.fact");
+    const int own = ownVip::IsVipActive() ? (ownVip::level() - 1) / 2 : -1;
+    for (int i = 0; i < steps; ++i) {
+        Node& lantern = levels.addChild(loadLayout("lantern_step"));
         const auto level = std::size_t(2 * i);
-        line.setText(textOf("ramadan_tip" + std::to_string(i + 2), {{"num", level < digs.size() ? digs[level] : i + 1}}));
+        lantern.get("img_glow").setVisible(i == own);
+        lantern.get<Image>("img_lantern").setPicture(i <= own ? "lantern_lit" : "lantern_dark");
+        lantern.get<Label>("lab_digs").setText(std::to_string(level < digs.size() ? digs[level] : i + 1));
+        auto& levelsOfIt = lantern.get<Label>("lab_levels");
+        levelsOfIt.setText(textOf("ramadan_tip" + std::to_string(i + 2)));
+        applyStyle(levelsOfIt, i == own ? "label.small.rank" : "label.small");
     }
     const int left = activityMgr().GetRanadanNum();
     auto& lab_num = get<Label>("lab_num");
     lab_num.setText(textOf("ramadan_num", {{"time", left}}));
-    applyStyle(lab_num, left > 0 ? "label.heading" : "label.missing");
+    applyStyle(lab_num, left > 0 ? "label.place" : "label.missing");
     const auto place = activityMgr().GetRanadanPos();
     get<Label>("lab_pos").setText(textOf("ramadan_pos", {{"place", place ? fmt::format("{}, {}", place->x(), place->y()) : "-----"}}));
     for (const std::string_view part : {"lab_num", "lab_pos"})

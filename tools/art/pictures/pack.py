@@ -18,11 +18,11 @@ from PIL import Image
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
-from . import arms, carpentry, chapters, countryside, court, dusk, effects, engines, faces, farmland, fields  # noqa: F401
+from . import arms, carpentry, chapters, countryside, court, dusk, effects, engines, faces, farmland, festival, fields  # noqa: F401
 from . import film, forms, frames, horizon, quarters, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "lantern_street", "trodden", "workshop"}
 
 
 def digest(*parts):
