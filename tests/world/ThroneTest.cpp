@@ -159,4 +159,18 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.text("row_902/lab_playerName") == "Hedda Brook");
+
+    // A tax can be thought over.
+    functionCommon::popToMain();
+    game.open("OtherCityInfoLayer");
+    game.tap("btn_tax");
+    game.wait(1s);
+    game.tap("btn_cancel");
+    game.wait(1s);
+    CHECK(game.shows("btn_tax"));
+    game.tap("btn_tax");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_tax"));
 }
