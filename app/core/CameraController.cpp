@@ -93,9 +93,9 @@ TouchHandlers CameraController::touches(std::function<void(Vec2 way)> dragged)
     return {.began = [this](const Touch& touch) { return fingers_.insert(touch.id).second; },
             .moved =
                 [this, dragged = std::move(dragged)](const Touch& touch) {
-        if (fingers_.size() == 1)
-            dragged(touch.moved());
-            },
+                    if (fingers_.size() == 1)
+                        dragged(touch.moved());
+                },
             .ended = leave,
             .cancelled = leave};
 }
@@ -138,19 +138,18 @@ void CameraController::PVEMoveForwardNew(Vec3 position, Seconds runTime)
     totalOffset_ = {};
     const Vec3 from = camera_.getCameraInfo().pos;
     const Vec3 final{position.x, BattleConfigPVP::BATTLE_OFFSET_Y, BattleConfigPVP::BATTLE_OFFSET_Z};
-    run(eachPart(
-            runTime,
-            [this, from, final, last = 0.0f](float part) mutable {
-        intervalTime_ = 0;
+    run(eachPart(runTime,
+                 [this, from, final, last = 0.0f](float part) mutable {
+                     intervalTime_ = 0;
         // What it has drifted aside is taken back on the way, so that nothing jumps.
-        const Vec3 aside = camera_.position() - camera_.getCameraInfo().pos;
+                     const Vec3 aside = camera_.position() - camera_.getCameraInfo().pos;
         // Its height is the descent's business until the last moment.
-        const Vec3 now = from + (final - from) * part;
-        camera_.moveTo(part < 1 ? Vec3{now.x, camera_.getCameraInfo().pos.y, now.z} : final);
-        if (part < 1)
-            camera_.push(aside * ((1 - part) / (1 - last)));
-        last = part;
-            }),
+                     const Vec3 now = from + (final - from) * part;
+                     camera_.moveTo(part < 1 ? Vec3{now.x, camera_.getCameraInfo().pos.y, now.z} : final);
+                     if (part < 1)
+                         camera_.push(aside * ((1 - part) / (1 - last)));
+                     last = part;
+                 }),
         forwardTag);
 }
 
@@ -182,21 +181,20 @@ void CameraController::showCameraEffect()
     constexpr Seconds length = 500ms;
     stopActions(forwardTag);
     const Vec3 home = camera_.position();
-    run(eachPart(
-            length,
-            [this, home](float part) {
-        intervalTime_ = 0;
-        if (part >= 1)
-            return camera_.moveTo(home);
-        const int base = int(25 * (1 - part));
-        const auto aside = [base] {
-            const float way = float(drawNumber(base, base + 5));
-            return drawNumber(0, 1) ? way : -way;
-        };
-        const float x = aside();
-        const float y = aside();
-        camera_.moveTo(home + Vec3{x, y, 0});
-            }),
+    run(eachPart(length,
+                 [this, home](float part) {
+                     intervalTime_ = 0;
+                     if (part >= 1)
+                         return camera_.moveTo(home);
+                     const int base = int(25 * (1 - part));
+                     const auto aside = [base] {
+                         const float way = float(drawNumber(base, base + 5));
+                         return drawNumber(0, 1) ? way : -way;
+                     };
+                     const float x = aside();
+                     const float y = aside();
+                     camera_.moveTo(home + Vec3{x, y, 0});
+                 }),
         forwardTag);
 }
 
@@ -214,14 +212,13 @@ void CameraController::showCameraEffect3(Seconds runTime)
     if (std::exchange(isComingDown_, true))
         return;
     const float top = camera_.getCameraInfo().pos.y;
-    run(eachPart(
-            runTime,
-            [this, top](float part) {
-        intervalTime_ = 0;
-        const Vec3 now = camera_.getCameraInfo().pos;
-        camera_.walk({now.x, top - descent * part, now.z});
-        isComingDown_ = part < 1;
-            }),
+    run(eachPart(runTime,
+                 [this, top](float part) {
+                     intervalTime_ = 0;
+                     const Vec3 now = camera_.getCameraInfo().pos;
+                     camera_.walk({now.x, top - descent * part, now.z});
+                     isComingDown_ = part < 1;
+                 }),
         descentTag);
 }
 

@@ -113,20 +113,20 @@ void onTapOrHold(Button& button, std::function<void()> action)
         if (!hold->hasRepeated)
             action();
     });
-    button.onTouch(
-        {.began =
-             [hold, repeat](const Touch& touch) {
-        hold->hasRepeated = false;
-        if (!touch.hasJumped)
-            hold->beat = scheduler().after(400ms, [hold, repeat] { hold->beat = scheduler().every(60ms, repeat); });
-        return true;
-         },
-         .moved =
-             [end](const Touch& touch) {
-        if (touch.hasJumped)
-            end();
-         },
-        .ended = [end](const Touch&) { end(); }, .cancelled = [end](const Touch&) { end(); }});
+    button.onTouch({.began =
+                        [hold, repeat](const Touch& touch) {
+                            hold->hasRepeated = false;
+                            if (!touch.hasJumped)
+                                hold->beat = scheduler().after(400ms, [hold, repeat] { hold->beat = scheduler().every(60ms, repeat); });
+                            return true;
+                        },
+                    .moved =
+                        [end](const Touch& touch) {
+                            if (touch.hasJumped)
+                                end();
+                        },
+                    .ended = [end](const Touch&) { end(); },
+                    .cancelled = [end](const Touch&) { end(); }});
     button.whenExited(end);
 }
 

@@ -106,12 +106,11 @@ void ScrollView::showPoint(Vec2 inContent, Seconds time, float zoom)
     const Vec2 from = shownPoint();
     const float fromZoom = zoom_;
     stopActions(showing);
-    run(eased(ease::inOut, eachPart(
-                               time,
-                               [=, this](float part) {
-        setZoom(fromZoom + (goalZoom - fromZoom) * part);
-        show(from + (inContent - from) * part);
-                               })),
+    run(eased(ease::inOut, eachPart(time,
+                                    [=, this](float part) {
+                                        setZoom(fromZoom + (goalZoom - fromZoom) * part);
+                                        show(from + (inContent - from) * part);
+                                    })),
         showing);
 }
 

@@ -46,10 +46,10 @@ template <class Answer = void, class Wish>
 Handler handle(void (*answer)(Request&, const Wish&))
 {
     return {[answer](Request& request, CommandMessage& message) {
-        Wish wish;
-        message.ReadPb(wish);
-        checkLists(wish);
-        answer(request, wish);
+                Wish wish;
+                message.ReadPb(wish);
+                checkLists(wish);
+                answer(request, wish);
             },
             Wish::descriptor(), answerIn<std::conditional_t<std::is_void_v<Answer>, Wish, Answer>>()};
 }

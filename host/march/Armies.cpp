@@ -146,12 +146,12 @@ bool isFedHere(const Request& request, std::int64_t army)
 const ArmyPart armyIsFed(
     isFedHere,
     [](Request& request, tutorial::ArmyInfoPB& info) {
-    if (const auto army = marches::find(request, info.armyid())) {
-        const tutorial::ArmyInfoPB whole = record(request, *army);
-        *info.mutable_heroid() = whole.heroid();
-        info.set_herolv(whole.herolv());
-        *info.mutable_resourcedata() = whole.resourcedata();
-    }
+        if (const auto army = marches::find(request, info.armyid())) {
+            const tutorial::ArmyInfoPB whole = record(request, *army);
+            *info.mutable_heroid() = whole.heroid();
+            info.set_herolv(whole.herolv());
+            *info.mutable_resourcedata() = whole.resourcedata();
+        }
     },
     [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); });
 

@@ -168,33 +168,33 @@ private:
 const Page actors(
     "actors",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
-    const auto duel = std::make_shared<Duel>(area);
-    area.whenCleanedUp([duel] {});
-    constexpr float top = 1000;
-    for (std::size_t i = 0; i < actions.size(); ++i)
-        button(area, actions[i], {56 + 105.6f * float(i), top - 410}, 100, [duel, i] { duel->play(actions[i]); });
-    for (std::size_t i = 0; i < spells.size(); ++i)
-        button(area, spells[i], {68 + 126 * float(i % 5), top - 454 - 41 * float(i / 5)}, 122, [duel, i] { duel->cast(spells[i]); });
-    float x = 84;
-    for (const auto& [name, shot] :
-         {std::pair{"Arrow", "Ranged_Arrow"},
-          {"Spear", "Ballista_Arrow"},
-          {"Fireball", "BaseAnimal_Wizard_Ball"},
-          {"Stone", "BaseAnimal_Siege_Ball"}}) {
-        button(area, name, {x, top - 702}, 150, [duel, flying = shot] { duel->fire(flying); });
-        x += 157.3f;
-    }
+        area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+        const auto duel = std::make_shared<Duel>(area);
+        area.whenCleanedUp([duel] {});
+        constexpr float top = 1000;
+        for (std::size_t i = 0; i < actions.size(); ++i)
+            button(area, actions[i], {56 + 105.6f * float(i), top - 410}, 100, [duel, i] { duel->play(actions[i]); });
+        for (std::size_t i = 0; i < spells.size(); ++i)
+            button(area, spells[i], {68 + 126 * float(i % 5), top - 454 - 41 * float(i / 5)}, 122, [duel, i] { duel->cast(spells[i]); });
+        float x = 84;
+        for (const auto& [name, shot] :
+             {std::pair{"Arrow", "Ranged_Arrow"},
+              {"Spear", "Ballista_Arrow"},
+              {"Fireball", "BaseAnimal_Wizard_Ball"},
+              {"Stone", "BaseAnimal_Siege_Ball"}}) {
+            button(area, name, {x, top - 702}, 150, [duel, flying = shot] { duel->fire(flying); });
+            x += 157.3f;
+        }
 
-    auto& list = area.add<ListView>();
-    list.setPlacement({.left = 8, .right = 8, .top = 728, .bottom = 0});
-    list.setColumns(8);
-    std::vector<std::string> all;
-    if (const auto* atlas = dynamic_cast<const Atlas*>(&pictures()))
-        all = atlas->figures();
-    std::erase_if(all, [](const std::string& name) { return name.ends_with("_red"); });
-    list.show<ActorCell>(all, [duel] { return std::make_unique<ActorCell>([duel](const std::string& name) { duel->show(name); }); });
-    duel->fire("BaseAnimal_Wizard_Ball");
+        auto& list = area.add<ListView>();
+        list.setPlacement({.left = 8, .right = 8, .top = 728, .bottom = 0});
+        list.setColumns(8);
+        std::vector<std::string> all;
+        if (const auto* atlas = dynamic_cast<const Atlas*>(&pictures()))
+            all = atlas->figures();
+        std::erase_if(all, [](const std::string& name) { return name.ends_with("_red"); });
+        list.show<ActorCell>(all, [duel] { return std::make_unique<ActorCell>([duel](const std::string& name) { duel->show(name); }); });
+        duel->fire("BaseAnimal_Wizard_Ball");
     },
     0.35);
 
@@ -230,41 +230,41 @@ const Page frames("actor frames", [](Node& area) {
 const Page effects(
     "actor spells",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
-    for (std::size_t i = 0; i < spells.size(); ++i) {
-        const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
-        area.add<Image>("Model_Shadow").setPosition(place);
-        Figure& figure = area.add<Figure>(chosen);
-        figure.setPosition(place);
-        figure.setScale(std::min(1.0f, 110 / figure.width()));
-        Label& name = area.add<Label>(spells[i], 14.f);
-        name.setPosition(place - Vec2{0, 24});
-        Node& middle = area.add<Node>();
-        middle.setPosition(place + Vec2{0, 34});
-        const auto again = [&middle, i](const auto& self) -> void {
-            playEffect(middle, spells[i], "", [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
-        };
-        again(again);
-    }
+        area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+        for (std::size_t i = 0; i < spells.size(); ++i) {
+            const Vec2 place{72 + 124 * float(i % 5), 890 - 136 * float(i / 5)};
+            area.add<Image>("Model_Shadow").setPosition(place);
+            Figure& figure = area.add<Figure>(chosen);
+            figure.setPosition(place);
+            figure.setScale(std::min(1.0f, 110 / figure.width()));
+            Label& name = area.add<Label>(spells[i], 14.f);
+            name.setPosition(place - Vec2{0, 24});
+            Node& middle = area.add<Node>();
+            middle.setPosition(place + Vec2{0, 34});
+            const auto again = [&middle, i](const auto& self) -> void {
+                playEffect(middle, spells[i], "", [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
+            };
+            again(again);
+        }
     },
     0.4);
 
 const Page monsters(
     "monsters at home",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));
-    constexpr std::array kinds{"30507", "30508", "30510", "30514", "30517", "31002", "31003", "30916"};
-    for (std::size_t i = 0; i < kinds.size(); ++i) {
-        WorldMonster& monster = area.add<WorldMonster>(kinds[i]);
-        monster.setPosition({170 + 300 * float(i % 2), 800 - 210 * float(i / 2)});
-        monster.onTap([&monster] { monster.goBackCenterAndAttack(monster.position() + Vec2{100, 0}); });
-    }
-    Image& city = area.add<Image>("20000_3");
-    city.setPosition({320, 130});
-    Image& cover = area.add<Image>("fx_glow");
-    cover.setSize({320, 270});
-    cover.setPosition({320, 135});
-    activeShader(cover, "worldmap_cover");
+        area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));
+        constexpr std::array kinds{"30507", "30508", "30510", "30514", "30517", "31002", "31003", "30916"};
+        for (std::size_t i = 0; i < kinds.size(); ++i) {
+            WorldMonster& monster = area.add<WorldMonster>(kinds[i]);
+            monster.setPosition({170 + 300 * float(i % 2), 800 - 210 * float(i / 2)});
+            monster.onTap([&monster] { monster.goBackCenterAndAttack(monster.position() + Vec2{100, 0}); });
+        }
+        Image& city = area.add<Image>("20000_3");
+        city.setPosition({320, 130});
+        Image& cover = area.add<Image>("fx_glow");
+        cover.setSize({320, 270});
+        cover.setPosition({320, 135});
+        activeShader(cover, "worldmap_cover");
     },
     6);
 
@@ -293,34 +293,34 @@ void begin(Node& creature, PlainStage& stage)
 const Page creatures(
     "actor kinds",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
-    static const std::map<std::string_view, std::string_view> looks{
-        {"arrow", "Ranged_Arrow"},
-        {"effect", "fire"},
-        {"buffParticle", "heal"},
-        {"effectSkill", "magic"},
-        {"effectSkillParticle3D", "shine"},
-        {"motionStreak3d", "fx_trail"},
-        {"creatureShaderSkill", "KnifeLight_kali"},
-        {"boxActor", "BaseAnimal_Trap"},
-        {"nodeActor", "BaseAnimal_Tower"}};
-    auto& stage = area.add<PlainStage>();
-    const auto kinds = CreatureFactory::kinds();
-    for (std::size_t i = 0; i < kinds.size(); ++i) {
-        const Vec2 place{90 + 152 * float(i % 4), 850 - 200 * float(i / 4)};
-        const auto vo = CreatureVO::get("creature");
-        vo->id = 80000;
-        vo->camp = int(i % 2);
-        const auto look = looks.find(kinds[i]);
-        Node& creature =
-            stage.addCreature(CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
-        creature.setPosition(place);
-        begin(creature, stage);
-        if (kinds[i] == "legion")
-            creature.setScale(0.7f);
-        auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 14.f);
-        name.setPosition(place - Vec2{0, 30});
-    }
+        area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+        static const std::map<std::string_view, std::string_view> looks{
+            {"arrow", "Ranged_Arrow"},
+            {"effect", "fire"},
+            {"buffParticle", "heal"},
+            {"effectSkill", "magic"},
+            {"effectSkillParticle3D", "shine"},
+            {"motionStreak3d", "fx_trail"},
+            {"creatureShaderSkill", "KnifeLight_kali"},
+            {"boxActor", "BaseAnimal_Trap"},
+            {"nodeActor", "BaseAnimal_Tower"}};
+        auto& stage = area.add<PlainStage>();
+        const auto kinds = CreatureFactory::kinds();
+        for (std::size_t i = 0; i < kinds.size(); ++i) {
+            const Vec2 place{90 + 152 * float(i % 4), 850 - 200 * float(i / 4)};
+            const auto vo = CreatureVO::get("creature");
+            vo->id = 80000;
+            vo->camp = int(i % 2);
+            const auto look = looks.find(kinds[i]);
+            Node& creature = stage.addCreature(
+                CreatureFactory::createCreature(kinds[i], vo, &stage, look == looks.end() ? std::string_view{chosen} : look->second));
+            creature.setPosition(place);
+            begin(creature, stage);
+            if (kinds[i] == "legion")
+                creature.setScale(0.7f);
+            auto& name = area.add<Label>(fmt::format("{} {}", vo->g_index, kinds[i]), 14.f);
+            name.setPosition(place - Vec2{0, 30});
+        }
     },
     1);
 
@@ -328,34 +328,35 @@ const Page creatures(
 const Page skills(
     "actor skills",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
-    Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
+        area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+        Node& field = area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 480, "children": [
         {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
-    auto& stage = field.add<SkillEmptyLayer>();
-    std::array<int, 2> numbers{};
-    for (const bool isFoe : {false, true}) {
-        const auto vo = CreatureVO::get("hero");
-        vo->uid = isFoe ? 2 : 1;
-        vo->modelID = std::stoi(chosen);
-        vo->armyCate = isFoe ? 1 : 0;
-        stage.addCreatureByVO(vo).walkTo({isFoe ? 440.f : 200.f, 150}, {});
-        numbers[isFoe] = vo->g_index;
-    }
-    std::set<std::string> names{"FireDaroon"};
-    for (int skill = 150000; skill < 160000; ++skill)
-        if (const SkillArtRow* const art = PVPLT::getSkillConfig(skill))
-            names.insert({art->FirstName, art->SecondName});
-    names.erase("");
-    int i = 0;
-    for (const std::string& name : names) {
-        button(area, name, {84 + 157 * float(i % 4), 480 - 46 * float(i / 4)}, 150, [&stage, name, numbers] {
-            HeroFigure* const caster = stage.getPlayerByIndex(1);
-            HeroFigure* const target = stage.getPlayerByIndex(2);
-            caster->act("cast");
-            stage.PlaySkillByID(stage, {.SkillName = name, .g_index = numbers[0], .targetVec = {numbers[1]}}, [target] { target->flinch(0.1f); }, {});
-        });
-        ++i;
-    }
+        auto& stage = field.add<SkillEmptyLayer>();
+        std::array<int, 2> numbers{};
+        for (const bool isFoe : {false, true}) {
+            const auto vo = CreatureVO::get("hero");
+            vo->uid = isFoe ? 2 : 1;
+            vo->modelID = std::stoi(chosen);
+            vo->armyCate = isFoe ? 1 : 0;
+            stage.addCreatureByVO(vo).walkTo({isFoe ? 440.f : 200.f, 150}, {});
+            numbers[isFoe] = vo->g_index;
+        }
+        std::set<std::string> names{"FireDaroon"};
+        for (int skill = 150000; skill < 160000; ++skill)
+            if (const SkillArtRow* const art = PVPLT::getSkillConfig(skill))
+                names.insert({art->FirstName, art->SecondName});
+        names.erase("");
+        int i = 0;
+        for (const std::string& name : names) {
+            button(area, name, {84 + 157 * float(i % 4), 480 - 46 * float(i / 4)}, 150, [&stage, name, numbers] {
+                HeroFigure* const caster = stage.getPlayerByIndex(1);
+                HeroFigure* const target = stage.getPlayerByIndex(2);
+                caster->act("cast");
+                stage.PlaySkillByID(stage, {.SkillName = name, .g_index = numbers[0], .targetVec = {numbers[1]}}, [target] { target->flinch(0.1f); },
+                                    {});
+            });
+            ++i;
+        }
     },
     1);
 
@@ -391,26 +392,26 @@ void fightByEvents(Node& area, Vec3 way, bool shoots, Add add)
 const Page events(
     "actor events",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
-    auto& stage = area.add<Stage>();
-    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
-    stage.setCamera({.position = {0, 260, 520}, .target = {0, 40, 0}});
-    fightByEvents(area, {-60, 0, 0}, true, [&](std::shared_ptr<CreatureVO> vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
-        vo->speed = 100;
-        auto& actor = stage.add<Actor3d>(vo->name);
-        actor.getSprite3d().setScale(2);
-        actor.setPlace({vo->camp == 1 ? 100.f : -200.f, 0, 0});
-        actor.setFacing({vo->camp == 1 ? -1.f : 1.f, 0, 0});
-        return actor.add<BaseCreatureFMSComponent>(actor, vo, find);
-    });
-    fightByEvents(area, {50, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
-        vo->speed = 20;
-        auto& creature = area.add<BaseCreature>(vo, find);
-        creature.setScale(1.6f);
-        creature.setPosition({vo->camp == 1 ? 400.f : 200.f, 220});
-        creature.getBody().lookLeft(vo->camp == 1);
-        return creature;
-    });
+        area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+        auto& stage = area.add<Stage>();
+        stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 480});
+        stage.setCamera({.position = {0, 260, 520}, .target = {0, 40, 0}});
+        fightByEvents(area, {-60, 0, 0}, true, [&](std::shared_ptr<CreatureVO> vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+            vo->speed = 100;
+            auto& actor = stage.add<Actor3d>(vo->name);
+            actor.getSprite3d().setScale(2);
+            actor.setPlace({vo->camp == 1 ? 100.f : -200.f, 0, 0});
+            actor.setFacing({vo->camp == 1 ? -1.f : 1.f, 0, 0});
+            return actor.add<BaseCreatureFMSComponent>(actor, vo, find);
+        });
+        fightByEvents(area, {50, 0, 0}, false, [&](const std::shared_ptr<CreatureVO>& vo, const CreaturePlayer::Finder& find) -> CreaturePlayer& {
+            vo->speed = 20;
+            auto& creature = area.add<BaseCreature>(vo, find);
+            creature.setScale(1.6f);
+            creature.setPosition({vo->camp == 1 ? 400.f : 200.f, 220});
+            creature.getBody().lookLeft(vo->camp == 1);
+            return creature;
+        });
     },
     2.2);
 

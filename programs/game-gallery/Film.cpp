@@ -34,7 +34,7 @@ static void showNext(Node& area, int number)
 static const Page film(
     "guide film",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
-    showNext(area, 0);
+        area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
+        showNext(area, 0);
     },
     1.2);

@@ -162,8 +162,8 @@ private:
 static const Page upgrade(
     "growth",
     [](Node& area) {
-    beGame();
-    whole(area).addChild(std::make_unique<ExampleUpgrade>(), 1);
+        beGame();
+        whole(area).addChild(std::make_unique<ExampleUpgrade>(), 1);
     },
     3);
 

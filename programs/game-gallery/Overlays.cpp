@@ -19,8 +19,8 @@ static Page overlay(std::string name, std::function<void()> show)
 static const Page storm(
     "storm",
     [](Node& area) {
-    area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
-    area.add<LoginAnimation>();
+        area.addChild(parseLayout(R"({"children": [{"style": "panel.ground"}]})"));
+        area.add<LoginAnimation>();
     },
     3.2);
 static const Page loading = overlay("loading", [] { LoadingIndicatorLayer::start({.text = "Loading", .loadPercent = 37}); });

@@ -159,8 +159,8 @@ Options read(int count, char** words)
         else if (word == "--block" || word == "--unblock")
             order(
                 [](Host& host, PlayerId player, bool isBlocked) {
-                checkPlayer(host, player);
-                accounts::setBlocked(host.db(), player, isBlocked);
+                    checkPlayer(host, player);
+                    accounts::setBlocked(host.db(), player, isBlocked);
                 },
                 numberIn<PlayerId>(value()), word == "--block");
         else if (word == "--add-role")

@@ -110,73 +110,74 @@ void playByCommands(engine::App& app, Session& session)
         {"tap", [&](std::istream& words) { play.tap(read<std::string>(words)); }},
         {"touch",
          [&](std::istream& words) {
-        const auto x = read<float>(words);
-        play.tapAt({x, read<float>(words)});
+             const auto x = read<float>(words);
+             play.tapAt({x, read<float>(words)});
          }},
         {"type",
          [&](std::istream& words) {
-        const auto name = read<std::string>(words);
-        play.type(name, readRest(words));
+             const auto name = read<std::string>(words);
+             play.type(name, readRest(words));
          }},
         {"drag",
          [&](std::istream& words) {
-        const auto name = read<std::string>(words);
-        const auto x = read<float>(words);
-        play.drag(name, {x, read<float>(words)});
+             const auto name = read<std::string>(words);
+             const auto x = read<float>(words);
+             play.drag(name, {x, read<float>(words)});
          }},
         {"zoom",
          [&](std::istream& words) {
-        const auto name = read<std::string>(words);
-        play.zoom(name, read<float>(words));
+             const auto name = read<std::string>(words);
+             play.zoom(name, read<float>(words));
          }},
-        {"back", [&](std::istream&) { play.back(); }}, {"open", [](std::istream& words) { open(readRest(words)); }},
+        {"back", [&](std::istream&) { play.back(); }},
+        {"open", [](std::istream& words) { open(readRest(words)); }},
         {"check",
          [](std::istream&) {
-        for (const std::string& complaint : engine::inspect(engine::screen()))
-            std::cout << complaint << '\n';
+             for (const std::string& complaint : engine::inspect(engine::screen()))
+                 std::cout << complaint << '\n';
          }},
         {"wait", [](std::istream& words) { wait(read<double>(words)); }},
         {"cut",
          [&](std::istream& words) {
-        const std::chrono::duration<double> time{read<double>(words)};
-        session.cutLine(true);
-        mending = engine::scheduler().after(std::chrono::duration_cast<engine::Duration>(time), [&] { session.cutLine(false); });
+             const std::chrono::duration<double> time{read<double>(words)};
+             session.cutLine(true);
+             mending = engine::scheduler().after(std::chrono::duration_cast<engine::Duration>(time), [&] { session.cutLine(false); });
          }},
         {"background",
          [&](std::istream& words) {
-        isHidden = true;
-        sdkmodule::initPushData();
-        sdkmodule::enterBackgroundCallBack();
-        engine::speaker().pause(true);
-        wait(read<double>(words));
-        engine::speaker().pause(false);
-        isHidden = false;
-        sdkmodule::enterForegroundCallBack();
+             isHidden = true;
+             sdkmodule::initPushData();
+             sdkmodule::enterBackgroundCallBack();
+             engine::speaker().pause(true);
+             wait(read<double>(words));
+             engine::speaker().pause(false);
+             isHidden = false;
+             sdkmodule::enterForegroundCallBack();
          }},
         {"restart-host", [&](std::istream&) { session.restartHost(); }},
         {"give",
          [&](std::istream& words) {
-        const int object = read<int>(words);
-        session.give(object, read<double>(words));
+             const int object = read<int>(words);
+             session.give(object, read<double>(words));
          }},
         {"season",
          [](std::istream& words) {
-        const auto season = static_cast<Season>(read<int>(words));
-        double seconds = 0;
-        words >> seconds;
-        calendar::openNow(season, std::chrono::duration_cast<HostTime>(std::chrono::duration<double>(seconds)));
+             const auto season = static_cast<Season>(read<int>(words));
+             double seconds = 0;
+             words >> seconds;
+             calendar::openNow(season, std::chrono::duration_cast<HostTime>(std::chrono::duration<double>(seconds)));
          }},
         {"shot",
          [&](std::istream& words) {
-        if (!app.savePicture(read<std::string>(words)))
-            throw std::runtime_error("there is no picture");
+             if (!app.savePicture(read<std::string>(words)))
+                 throw std::runtime_error("there is no picture");
          }},
         {"height",
          [](std::istream& words) {
-        engine::screen().resize({engine::Screen::designSize.width, read<float>(words)});
+             engine::screen().resize({engine::Screen::designSize.width, read<float>(words)});
          }},
         {"quit", [&](std::istream&) { isOver = true; }},
-        };
+    };
 
     std::setvbuf(stdin, nullptr, _IONBF, 0);  // what has been read ahead would not be seen by readCommand
     for (std::string line; !isOver && readCommand(line);) {

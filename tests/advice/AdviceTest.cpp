@@ -97,17 +97,17 @@ const Advice all[]{
     {"they have, but sit in prison", guideID::op_AddSkill, [](Request& request) { teach(request), imprison(request); }, nullptr, nullptr},
     {"orcs offer their cards", guideID::op_RebuildCastle,
      [](Request& request) {
-    give(request, {{102030, 20}});
+         give(request, {{102030, 20}});
      },
      nullptr, isHeard},
     {"one card is missing", guideID::op_RebuildCastle,
      [](Request& request) {
-    give(request, {{102030, 19}});
+         give(request, {{102030, 19}});
      },
      nullptr, nullptr},
     {"the smith has an hour", guideID::op_MergeEquip,
      [](Request& request) {
-    give(request, {{341, 50000}, {70500, 2}, {70505, 2}});
+         give(request, {{341, 50000}, {70500, 2}, {70505, 2}});
      },
      nullptr, isHeard},
     {"he has no iron", guideID::op_MergeEquip, [](Request&) {}, nullptr, nullptr},
@@ -115,7 +115,7 @@ const Advice all[]{
     {"the gift of the fifth day", newGuideID::op_FifthGift, [](Request&) {}, nullptr, isHeard},
     {"a second foreman", guideID::op_SecondForeman,
      [](Request& request) {
-    give(request, {{42013, 1}});
+         give(request, {{42013, 1}});
      },
      nullptr, isHeard},
     {"nobody has sent him", guideID::op_SecondForeman, [](Request&) {}, nullptr, nullptr},
@@ -139,7 +139,7 @@ const Advice all[]{
      [](const TestScreen& game) { return game.tree().find("Pouch of Food") != std::string::npos; }},
     {"the strip: the wounded wait", 0, wound, [](TestScreen& game) { game.comeAnew(), game.wait(6s), game.tap("recommended_task/img_bk"); },
      [](const TestScreen& game) { return game.shows("btn_queue_all"); }},
-    };
+};
 
 }
 

@@ -143,23 +143,27 @@ TEST_CASE("what a page promises is what the step brings")
     const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
     const auto rollSkill =
         Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
-    for (const Way& way :
-         {
+    for (const Way& way : {
              Way{"the rank", [&] { growthPages::openRank(first, growthPages::Layer); }, [&] { return HeroLogic::nextLayer(hero.data()); }},
              Way{"the stars", [&] { growthPages::openRank(first, growthPages::Star); }, [&] { return HeroLogic::nextStar(hero.data()); }},
              Way{"a trial's piece", [&] { growthPages::openTrialPiece(first, 1); },
-                 [&] {
-        return HeroLogic::nextPieceLayer(*HeroLT::GetHeroOriEquipId(first.ObjectID, 1), ObjectNewColor::NEW_WHITE);
-                 }},
+                 [&] { return HeroLogic::nextPieceLayer(*HeroLT::GetHeroOriEquipId(first.ObjectID, 1), ObjectNewColor::NEW_WHITE); }},
              Way{"a trial's skill", [&] { growthPages::openTrialSkill(first, trialSkill); },
-                 [&] {
-        return HeroLogic::nextTrialSkill(hero.data(), trialSkill);
-                 }},
-         Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }}, rollSkill,
-         Way{"another skill", rollSkill.open, replace.price, "act_2"}, upgrade, upgrade, upgrade, roll, replace, roll, replace, upgrade,
-         Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
-             [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true},
-    }) {
+                 [&] { return HeroLogic::nextTrialSkill(hero.data(), trialSkill); }},
+             Way{"a tree's skill", [&] { growthPages::openTreeSkill(first, treeSkill); }, [] { return HeroLogic::Cond{}; }},
+             rollSkill,
+             Way{"another skill", rollSkill.open, replace.price, "act_2"},
+             upgrade,
+             upgrade,
+             upgrade,
+             roll,
+             replace,
+             roll,
+             replace,
+             upgrade,
+             Way{"a piece's colour", [&] { growthPages::openLeaderPiece(first, 1, 1); },
+                 [&] { return HeroLogic::nextLeaderColour(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true},
+         }) {
         CAPTURE(way.name);
         game.onHost([&](Request& request) {
             Goods goods{request};

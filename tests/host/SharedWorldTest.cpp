@@ -164,27 +164,27 @@ TEST_CASE("many small orders never bring more than a large one")
         {"buying and using", [](Request& request, std::int64_t count) { return buy(request, count, true, 120039); }},
         {"using",
          [](Request& request, std::int64_t count) {
-        tutorial::UsePB wish;
-        wish.set_useid(wood);
-        wish.set_count(count);
-        return orders::give(request, CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish);
+             tutorial::UsePB wish;
+             wish.set_useid(wood);
+             wish.set_count(count);
+             return orders::give(request, CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish);
          }},
         {"training at once", train},
         {"training at once, with nothing in store",
          [](Request& request, std::int64_t count) {
-        for (const int resource : production::resources())
-            production::add(request, resource, -production::amount(request, resource));
-        return train(request, count);
+             for (const int resource : production::resources())
+                 production::add(request, resource, -production::amount(request, resource));
+             return train(request, count);
          }},
         {"healing at once",
          [](Request& request, std::int64_t count) {
-        tutorial::CureTroopPB wish;
-        wish.set_productionmode(ProductionMode::PM_Instant);
-        wish.add_troop()->set_key(spearman);
-        wish.mutable_troop(0)->set_value(count);
-        return orders::give(request, CMD_TROOP_MODULE, CTS_CURE_TROOP, wish);
+             tutorial::CureTroopPB wish;
+             wish.set_productionmode(ProductionMode::PM_Instant);
+             wish.add_troop()->set_key(spearman);
+             wish.mutable_troop(0)->set_value(count);
+             return orders::give(request, CMD_TROOP_MODULE, CTS_CURE_TROOP, wish);
          }},
-        };
+    };
     for (const Order& order : orders) {
         CAPTURE(order.name);
         const auto ownedAfter = [&](int times, std::int64_t count) {

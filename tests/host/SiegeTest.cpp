@@ -49,23 +49,23 @@ struct Feud : TestCity {
     {
         return ask(
             [&](Request& request) {
-            const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
-            troops::move(request, army, troops::home, troops::away(outside));
-            Party party{.player = request.player, .army = outside};
-            for (Hero hero : heroes::all(request))
-                if (hero.state() == HeroState::Idle && party.leaders.empty()) {
-                    hero.base().set_state(HeroState::InMarch);
-                    heroes::update(request, hero);
-                    party.leaders.push_back({spearman, hero.id});
-                }
-            const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
-            troops::comeHome(request, outside);
-            for (Hero hero : heroes::all(request))
-                if (hero.state() == HeroState::InMarch) {
-                    hero.base().set_state(HeroState::Idle);
-                    heroes::update(request, hero);
-                }
-            return taken;
+                const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
+                troops::move(request, army, troops::home, troops::away(outside));
+                Party party{.player = request.player, .army = outside};
+                for (Hero hero : heroes::all(request))
+                    if (hero.state() == HeroState::Idle && party.leaders.empty()) {
+                        hero.base().set_state(HeroState::InMarch);
+                        heroes::update(request, hero);
+                        party.leaders.push_back({spearman, hero.id});
+                    }
+                const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
+                troops::comeHome(request, outside);
+                for (Hero hero : heroes::all(request))
+                    if (hero.state() == HeroState::InMarch) {
+                        hero.base().set_state(HeroState::Idle);
+                        heroes::update(request, hero);
+                    }
+                return taken;
             },
             lord.id);
     }
@@ -91,11 +91,11 @@ struct Feud : TestCity {
     {
         return ask(
             [&](Request& request) {
-            auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
-            tutorial::Mail letter;
-            if (row.step())
-                letter.ParseFromString(row.get<std::string>(0));
-            return letter.words().key();
+                auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
+                tutorial::Mail letter;
+                if (row.step())
+                    letter.ParseFromString(row.get<std::string>(0));
+                return letter.words().key();
             },
             lord.id);
     }

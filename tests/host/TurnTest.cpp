@@ -58,10 +58,10 @@ constexpr int journey = 30'001;
 int homecomings = 0;
 const DueKind traveller{journey,
                         [](Request& request, const Due& due) {
-    Goods{request}.change(objectCateID::GOLD, price);
-    if (due.subject == TooMuch)
-        request.refuse(ErrDefine::Err_Gold);
-    throw std::logic_error{"a fault"};
+                            Goods{request}.change(objectCateID::GOLD, price);
+                            if (due.subject == TooMuch)
+                                request.refuse(ErrDefine::Err_Gold);
+                            throw std::logic_error{"a fault"};
                         },
                         nullptr, nullptr, [](Request&, const Due&) { ++homecomings; }};
 

@@ -208,12 +208,12 @@ TEST_CASE("every page lives through a season's end" * doctest::skip())
     const engine::VirtualDay whenNothingIsOn{std::chrono::days{10}};
     letAllLiveThrough([](TestScreen& game) { game.wait(15s); },
                       [](TestScreen& game) {
-        for (const Season season :
-             {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
-            calendar::openNow(season, 15s);
-        game.comeAnew();
-        goHome(game);  // past whoever greets
-    });
+                          for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays,
+                                                      Season::LuckyDraw, Season::Diamonds})
+                              calendar::openNow(season, 15s);
+                          game.comeAnew();
+                          goHome(game);  // past whoever greets
+                      });
 }
 
 TEST_CASE("every page lives through goods that are gone" * doctest::skip())

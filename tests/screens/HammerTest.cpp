@@ -37,33 +37,33 @@ const std::array works{
          [](TestScreen&) { return -int(allianceExtMgr().AllianceHelpList().size()); }},
     Work{"gifts of ore",
          [](TestScreen& game) {
-    game.give(objectCateID::ORE, 1e6);
-    game.open("AllianceTechController");
-    game.tap("tech_49201");
-    game.wait(1s);
+             game.give(objectCateID::ORE, 1e6);
+             game.open("AllianceTechController");
+             game.tap("tech_49201");
+             game.wait(1s);
          },
          "btn_goods", 20, [](TestScreen&) { return -allianceResearchMgr().getAllianceTechListdata()->alliancetecplayer().curdonatablenum(); }},
     Work{"Collect",
          [](TestScreen& game) {
-    game.onHost([](Request& request) {
-        constexpr int castle = 60008;  // stays to be done, or its successor slides in on top
-        request.db().run("UPDATE task SET state = ? WHERE player = ? AND state = ? AND task <> ?", EmpireTaskStates::FinishQuest, request.player,
-                         EmpireTaskStates::PendingQuest, castle);
-    });
-    game.comeAnew();
-    game.open("MainTaskController");
+             game.onHost([](Request& request) {
+                 constexpr int castle = 60008;  // stays to be done, or its successor slides in on top
+                 request.db().run("UPDATE task SET state = ? WHERE player = ? AND state = ? AND task <> ?", EmpireTaskStates::FinishQuest,
+                                  request.player, EmpireTaskStates::PendingQuest, castle);
+             });
+             game.comeAnew();
+             game.open("MainTaskController");
          },
          "btn_go", 6, tasksClaimed},
     Work{"+",
          [](TestScreen& game) {
-    functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack);
-    game.wait(1s);
-    game.tap("troop_80000/img_bk");
-    game.wait(500ms);
-    game.type("soldier_detail/edit_count", "1");
+             functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack);
+             game.wait(1s);
+             game.tap("troop_80000/img_bk");
+             game.wait(500ms);
+             game.type("soldier_detail/edit_count", "1");
          },
          "btn_up", 10, [](TestScreen& game) { return std::stoi(game.text("soldier_detail/edit_count")); }},
-    };
+};
 
 }
 

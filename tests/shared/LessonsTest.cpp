@@ -30,9 +30,9 @@ const Lesson lessons[]{
     {guideID::op_ProductTroop, 61087, [] { barracksMgr().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
     {guideID::op_UpgradeCastle, 60000,
      [] {
-    cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources);
+         cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources);
      }},
-    };
+};
 constexpr int stages = 3;  // it is begun, it ends, it is paid
 
 void skip(TestGame& game, int guide)

@@ -111,8 +111,8 @@ TEST_CASE("the map tells who has a title of the throne, and who has come from an
     REQUIRE(city);
     otherMgr().updatePlayerData(
         [](tutorial::NotityPlayerPB& lord) {
-        lord.set_thronetitleid(901);
-        lord.set_kingdom(7);
+            lord.set_thronetitleid(901);
+            lord.set_kingdom(7);
         },
         city->ownerID());
     game.wait(1s);

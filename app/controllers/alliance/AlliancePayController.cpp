@@ -49,13 +49,13 @@ const AllianceEntry activityEntry{
 const ToDo chests(
     todoCate::alliancepay, "alliance_pay", "good_rosette_gold",
     [] {
-    return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
+        return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
     },
     [] {
-    if (!ownAlliance::id())
-        return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
-    functionCommon::openListed("AlliancePayController");
-});
+        if (!ownAlliance::id())
+            return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});
+        functionCommon::openListed("AlliancePayController");
+    });
 
 // Any building will do, so the player is left in his city to choose one. On his way from the map he comes by a farm.
 void raiseAnything()

@@ -52,8 +52,8 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     addButton(
         "btn_replay", textOf("arena_result_left_btn"),
         [this, replay = std::move(replay)] {
-        replay();
-        remove();
+            replay();
+            remove();
         },
         false);
     addButton("btn_out", textOf("arena_result_right_btn"), std::move(leave));

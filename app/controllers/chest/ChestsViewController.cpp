@@ -38,7 +38,7 @@ const ListedScreens chests{[](ScreenList& list) { list.add<ChestsViewController>
 const ToDo waiting(
     todoCate::box, "box_title", "chest_gold",
     [] {
-    return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}};
+        return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}};
     },
     [] { functionCommon::openListed("ChestsViewController"); });
 

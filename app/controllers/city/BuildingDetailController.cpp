@@ -108,9 +108,9 @@ void BuildingDetailController::btnDeconstructCallback()
             .lBtnTitle = textOf("builders_go"),
             .lBtnCallback =
                 [screen = NodeRef<BuildingDetailController>(*this)] {
-            if (screen)
-                screen->sureCancle();
-            },
+                    if (screen)
+                        screen->sureCancle();
+                },
             .rBtnTitle = textOf("builders_stay")}));
     } else if (buildState != BlockState::Normal_State) {
         sureCancle();

@@ -141,9 +141,9 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
                       (war->begin() ? std::string{} : "  " + textOf("cross_server_start_tip2")),
              .time =
                  [war] {
-            const std::string left = timeText(war->timeinfo().remaining());
-            return war->begin() || left.empty() ? left : textOf("activity_begin_time") + " " + left;
-             },
+                     const std::string left = timeText(war->timeinfo().remaining());
+                     return war->begin() || left.empty() ? left : textOf("activity_begin_time") + " " + left;
+                 },
              .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
     };
     for (const CrossServerMgr::War& war : crossServerMgr().getCrossServerAttackList())

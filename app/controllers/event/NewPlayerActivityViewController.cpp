@@ -125,9 +125,9 @@ void NewPlayerActivityViewController::viewDidLoad()
     tabs_->setTitle({textOf("main_first_days"), textOf("rank_power"), DescriptionLT::GetName(Build_Cate::Build_Castle),
                      DescriptionLT::GetName(objectCateID::GOLD), textOf("army_soldiers"), textOf("achieventment_rank")},
                     [this](int kind) {
-        kind_ = kind;
-        refreshViewdata();
-    });
+                        kind_ = kind;
+                        refreshViewdata();
+                    });
     redrawOn(activityMgr());
     keep(scheduler().every(1s, [this] { showTime(); }));
     activityMgr().getNewPlayerData();

@@ -57,14 +57,14 @@ std::vector<Gain> goods()
 const MapMark mark(
     "lantern", "item_brazier", [] { return activityMgr().GetRanadanPos(); },
     [] {
-    if (!ownVip::IsVipActive())
-        return offerVip();
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-        .title = textOf("ramadan_treasure_title"),
-        .about = textOf("ramadan_treasure_content"),
-        .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
-        .act = textOf("ramadan_treasure_excavate"),
-        .tap = [](int) { activityMgr().GetRanadanReward(); }}));
+        if (!ownVip::IsVipActive())
+            return offerVip();
+        functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
+            .title = textOf("ramadan_treasure_title"),
+            .about = textOf("ramadan_treasure_content"),
+            .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
+            .act = textOf("ramadan_treasure_excavate"),
+            .tap = [](int) { activityMgr().GetRanadanReward(); }}));
     });
 
 }

@@ -287,9 +287,9 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
         .isEnabled = isCommander,
         .run =
             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
-        gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
-        gNavigationController->popViewControllerAnimated();
-        },
+                gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
+                gNavigationController->popViewControllerAnimated();
+            },
         .hasPost = !isCurrent,
         .isQuiet = isCurrent};
     if (const auto* const skill = hero.liveSkill()) {

@@ -108,11 +108,13 @@ void HeroSkillController::showTree(int post)
             .techIDs = tree.skills,
             .data =
                 [hero = hero_](int skill) {
-        const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
-        const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
-        return TechCell::Data{
-            .ObjectID = skill, .lv = lv, .MaxLv = HeroLT::GetHeroSkillMaxLv(skill), .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
-            },
+                    const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
+                    const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
+                    return TechCell::Data{.ObjectID = skill,
+                                          .lv = lv,
+                                          .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),
+                                          .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
+                },
             .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
             .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
         aboveTree);

@@ -55,9 +55,9 @@ const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetF
 const ToDo todo(
     todoCate::pub, "todo_pub_title", "20017",
     [] {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
-    return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
+        return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
     },
     [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); });
 const ListedScreens pubScreen{[](ScreenList& list) {

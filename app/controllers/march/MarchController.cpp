@@ -139,9 +139,9 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
                    textOf("troop_march_army_2", {{"num", 3}})},
                   [this, &tabs](int tag) {
-        tabs.selectBtn(tag + 1);
-        showTab(tag);
-    });
+                      tabs.selectBtn(tag + 1);
+                      showTab(tag);
+                  });
     tabs.selectBtn(1);
 }
 

@@ -59,17 +59,17 @@ const ListedScreens goblinShops{[](ScreenList& list) {
 const ToDo savings(
     todoCate::growth, "lab_plane_title", "icon_growthplan",
     [] {
-    return ToDo::State{
-        int{std::ranges::any_of(
-            shopMgr().GetGrowPlanList(),
-            [](const tutorial::GrowPlanData& plan) { return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy; })},
-        {}};
+        return ToDo::State{
+            int{std::ranges::any_of(
+                shopMgr().GetGrowPlanList(),
+                [](const tutorial::GrowPlanData& plan) { return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Can_Buy; })},
+            {}};
     },
     [] {
-    if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
-        return ErrHandle::PopupTip({.content = textOf("newevent_over")});
-    gNavigationController->pushNew<GrowthPlanController>();
-});
+        if (!shopMgr().GetGrowPlanOpen() && std::ranges::none_of(shopMgr().GetGrowPlanList(), ShopMgr::isHeld))
+            return ErrHandle::PopupTip({.content = textOf("newevent_over")});
+        gNavigationController->pushNew<GrowthPlanController>();
+    });
 
 }
 

@@ -81,9 +81,9 @@ const ListedScreens roulette{[](ScreenList& list) {
 const ToDo lottery(
     todoCate::lottery, "roulette_title", "icon_bet",
     [] {
-    const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
-    const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
-    return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
+        const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
+        const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
+        return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
     },
     [] { gNavigationController->pushNew<RouletteController>(); });
 

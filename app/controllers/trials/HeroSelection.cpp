@@ -84,11 +84,11 @@ HeroSelection::HeroSelection(const std::string& confirmText) : place_(allPlaces)
     btn_attack->onTap([this] { confirm(); });
     tabs_ = &add<TabBar>(TabBarKind{.tags = {allPlaces, 0, 1, 2}, .drawsSelection = true});
     tabs_->setPlacement({.left = 0, .right = 0, .bottom = 390});
-    tabs_->setTitle({textOf("queue_all"), textOf("hero_posType_define_0"), textOf("hero_posType_define_1"), textOf("hero_posType_define_2")},
-                    [this](int place) {
-        place_ = place;
-        refreshList();
-    });
+    tabs_->setTitle(
+        {textOf("queue_all"), textOf("hero_posType_define_0"), textOf("hero_posType_define_1"), textOf("hero_posType_define_2")}, [this](int place) {
+            place_ = place;
+            refreshList();
+        });
 }
 
 void HeroSelection::viewDidLoad()

@@ -75,9 +75,9 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
         addButton(
             "btn_saodan", textOf("lab_shaodan"),
             [this, zone] {
-            remove();
-            functionCommon::openListed("TrialsController");  // shows what comes of it
-            askToSweepAgain(zone);
+                remove();
+                functionCommon::openListed("TrialsController");  // shows what comes of it
+                askToSweepAgain(zone);
             },
             false);
         get("btn_saodan").setWidth(140);
@@ -85,11 +85,11 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     addButton(
         "btn_get", textOf("mail_look"),
         [this, zone] {
-        remove();
-        if (zone != 0)
-            showTrialReport(troopTrialsMgr().lostTrial());
-        else
-            readOfDefeat();
+            remove();
+            if (zone != 0)
+                showTrialReport(troopTrialsMgr().lostTrial());
+            else
+                readOfDefeat();
         },
         false);
     get("btn_get").setWidth(140);

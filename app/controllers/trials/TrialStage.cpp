@@ -127,9 +127,9 @@ void openTrialLineup(int zone, bool isSweep)
         .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
         .launch =
             [zone, isSweep](const ArmyMgr::Troops& troops) {
-        WaitingView::startWaiting();
-        troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
-        },
+                WaitingView::startWaiting();
+                troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
+            },
         .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }
 

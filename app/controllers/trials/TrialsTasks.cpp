@@ -26,27 +26,27 @@ bool isHeroZone(int object)
 const TaskCheck zones(
     TaskClass::EVENT_UNLOCK,
     [](const TaskTarget& target) {
-    const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
-    return next.zone && !next.isCross && next.zone <= target.object && !trialsMgr().isTooHard(next.zone) &&
-           playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
+        const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+        return next.zone && !next.isCross && next.zone <= target.object && !trialsMgr().isTooHard(next.zone) &&
+               playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) >= WorldMapLT::GetPVEZoneEnterCond(next.zone).value;
     },
     isHeroZone);
 
 const ToDo staminaIsFull(
     todoCate::trials, "trials_select_title", "trials_pvp_logo",
     [] {
-    const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
-    const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
-    const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
-    return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
+        const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+        const double cost = next.zone ? WorldMapLT::GetPVEZoneEnterCond(next.zone).value : 0;
+        const auto own = double(playerMgr().GetGoodsCount(objectCateID::PVE_HERO_VITALITY));
+        return ToDo::State{cost > 0 ? int(own / cost) : 0, {}};
     },
     [] { functionCommon::openListed("TrialsSelectController"); });
 
 const TaskWay toZones(
     TaskClass::EVENT_UNLOCK,
     [](const TaskTarget&) {
-    const int next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
-    return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
+        const int next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
+        return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
     },
     isHeroZone);
 
@@ -78,17 +78,17 @@ bool isArmyStrongEnough(const ZoneChapterRow& zone)
 const TaskCheck troopZones(
     TaskClass::EVENT_UNLOCK,
     [](const TaskTarget& target) {
-    const int next = troopTrialsMgr().nextZone();
-    const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
-    return row && next <= target.object && isArmyStrongEnough(*row) &&
-           double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
+        const int next = troopTrialsMgr().nextZone();
+        const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
+        return row && next <= target.object && isArmyStrongEnough(*row) &&
+               double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
     },
     isTroopZone);
 
 const TaskWay toTroopZones(
     TaskClass::EVENT_UNLOCK,
     [](const TaskTarget&) {
-    return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrialsMgr().nextZone()), "troop_lineup/btn_attack"};
+        return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrialsMgr().nextZone()), "troop_lineup/btn_attack"};
     },
     isTroopZone);
 

@@ -101,10 +101,10 @@ bool isAnyMonster(int object)
 const ToDo marches(
     todoCate::march, "todo_march_title", "good_route",
     [] {
-    const auto armies = functionCommon::getTroopArmyMax();
-    const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
-    const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
-    return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
+        const auto armies = functionCommon::getTroopArmyMax();
+        const bool isOpen = cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && isAnybodyHome();
+        const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
+        return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
     },
     [] { functionCommon::gotoWorldMap(); });
 
@@ -113,12 +113,12 @@ const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) { retu
 const TaskCheck squatters(
     TaskClass::KILL_MONSTER,
     [](const TaskTarget& target) {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
-    if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
-        BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
-        return false;
-    return BattleLogic::WinsEasily(*guards);
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
+        if (!city || !guards || cityMonsterMgr().GetMonsterData().empty() || cityMonsterMgr().isWinByMonsterID(target.object) ||
+            BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
+            return false;
+        return BattleLogic::WinsEasily(*guards);
     },
     [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; });
 const TaskCheck roads{TaskClass::KILL_MONSTER, [](const TaskTarget&) { return mayMarch() && nearestWeakMonster(); }, isAnyMonster};
@@ -132,10 +132,10 @@ const TaskWay toFields(TaskClass::PICK_RES, [](const TaskTarget& target) {
 const TaskWay toMonsters(
     TaskClass::KILL_MONSTER,
     [](const TaskTarget&) {
-    const Found monster = nearestWeakMonster();
-    show(monster);
-    const int lv = monster ? WorldMapLT::GetMLV(monster->block->blockid()).value_or(1) : 1;
-    return march(fmt::format("monster_lv{}_*", lv), "monster_info/btn_attack");
+        const Found monster = nearestWeakMonster();
+        show(monster);
+        const int lv = monster ? WorldMapLT::GetMLV(monster->block->blockid()).value_or(1) : 1;
+        return march(fmt::format("monster_lv{}_*", lv), "monster_info/btn_attack");
     },
     isAnyMonster);
 

@@ -122,7 +122,7 @@ int wornOf(int suit, const tutorial::HeroData& hero)
     return row ? static_cast<int>(std::ranges::count_if(
                      row->EquipID,
                      [&](int piece) {
-        return std::ranges::any_of(hero.pvpequipslot(), [piece](const auto& slot) { return slot.object().objectid() == piece; });
+                         return std::ranges::any_of(hero.pvpequipslot(), [piece](const auto& slot) { return slot.object().objectid() == piece; });
                      }))
                : 0;
 }

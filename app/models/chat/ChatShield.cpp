@@ -26,14 +26,14 @@ void ChatMgr::GetShieldList()
     CmdPB::ask(
         CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST, [](CommandMessage&) {},
         [this](CommandMessage& answer) {
-        if (answer.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
-            return;
-        answer.ReadByte();
-        shieldList_.clear();
-        for (int left = answer.ReadInt(); left > 0; --left) {
-            const std::int64_t player = answer.ReadInt();
-            shieldList_[player] = answer.ReadString();
-        }
+            if (answer.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+                return;
+            answer.ReadByte();
+            shieldList_.clear();
+            for (int left = answer.ReadInt(); left > 0; --left) {
+                const std::int64_t player = answer.ReadInt();
+                shieldList_[player] = answer.ReadString();
+            }
         });
 }
 

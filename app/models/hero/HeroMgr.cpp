@@ -520,8 +520,8 @@ void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int
     CmdPB::ask<tutorial::AddExpPB>(
         CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT, use, [this](const tutorial::AddExpPB& reply) { tellExperience(reply); },
         [this](const tutorial::AddExpPB& reply) {
-        hasRead_ = false;
-        ErrHandle::Handle(reply.err());
+            hasRead_ = false;
+            ErrHandle::Handle(reply.err());
         });
 }
 
@@ -577,8 +577,8 @@ void HeroMgr::ReqReviveHero(ObjectId hero)
     CmdPB::ask<tutorial::ReviveHeroPB>(
         CMD_HERO_MODULE, CTS_REVIVE_HERO, call, [hero] { gViewEvent.dispatchEvent(event_relive_hero_success{hero}); },
         [this](const tutorial::ReviveHeroPB& refusal) {
-        called_ = {};
-        ErrHandle::Handle(refusal.err());
+            called_ = {};
+            ErrHandle::Handle(refusal.err());
         });
 }
 

@@ -109,9 +109,9 @@ void GameTop::backToLogin(const std::string& text)
         {.content = text,
          .callback =
              [this] {
-        global.gameStatus = gameStatusEnum::EnterLogin;
-        ShutDown();
-         },
+                 global.gameStatus = gameStatusEnum::EnterLogin;
+                 ShutDown();
+             },
          .needCloseCallback = true,
          .hideCloseBtn = true});
 }

@@ -72,13 +72,13 @@ void Receipts::sendAll()
         if (server.empty())
             continue;
         const std::string address = gNetAddress::address(server, "/lowphp/verifyIAPReceipt.php");
-        HttpCmd::request(address, signedForm(address, entry.at(1).get<std::string>(), entry.at(2).get<std::string>()),
-                         [entry](const HttpCmd::Reply& reply) {
-            if (!reply.succeeded() && reply.status != refused)
-                return;
-            forget(entry);
-            if (reply.status == refused)
-                Launcher::showAlert(textOf("tip_recharegefail"), productOf(entry), {textOf("close")}, {});
-        });
+        HttpCmd::request(
+            address, signedForm(address, entry.at(1).get<std::string>(), entry.at(2).get<std::string>()), [entry](const HttpCmd::Reply& reply) {
+                if (!reply.succeeded() && reply.status != refused)
+                    return;
+                forget(entry);
+                if (reply.status == refused)
+                    Launcher::showAlert(textOf("tip_recharegefail"), productOf(entry), {textOf("close")}, {});
+            });
     }
 }

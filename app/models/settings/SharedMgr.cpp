@@ -81,8 +81,8 @@ void askHost(std::string_view address, const std::string& question, std::functio
     CmdPB::ask<tutorial::ServicePB>(
         CMD_EVENT_MODULE, CTS_ASK_SERVICE, wish,
         [heard = std::move(heard), unanswered](const tutorial::ServicePB& reply) {
-        const Json answer = Json::parse(reply.data(), nullptr, false);
-        answer.is_object() ? heard(answer) : unanswered();
+            const Json answer = Json::parse(reply.data(), nullptr, false);
+            answer.is_object() ? heard(answer) : unanswered();
         },
         unanswered);
 }
@@ -98,10 +98,10 @@ void ask(
     const int number = questions().begin();
     HttpCmd::request(address(form[0].second), {form[1], form[2]},
                      [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
-        questions().end(number);
-        const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
-        answer.is_object() ? heard(answer) : unanswered();
-    });
+                         questions().end(number);
+                         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
+                         answer.is_object() ? heard(answer) : unanswered();
+                     });
 }
 
 struct Outcome {
@@ -192,8 +192,8 @@ void SharedMgr::sendCode(const std::string& code)
     ask(
         gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
         [this](const Json& answer) {
-        tell(ofFriendsCode, outcomeIn(answer));
-        requestRewardList();
+            tell(ofFriendsCode, outcomeIn(answer));
+            requestRewardList();
         },
         tellOfSilence);
 }
@@ -203,8 +203,8 @@ void SharedMgr::getInviteReward(const std::string& tier)
     ask(
         gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()),
         [this](const Json& answer) {
-        tell(ofPrize, outcomeIn(answer));
-        requestRewardList();
+            tell(ofPrize, outcomeIn(answer));
+            requestRewardList();
         },
         tellOfSilence);
 }
@@ -227,8 +227,8 @@ void SharedMgr::getBundingEmailReward()
     ask(
         gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()),
         [this](const Json& answer) {
-        tell(ofPrize, outcomeIn(answer));
-        requestBundingEmailRewardList();
+            tell(ofPrize, outcomeIn(answer));
+            requestBundingEmailRewardList();
         },
         tellOfSilence);
 }

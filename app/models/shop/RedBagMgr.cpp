@@ -37,8 +37,8 @@ void RedBagMgr::getSendRedpack(int coupon, std::int64_t totleMoney, std::int64_t
     CmdPB::ask<tutorial::RedPackSendPB>(
         CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish, [this] { dispatchModuleEvent({RedBagEvent::Sent}); },
         [this](const tutorial::RedPackSendPB& reply) {
-        ErrHandle::Handle(reply.err());
-        dispatchModuleEvent({RedBagEvent::NotSent});
+            ErrHandle::Handle(reply.err());
+            dispatchModuleEvent({RedBagEvent::NotSent});
         });
 }
 

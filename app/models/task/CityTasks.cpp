@@ -52,12 +52,12 @@ bool isBuilding(int object)
 const TaskCheck levels(
     TaskClass::EVENT_LEVEL,
     [](const TaskTarget& target) {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    if (!city || TaskLogic::isBeingRaised(target))
-        return false;
-    const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
-    const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, static_cast<int>(target.targetNum));
-    return lower ? !isRunning(lower->timeInfo()) && mayBegin(*city, lower->id()) : mayBuildNew(*city, kind);
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        if (!city || TaskLogic::isBeingRaised(target))
+            return false;
+        const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
+        const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, static_cast<int>(target.targetNum));
+        return lower ? !isRunning(lower->timeInfo()) && mayBegin(*city, lower->id()) : mayBuildNew(*city, kind);
     },
     isBuilding);
 

@@ -28,13 +28,13 @@ const BuffMgr::Adds researchShare{AdditionSource::Research, [](int addid, auto) 
 const TaskCheck studies(
     TaskClass::EVENT_LEVEL,
     [](const TaskTarget& target) {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const auto& institute = researchInstituteMgr();
-    const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
-    if (!city || !item || !item->isUnlocked() || item->isResearching())
-        return false;
-    const OperateState state = TechnologyLogic::IsCanResearchTechnology(*city, institute, target.object).state;
-    return state == OperateState::NotCond || state == OperateState::QueueFull;
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        const auto& institute = researchInstituteMgr();
+        const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
+        if (!city || !item || !item->isUnlocked() || item->isResearching())
+            return false;
+        const OperateState state = TechnologyLogic::IsCanResearchTechnology(*city, institute, target.object).state;
+        return state == OperateState::NotCond || state == OperateState::QueueFull;
     },
     [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; });
 

@@ -28,9 +28,9 @@ AllianceLine joinable(std::int64_t aid)
                                            : "btn_title_apply"),
               .tap =
                   [aid] {
-        if (allianceBaseMgr().ApplyAlliance(aid))
-            WaitingView::startWaiting();
-              },
+                      if (allianceBaseMgr().ApplyAlliance(aid))
+                          WaitingView::startWaiting();
+                  },
               .isOn = alliance && !hasApplied,
               .style = isOpen ? "button.green.small" : "button.slate.small"}}};
 }

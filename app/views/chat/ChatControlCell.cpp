@@ -48,15 +48,15 @@ ChatControlCell::ChatControlCell() : Row("talks_row")
     panel.onTouch({.began = [](const engine::Touch&) { return true; },
                    .ended =
                        [this](const engine::Touch& touch) {
-        const Vec2 way = touch.point - touch.start;
-        const float aside = engine::isRightToLeft() ? way.x : -way.x;
-        if (isSlidOpen_)
-            slide(false);
-        else if (aside > swipe && std::abs(way.y) < std::abs(way.x))
-            slide(true);
-        else if (!touch.wandered())
-            open();
-                   }});
+                           const Vec2 way = touch.point - touch.start;
+                           const float aside = engine::isRightToLeft() ? way.x : -way.x;
+                           if (isSlidOpen_)
+                               slide(false);
+                           else if (aside > swipe && std::abs(way.y) < std::abs(way.x))
+                               slide(true);
+                           else if (!touch.wandered())
+                               open();
+                       }});
     get<Button>("btn_hasRead").onTap([this] {
         chatMgr().clearUnReadCount(talk_.key);
         slide(false);

@@ -159,8 +159,8 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 const ToDo toDo(
     todoCate::challenge, "limited_title", "icon_hourglass",
     [] {
-    const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
-    return ToDo::State{.number = isWaiting ? 1 : 0, .running = challengeMgr().time(), .isOver = limitedChallenge().id() == 0};
+        const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
+        return ToDo::State{.number = isWaiting ? 1 : 0, .running = challengeMgr().time(), .isOver = limitedChallenge().id() == 0};
     },
     [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); });
 

@@ -283,8 +283,8 @@ void GuidePlayer::playFilm(const GuideStep& step)
           .forceEndTime = time,
           .target = step.target}},
         [this, &film] {
-        film.remove();
-        doNextStep();
+            film.remove();
+            doNextStep();
         });
 }
 

@@ -48,9 +48,9 @@ LandView::LandView(const Rect& area, std::function<void(Vec2)> tapped) : area_(a
                        .moved = {},
                        .ended =
                            [this, tapped = std::move(tapped)](const Touch& touch) {
-        if (!touch.wandered())
-            tapped(content().convertToNode(touch.point));
-                       },
+                               if (!touch.wandered())
+                                   tapped(content().convertToNode(touch.point));
+                           },
                        .cancelled = {}});
     keep(scrolled().connect([this] { keepInside(); }));
     keep(zoomed().connect([this] { zoomEnds_ = engine::scheduler().after(300ms, [this] { endZoom(); }); }));

@@ -89,9 +89,9 @@ MiniMapScrollLayer::MiniMapScrollLayer(Go go) : WindowBase(textOf("minimap_title
                    .moved = {},
                    .ended =
                        [this](const Touch& touch) {
-        if (const auto tile = map_->tileAt(map_->convertToNode(touch.point)); tile && !touch.wandered())
-            jump(tile->point());
-                   },
+                           if (const auto tile = map_->tileAt(map_->convertToNode(touch.point)); tile && !touch.wandered())
+                               jump(tile->point());
+                       },
                    .cancelled = {}});
     names_ = &map_->add<Node>();
     zones_ = &map_->add<Node>();

@@ -91,7 +91,7 @@ void build()
 const ToDo building(
     todoCate::build, "todo_build_title", "attack_hammer",
     [] {
-    return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)};
+        return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)};
     },
     build);
 
@@ -105,48 +105,48 @@ const GuideCheck foreman{guideID::op_SecondForeman, canHireSecondBuilder};
 const ToDo secondBuilder(
     todoCate::buildadditional, "todo_buildadditional_title", "head_humans_peasant",
     [] {
-    if (!hasSecondBuilder())
-        return ToDo::State{int{canHireSecondBuilder()}, {}};
-    const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
-    return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
+        if (!hasSecondBuilder())
+            return ToDo::State{int{canHireSecondBuilder()}, {}};
+        const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
+        return ToDo::State{!isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
     },
     [] {
-    if (hasSecondBuilder())
-        return build();
-    functionCommon::openFor(AdditionWish{PropertyAdditionID::ExConstructQue});
-});
+        if (hasSecondBuilder())
+            return build();
+        functionCommon::openFor(AdditionWish{PropertyAdditionID::ExConstructQue});
+    });
 
 const ToDo research(
     todoCate::tech, "todo_tech_title", "good_open_book",
     [] {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
-    return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
+        return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
     },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); });
 
 const ToDo achievements(
     todoCate::achieventment, "achieventment_title", "icon_trophy",
     [] {
-    return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}};
+        return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}};
     },
     [] { functionCommon::openListed("AchievementViewController"); });
 
 const ToDo sevenDays(
     todoCate::reward, "todo_reward_title", "good_coin_purse",
     [] {
-    return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}};
+        return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}};
     },
     [] { functionCommon::openFor(LoginBonusWish{}); });
 
 const ToDo quests(
     todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
     [] {
-    const TaskMgr& tasks = taskMgr();
-    const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
-    const int waiting = tasks.finishedCount(objectCateID::DAILY_TASK);
-    const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();
-    return ToDo::State{waiting ? waiting : int{mayBegin}, running};
+        const TaskMgr& tasks = taskMgr();
+        const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
+        const int waiting = tasks.finishedCount(objectCateID::DAILY_TASK);
+        const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();
+        return ToDo::State{waiting ? waiting : int{mayBegin}, running};
     },
     [] { functionCommon::openListed("DaliyTaskController"); });
 

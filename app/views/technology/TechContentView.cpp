@@ -30,9 +30,9 @@ TechContentView::Param TechContentView::research(const TechTree& tree)
             .techIDs = tree.techIDs,
             .data =
                 [](int id) {
-        const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
-        return item ? TechCell::dataOf(*item) : TechCell::Data{.ObjectID = id};
-            },
+                    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
+                    return item ? TechCell::dataOf(*item) : TechCell::Data{.ObjectID = id};
+                },
             .unlockCond = [cate](int id) { return TechnologyLT::GetUnlockCond(cate, id, 0); },
             .open = openTechnology};
 }

@@ -46,46 +46,46 @@ int wounded()
 const ToDo drillsToDo(
     todoCate::barrack, "todo_barrack_title", "attack_sword_steel",
     [] {
-    const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
-    return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
+        const bool stands = cityIfAny() && BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Barrack) > 0;
+        return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
     },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); });
 
 const ToDo trapsToDo(
     todoCate::defence, "todo_defence_title", "icon_shield_steel",
     [] {
-    const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
-                                            BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
-    const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
-    return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
+        const bool hasRoom = cityIfAny() && barracksMgr().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
+                                                BuildingLogic::GetMarchSize(*cityIfAny(), Build_Cate::Build_Wall);
+        const bool mayBegin = hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) && knowsTraps();
+        return ToDo::State{int{mayBegin}, firstOf(QueueType::TrapProQue)};
     },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); });
 
 const ToDo patientsToDo(
     todoCate::hospital, "todo_hospital_title", "icon_herb_bag",
     [] {
-    return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
+        return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
     },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 
 const PressingNeed hunger(
     1, objectCateID::FOOD,
     [] {
-    constexpr std::chrono::minutes aMeal{15};
-    const auto left = cityIfAny() ? BuildingLogic::foodLasts(*cityIfAny()) : std::nullopt;
-    if (!left || *left >= BuildingLogic::aNight)
-        return std::string{};
-    return textOf(*left < aMeal ? "need_food" : "need_food_soon");
+        constexpr std::chrono::minutes aMeal{15};
+        const auto left = cityIfAny() ? BuildingLogic::foodLasts(*cityIfAny()) : std::nullopt;
+        if (!left || *left >= BuildingLogic::aNight)
+            return std::string{};
+        return textOf(*left < aMeal ? "need_food" : "need_food_soon");
     },
     [] { functionCommon::openFor(ResourceWish{objectCateID::FOOD}); });
 
 const PressingNeed healing(
     2, Build_Cate::Build_Hospital,
     [] {
-    constexpr int worthAWalk = 10;
-    const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) &&
-                         !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
-    return canHeal ? textOf("need_healing", {{"n", wounded()}}) : std::string{};
+        constexpr int worthAWalk = 10;
+        const bool canHeal = cityIfAny() && wounded() >= worthAWalk && QueueLogic::CheckQueue(QueueType::CureProQue) &&
+                             !HospitalLogic::GetAllTroopCureInfo(*cityIfAny(), barracksMgr()).CureList.empty();
+        return canHeal ? textOf("need_healing", {{"n", wounded()}}) : std::string{};
     },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 

@@ -70,16 +70,16 @@ const TaskWay counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) { r
 const TaskWay squatters(
     TaskClass::KILL_MONSTER,
     [](const TaskTarget& target) {
-    return Way{"to_city/btn_home", "monster_" + std::to_string(target.object), "attack_monster_info/btn_attack", "battle_prepare_page/btn_march"};
+        return Way{"to_city/btn_home", "monster_" + std::to_string(target.object), "attack_monster_info/btn_attack", "battle_prepare_page/btn_march"};
     },
     [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; });
 
 const TaskWay studies(
     TaskClass::EVENT_LEVEL,
     [](const TaskTarget& target) {
-    return CityWays::into(Build_Cate::Build_Institute,
-                          {"ring/btn_screen", "row_" + std::to_string(TechnologyLogic::GetTechnologyCate(target.object)) + "/btn_to",
-                           "tech_" + std::to_string(target.object) + "/btn_tech", "btn_study", "panel_bottom/btn_upgrade"});
+        return CityWays::into(Build_Cate::Build_Institute,
+                              {"ring/btn_screen", "row_" + std::to_string(TechnologyLogic::GetTechnologyCate(target.object)) + "/btn_to",
+                               "tech_" + std::to_string(target.object) + "/btn_tech", "btn_study", "panel_bottom/btn_upgrade"});
     },
     [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; });
 

@@ -110,8 +110,8 @@ void MainCityLayer::initWidget()
     blocks_ = std::make_unique<CityBlocks>(
         *ground_, *signs_, [this](int tag) { btnGroundCheck(tag); },
         [this] {
-        gViewEvent.dispatchEvent(event_city_move_to_right_pos{.isWall = true});
-        openNormalBuilding(CityBlocks::cityWallTag);
+            gViewEvent.dispatchEvent(event_city_move_to_right_pos{.isWall = true});
+            openNormalBuilding(CityBlocks::cityWallTag);
         });
     camera_ = std::make_unique<CityCamera>(*scroll_ground, headerHeight);
     life_ = std::make_unique<CityLife>(*this, *scroll_ground, mainLayer_.isMovie());
