@@ -3,7 +3,9 @@
 #include "app/logic/general/Letters.h"
 #include "app/logic/general/TextRules.h"
 #include "host/alliance/Alliances.h"
+#include "host/chat/Voices.h"
 #include "host/core/Feature.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
@@ -30,7 +32,7 @@ void load(Request& request, const AllianceMessageBoardPB& wish)
     page.set_allianceid(wish.allianceid());
     page.set_begin(wish.begin());
     {
-        auto row = request.db().query("SELECT id, player, content, time FROM alliance_post WHERE aid = ? ORDER BY id DESC LIMIT ? OFFSET ?",
+        auto row = request.db().query("SELECT id, player, content, time, line FROM alliance_post WHERE aid = ? ORDER BY id DESC LIMIT ? OFFSET ?",
                                       wish.allianceid(), std::clamp(wish.size(), 0, largestPage), std::max(0, wish.begin()));
         while (row.step()) {
             auto& post = *page.add_messagelist();
@@ -38,10 +40,14 @@ void load(Request& request, const AllianceMessageBoardPB& wish)
             post.set_playerid(row.get<PlayerId>(1));
             post.set_content(row.get<std::string>(2));
             post.set_interval(std::chrono::floor<std::chrono::seconds>(request.now - HostTime{row.get<std::int64_t>(3)}).count());
+            if (const int line = row.get<int>(4))
+                post.mutable_words()->set_key(voices::keyOf(line));
         }
     }
-    for (auto& post : *page.mutable_messagelist())
+    for (auto& post : *page.mutable_messagelist()) {
+        people::meet(request, post.playerid());
         post.set_playername(players::name(request.about(post.playerid())));
+    }
     request.reply(page);
 }
 
@@ -99,7 +105,8 @@ const Feature board{R"(
         aid INTEGER NOT NULL,
         player INTEGER NOT NULL,
         content TEXT NOT NULL,
-        time INTEGER NOT NULL);
+        time INTEGER NOT NULL,
+        line INTEGER NOT NULL DEFAULT 0);  -- of a lord whom nobody plays, in place of content
     CREATE INDEX IF NOT EXISTS alliance_post_aid ON alliance_post(aid, id);
 )",
                     {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load)},

@@ -1,6 +1,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Treasury.h"
+#include "host/chat/Notes.h"
 #include "host/chat/Voices.h"
 #include "host/chat/WallClock.h"
 #include "host/core/Chance.h"
@@ -72,6 +73,8 @@ const DueKind evening{HostDueKind::EveningFalls, [](Request& request, const Due&
                               } else if (guest.alliance != 0)
                                   homes.insert(guest.alliance);
                           }
+                          for (const std::int64_t alliance : homes)
+                              notes::pinWeekly(request, alliance);
                           if (isMissed)
                               return;
                           if (homes.empty() || wallClock::day(request.now) % 2 == 0)

@@ -32,11 +32,11 @@ namespace {
 
 using voices::Cue;
 using voices::Occasion;
+using voices::Spoken;
 
 constexpr int company = 8;  // so many players of a kingdom have enough of each other
 constexpr HostTime week = 7 * 24h, conversation = 1h;
 constexpr int linesInTalk = 6, linesAboutPlayer = 3, linesByLord = 2;  // a day
-constexpr HostTime memory = 30 * 24h;                                  // no line comes again before
 
 struct PeopleLineRow {
     int Index;
@@ -78,24 +78,17 @@ const Manner& mannerOf(Occasion occasion)
     return *std::ranges::find(manners, occasion, &Manner::occasion);
 }
 
-struct Spoken {
-    int line;
-    std::int64_t talk;
-    PlayerId lord, player;
-    HostTime time;
-
-    bool isOf(Occasion occasion) const
-    {
-        const PeopleLineRow* const row = peopleLines().find(line);
-        return row && row->Occasion == static_cast<int>(occasion);
-    }
-};
+bool isOf(Occasion occasion, const Spoken& spoken)
+{
+    const PeopleLineRow* const row = peopleLines().find(spoken.line);
+    return row && row->Occasion == static_cast<int>(occasion);
+}
 
 std::vector<Spoken> spokenIn(const Request& request, int kingdom)
 {
     std::vector<Spoken> spoken;
     auto row = request.db().query("SELECT line, talk, lord, player, second FROM lord_line WHERE kingdom = ? AND second > ? ORDER BY second", kingdom,
-                                  std::chrono::floor<std::chrono::seconds>(request.now - memory).count());
+                                  std::chrono::floor<std::chrono::seconds>(request.now - voices::memory).count());
     while (row.step())
         spoken.push_back(
             {row.get<int>(0), row.get<std::int64_t>(1), row.get<PlayerId>(2), row.get<PlayerId>(3), std::chrono::seconds{row.get<std::int64_t>(4)}});
@@ -112,13 +105,6 @@ std::int64_t talkOf(const Request& request, int channel, PlayerId lord)
     }
 }
 
-bool hasCompany(const Request& request, int kingdom)
-{
-    auto row = request.db().query("SELECT count(*) FROM (SELECT 1 FROM player WHERE zone = ? AND account <> '' AND lastLogin > ? LIMIT ?)", kingdom,
-                                  (request.now - week).count(), company + 1);
-    return row.step() && row.get<int>(0) > company;
-}
-
 bool isConversation(const Request& request, std::int64_t talk)
 {
     auto row = request.db().query("SELECT count(*) FROM talker WHERE talk = ? AND second > ?", talk,
@@ -133,12 +119,12 @@ bool isWelcome(const Request& about, const Manner& manner, std::int64_t talk, co
     int inTalk = 0, aboutPlayer = 0;
     for (const Spoken& each : spoken) {
         const bool isAbout = each.player == about.player && !people::isMadeUp(each.player);
-        if (isAbout && each.time + manner.rest > about.now && each.isOf(manner.occasion))
+        if (isAbout && each.time + manner.rest > about.now && isOf(manner.occasion, each))
             return false;
         if (dayOf(each.time) != today)
             continue;
         inTalk += each.talk == talk;
-        aboutPlayer += isAbout && !each.isOf(Occasion::Hello);
+        aboutPlayer += isAbout && !isOf(Occasion::Hello, each);
     }
     return inTalk < linesInTalk && (manner.occasion == Occasion::Hello || aboutPlayer < linesAboutPlayer);
 }
@@ -163,48 +149,17 @@ int indexOf(PlayerId lord)
     return static_cast<int>(lord % people::playersOfServer - people::firstLord);
 }
 
-struct Speech {
-    int line = 0;
-    PlayerId lord = 0;
-};
-
-std::optional<Speech> speechFor(Occasion occasion, int map, const std::vector<PlayerId>& lords, const std::vector<Spoken>& spoken)
-{
-    static const std::set<int> named = [] {
-        std::set<int> found;
-        for (const PeopleLineRow& row : peopleLines().rows())
-            found.insert(row.Lord);
-        return found;
-    }();
-    std::map<int, std::vector<PlayerId>> voices;  // by the table's Lord
-    for (const PlayerId lord : lords)
-        voices[map == Terrain::firstMap && named.contains(indexOf(lord)) ? indexOf(lord) : 0].push_back(lord);
-    std::vector<int> fresh, known;
-    for (const PeopleLineRow& row : peopleLines().rows())
-        if (row.Occasion == static_cast<int>(occasion) && voices.contains(row.Lord))
-            (std::ranges::count(spoken, row.Index, &Spoken::line) ? known : fresh).push_back(row.Index);
-    const auto drawn = [](const auto& all) { return all[std::size_t(chance::between(0, static_cast<int>(all.size()) - 1))]; };
-    int line = 0;
-    if (!fresh.empty())
-        line = drawn(fresh);
-    else if (occasion == Occasion::Hello && !known.empty())  // an answer is due all the same: what was said longest ago
-        line = std::ranges::min(known, {}, [&](int each) { return std::ranges::find(spoken.rbegin(), spoken.rend(), each, &Spoken::line)->time; });
-    if (line == 0)
-        return {};
-    return Speech{line, drawn(voices.at(peopleLines().find(line)->Lord))};
-}
-
 void speakNow(const Request& about, const Cue& cue)
 {
     const Manner& manner = mannerOf(cue.occasion);
     const int kingdom = accounts::zoneOf(about.db(), about.player);
     const std::int64_t talk = talkOf(about, cue.channel, cue.lord);
-    if (talk == 0 || hasCompany(about, kingdom) || isConversation(about, talk) || (!manner.wakes && wallClock::isNight(about.now)))
+    if (talk == 0 || voices::hasCompany(about, kingdom) || isConversation(about, talk) || (!manner.wakes && wallClock::isNight(about.now)))
         return;
     const std::vector<Spoken> spoken = spokenIn(about, kingdom);
     if (!isWelcome(about, manner, talk, spoken))
         return;
-    const auto speech = speechFor(cue.occasion, zones::mapOf(about.db(), kingdom), speakers(about, cue, talk, spoken), spoken);
+    const auto speech = voices::speechFor(about, cue.occasion, speakers(about, cue, talk, spoken), spoken);
     if (!speech)
         return;
     people::meet(about, speech->lord);
@@ -214,7 +169,7 @@ void speakNow(const Request& about, const Cue& cue)
     if (cue.channel == ChatType::PERSONAL_CHAT)
         line.set_receiver(about.player);
     auto& words = *line.mutable_words();
-    words.set_key("lord_line_" + std::to_string(speech->line));
+    words.set_key(voices::keyOf(speech->line));
     auto* const name = words.add_places();
     name->set_name("name");
     name->set_text(players::name(about));
@@ -222,7 +177,7 @@ void speakNow(const Request& about, const Cue& cue)
         *words.add_places() = cue.hero;
     Request lord = about.about(speech->lord);
     chat::say(lord, std::move(line));
-    about.note("DELETE FROM lord_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(about.now - memory).count());
+    about.note("DELETE FROM lord_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(about.now - voices::memory).count());
     about.note("INSERT INTO lord_line (kingdom, line, talk, lord, player, second) VALUES (?, ?, ?, ?, ?, ?)", kingdom, speech->line, talk,
                speech->lord, about.player, std::chrono::floor<std::chrono::seconds>(about.now).count());
     constexpr int answered = 3;  // each third evening has an answer
@@ -304,6 +259,47 @@ void speak(const Request& about, const Cue& cue)
     const auto id = row.get<std::int64_t>(0);
     row.step();
     due::begin(about, HostDueKind::LordSpeaks, std::chrono::seconds{chance::between(manner.least, manner.most)}, id);
+}
+
+std::optional<Speech> speechFor(const Request& request, Occasion occasion, const std::vector<PlayerId>& lords, const std::vector<Spoken>& spoken)
+{
+    static const std::set<int> named = [] {
+        std::set<int> found;
+        for (const PeopleLineRow& row : peopleLines().rows())
+            found.insert(row.Lord);
+        return found;
+    }();
+    if (lords.empty())
+        return {};
+    const int map = zones::mapOf(request.db(), static_cast<int>(lords.front() / people::playersOfServer));
+    std::map<int, std::vector<PlayerId>> voices;  // by the table's Lord
+    for (const PlayerId lord : lords)
+        voices[map == Terrain::firstMap && named.contains(indexOf(lord)) ? indexOf(lord) : 0].push_back(lord);
+    std::vector<int> fresh, known;
+    for (const PeopleLineRow& row : peopleLines().rows())
+        if (row.Occasion == static_cast<int>(occasion) && voices.contains(row.Lord))
+            (std::ranges::count(spoken, row.Index, &Spoken::line) ? known : fresh).push_back(row.Index);
+    const auto drawn = [](const auto& all) { return all[std::size_t(chance::between(0, static_cast<int>(all.size()) - 1))]; };
+    int line = 0;
+    if (!fresh.empty())
+        line = drawn(fresh);
+    else if (occasion == Occasion::Hello && !known.empty())  // an answer is due all the same: what was said longest ago
+        line = std::ranges::min(known, {}, [&](int each) { return std::ranges::find(spoken.rbegin(), spoken.rend(), each, &Spoken::line)->time; });
+    if (line == 0)
+        return {};
+    return Speech{line, drawn(voices.at(peopleLines().find(line)->Lord))};
+}
+
+std::string keyOf(int line)
+{
+    return "lord_line_" + std::to_string(line);
+}
+
+bool hasCompany(const Request& request, int kingdom)
+{
+    auto row = request.db().query("SELECT count(*) FROM (SELECT 1 FROM player WHERE zone = ? AND account <> '' AND lastLogin > ? LIMIT ?)", kingdom,
+                                  (request.now - week).count(), company + 1);
+    return row.step() && row.get<int>(0) > company;
 }
 
 void hear(const Request& writer, const tutorial::ChatDataPB& line)

@@ -3,6 +3,10 @@
 #include "host/core/Request.h"
 #include "proto/ChatDataPB.pb.h"
 
+#include <optional>
+#include <string>
+#include <vector>
+
 // Lords whom nobody plays say a line now and then, and fall silent where people talk. All they understand is that somebody
 // has done or written something.
 namespace voices {
@@ -22,5 +26,24 @@ void speak(const Request& about, const Cue& cue);
 
 // A player has written in a talk, and the first line of his day is answered.
 void hear(const Request& writer, const tutorial::ChatDataPB& line);
+
+struct Spoken {
+    int line;
+    std::int64_t talk = 0;
+    PlayerId lord = 0, player = 0;
+    HostTime time{};
+};
+struct Speech {
+    int line;
+    PlayerId lord;
+};
+// What one of these lords of a kingdom could say that wasn't among the last lines.
+std::optional<Speech> speechFor(const Request& request, Occasion occasion, const std::vector<PlayerId>& lords, const std::vector<Spoken>& spoken);
+std::string keyOf(int line);  // of its text
+
+inline constexpr HostTime memory = std::chrono::days{30};  // no line comes again before
+
+// Whether so many play in a kingdom that they have enough of each other.
+bool hasCompany(const Request& request, int kingdom);
 
 }

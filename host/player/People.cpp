@@ -230,27 +230,7 @@ void recover(Request lord, int castle, const Soldiers& soldiers, HostTime since)
             goods.change(resource, std::floor(missing * share));
 }
 
-// Their alliances stand before the first player of a kingdom looks for one.
-void unite(const Request& request, int kingdom)
-{
-    engine::Database& db = request.db();
-    const PlayerId server = kingdom * people::playersOfServer;
-    if (alliances::find(db, server + people::firstAlliance + madeUpAlliances().rows().front().Index))
-        return;
-    const int map = zones::mapOf(db, kingdom);
-    for (const AllianceRow& row : madeUpAlliances().rows()) {
-        if (row.Map != map)
-            continue;
-        db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-               server + people::firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge, AllianceLogic::firstFlag, row.Language,
-               row.Introduction, row.AutoJoin);
-    }
-    for (const LordRow& row : lords().rows())
-        if (row.Alliance != 0)
-            db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + people::firstLord + row.Index,
-                   server + people::firstAlliance + row.Alliance, row.Post);
-}
-const Gift allianceOfLords{"alliances_of_lords", [](Request& request) { unite(request, accounts::zoneOf(request.db(), request.player)); }};
+const Gift allianceOfLords{"alliances_of_lords", [](Request& request) { people::unite(request, accounts::zoneOf(request.db(), request.player)); }};
 
 const Feature peopleFeature{R"(
     CREATE TABLE IF NOT EXISTS lord (
@@ -293,6 +273,26 @@ void people::settle(const Request& request, int kingdom)
             tile = world::freeNear(request, tile, 0).value_or(tile);
         world::putUntold(request, {.tile = tile, .cate = MapBlockCate::Block_City, .player = lord});
     }
+}
+
+void people::unite(const Request& request, int kingdom)
+{
+    engine::Database& db = request.db();
+    const PlayerId server = kingdom * playersOfServer;
+    if (alliances::find(db, server + firstAlliance + madeUpAlliances().rows().front().Index))
+        return;
+    const int map = zones::mapOf(db, kingdom);
+    for (const AllianceRow& row : madeUpAlliances().rows()) {
+        if (row.Map != map)
+            continue;
+        db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+               server + firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge, AllianceLogic::firstFlag, row.Language, row.Introduction,
+               row.AutoJoin);
+    }
+    for (const LordRow& row : lords().rows())
+        if (row.Alliance != 0)
+            db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + firstLord + row.Index,
+                   server + firstAlliance + row.Alliance, row.Post);
 }
 
 std::string people::captainOf(PlayerId lord)

@@ -11,6 +11,7 @@
 namespace people {
 
 void settle(const Request& request, int kingdom);  // their cities stand where the table says
+void unite(const Request& request, int kingdom);   // their alliances stand before the first player looks for one
 // A lord begins to live when somebody first looks at him, and grows no older in between. What battles took from him is
 // back after a week, and when somebody looks again he has grown with the best player of his kingdom.
 void meet(const Request& request, PlayerId lord);

@@ -6,6 +6,7 @@
 #include "host/chat/Voices.h"
 #include "host/core/Chance.h"
 #include "host/player/People.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
 
 #include <cstdlib>
 #include <ctime>
@@ -23,6 +24,15 @@ struct Line {
     PlayerId lord;
     HostTime time;
 };
+
+void come(TestHost& world, PlayerId who)
+{
+    world.host->perform(who, [](Request& request) {
+        request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
+        for (const PlayerCame* listener : PlayerCame::all())
+            listener->tell(request);
+    });
+}
 
 struct Village : TestCity {
     Village()
@@ -52,14 +62,6 @@ struct Village : TestCity {
             line.set_chattype(channel);
             line.set_receiver(receiver);
             voices::hear(request, line);
-        });
-    }
-    void come(PlayerId who = 0)
-    {
-        host->perform(who ? who : player.id, [](Request& request) {
-            request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
-            for (const PlayerCame* listener : PlayerCame::all())
-                listener->tell(request);
         });
     }
     std::vector<Line> lines(std::set<int> occasions = {})
@@ -123,7 +125,7 @@ TEST_CASE("whoever stays away finds two evenings and a word about him, each at i
     Village village;
     village.player.net().close();
     village.turn(2min);
-    village.come();
+    come(village, village.player.id);
     const std::int64_t came = dayOf(village.host->now());
     SUBCASE("the host runs on")
     {
@@ -152,7 +154,7 @@ TEST_CASE("in eight weeks of a lonely player who does everything lords neither c
     HostTime seen{};
     for (int day = 0; day < 56; ++day) {
         village.wait(9h);
-        village.come();
+        come(village, village.player.id);
         village.write();
         village.write(ChatType::UNION_CHAT);
         village.host->perform(village.player.id, [&](Request& request) {
@@ -185,7 +187,7 @@ TEST_CASE("with the ninth player lords fall silent")
     std::vector<std::unique_ptr<TestPlayer>> others;
     for (int i = 0; i < 8; ++i)
         REQUIRE(others.emplace_back(std::make_unique<TestPlayer>(village, "guest" + std::to_string(i)))->login() == 0);
-    village.come();
+    come(village, village.player.id);
     const auto before = village.lines().size();
     village.write();
     village.wait(24h);
@@ -202,4 +204,48 @@ TEST_CASE("there is a line for each occasion, by lords who exist")
             shared.insert(row.Occasion);
     }
     CHECK(shared.size() == static_cast<std::size_t>(Occasion::Board));
+}
+
+TEST_CASE("a newcomer finds four notes on a board of lords, and one more after each week")
+{
+    ::setenv("TZ", "UTC", 1);
+    ::tzset();
+    TestHost world;
+    world.host->lordsSpeak = true;
+    TestPlayer player{world, "anna"};
+    REQUIRE(player.login() == 0);
+    const std::int64_t home = player.id / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1;
+    const auto notes = [&](std::int64_t alliance) {
+        tutorial::AllianceMessageBoardPB wish;
+        wish.set_allianceid(alliance);
+        wish.set_size(10);
+        const auto page = player.ask<tutorial::AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish);
+        return std::vector<tutorial::BoardMessagePB>{page.messagelist().begin(), page.messagelist().end()};
+    };
+    for (int i = 0; i < people::alliances; ++i) {
+        const auto found = notes(home + i);
+        REQUIRE(found.size() == 4);
+        std::set<std::string> texts;
+        std::int64_t newer = 2 * 24 * 3600 - 1;
+        for (const auto& note : found) {
+            texts.insert(note.words().key());
+            CHECK(note.playername() != "");
+            CHECK(note.interval() > newer);
+            newer = note.interval();
+        }
+        CHECK(newer <= 19 * 24 * 3600);
+        CHECK(texts.size() == found.size());
+    }
+
+    world.host->perform(player.id, [=](Request& request) {
+        request.db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", request.player, home);
+    });
+    for (int hours = 0; hours < 14 * 24; ++hours) {
+        if (hours % 24 == 0)
+            come(world, player.id);
+        world.turn(1h);
+    }
+    auto row = world.host->db().query("SELECT count(*) FROM alliance_post WHERE aid = ?", home);
+    REQUIRE(row.step());
+    CHECK(row.get<int>(0) == 6);
 }

@@ -14,6 +14,7 @@
 #include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
@@ -83,7 +84,7 @@ public:
     {
         aid_ = post.aid;
         post_ = post.message;
-        sheet_.setText(functionCommon::filterEmoji(post_.content()));
+        sheet_.setText(post_.has_words() ? textOf(post_.words(), "") : functionCommon::filterEmoji(post_.content()));
         lab_days_.setText(functionCommon::convertTimeToTimeBeforeString(post_.interval()));
         refreshPlayerInfo();
     }
