@@ -47,9 +47,7 @@ std::string timeText(HostTime time)
 
 HostTime nextMoment(const Request& request, std::int64_t room)
 {
-    auto row =
-        request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
-    return row.step() ? std::max(request.now, HostTime{row.get<std::int64_t>(0) + 1}) : request.now;
+    return std::max(request.now, chat::lastMoment(request, room) + 1ms);
 }
 
 void setMoment(ChatDataPB& line, HostTime moment)
@@ -402,6 +400,21 @@ void say(Request& request, ChatDataPB line, int kingdom)
         return sayInPublic(request, std::move(line), kingdom ? kingdom : accounts::zoneOf(request.db(), request.player));
     line.set_receivername(players::name(request.about(line.receiver())));
     sayPrivately(request, std::move(line));
+}
+
+void recall(const Request& speaker, ChatDataPB line, HostTime moment)
+{
+    const int kingdom = accounts::zoneOf(speaker.db(), speaker.player);
+    introduceSpeaker(speaker, line);
+    setMoment(line, std::max(moment, lastMoment(speaker, kingdom) + 1ms));
+    keep(speaker, kingdom, line);
+}
+
+HostTime lastMoment(const Request& request, std::int64_t room)
+{
+    auto row =
+        request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
+    return row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{};
 }
 
 }

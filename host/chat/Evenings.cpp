@@ -23,12 +23,18 @@ using voices::Occasion;
 
 constexpr int missed = 3;
 
+constexpr HostTime nightfall = 19h;
+
+HostTime someMinutes()
+{
+    constexpr int length = 150 * 60;
+    return std::chrono::seconds{chance::between(0, length)};
+}
+
 void beginEvening(const Request& request, int kingdom)
 {
-    constexpr HostTime first = 19h;
-    constexpr int length = 150 * 60;
     const HostTime hour = wallClock::hour(request.now);
-    const HostTime until = (hour < first ? first : first + 24h) - hour + std::chrono::seconds{chance::between(0, length)};
+    const HostTime until = (hour < nightfall ? nightfall : nightfall + 24h) - hour + someMinutes();
     due::begin(request.about(0), HostDueKind::EveningFalls, until, kingdom);
 }
 
@@ -82,6 +88,13 @@ const DueKind evening{HostDueKind::EveningFalls, [](Request& request, const Due&
                           for (const std::int64_t alliance : homes)
                               speakAmong(request, alliances::lords(request.db(), alliance), ChatType::UNION_CHAT);
                       }};
+
+// Whoever is new finds a kingdom in which people have talked before.
+const Gift pastEvenings{"past_evenings", [](Request& request) {
+                            constexpr int evenings = 4;
+                            for (int ago = evenings; ago > 0; --ago)
+                                voices::recall(request, request.now - wallClock::hour(request.now) - ago * 24h + nightfall + someMinutes());
+                        }};
 
 const PlayerCame firstGuest{[](Request& request) {
     const int kingdom = accounts::zoneOf(request.db(), request.player);

@@ -20,6 +20,7 @@
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
+#include "host/world/Kingdom.h"
 
 #include <algorithm>
 #include <array>
@@ -149,6 +150,36 @@ int indexOf(PlayerId lord)
     return static_cast<int>(lord % people::playersOfServer - people::firstLord);
 }
 
+tutorial::ChatDataPB written(const Request& about, const Cue& cue, int line)
+{
+    tutorial::ChatDataPB said;
+    said.set_chattype(cue.channel);
+    said.set_messageid(ChatCate::Chat_Text);
+    if (cue.channel == ChatType::PERSONAL_CHAT)
+        said.set_receiver(about.player);
+    auto& words = *said.mutable_words();
+    words.set_key(voices::keyOf(line));
+    auto* const name = words.add_places();
+    name->set_name("name");
+    name->set_text(players::name(about));
+    if (cue.hero.has_name())
+        *words.add_places() = cue.hero;
+    return said;
+}
+
+void remember(const Request& request, int kingdom, const Spoken& spoken)
+{
+    request.note("DELETE FROM lord_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(request.now - voices::memory).count());
+    request.note("INSERT INTO lord_line (kingdom, line, talk, lord, player, second) VALUES (?, ?, ?, ?, ?, ?)", kingdom, spoken.line, spoken.talk,
+                 spoken.lord, spoken.player, std::chrono::floor<std::chrono::seconds>(spoken.time).count());
+}
+
+bool isAnswered(HostTime evening)
+{
+    constexpr int answered = 3;  // each third
+    return wallClock::day(evening) % answered == 0;
+}
+
 void speakNow(const Request& about, const Cue& cue)
 {
     const Manner& manner = mannerOf(cue.occasion);
@@ -163,25 +194,10 @@ void speakNow(const Request& about, const Cue& cue)
     if (!speech)
         return;
     people::meet(about, speech->lord);
-    tutorial::ChatDataPB line;
-    line.set_chattype(cue.channel);
-    line.set_messageid(ChatCate::Chat_Text);
-    if (cue.channel == ChatType::PERSONAL_CHAT)
-        line.set_receiver(about.player);
-    auto& words = *line.mutable_words();
-    words.set_key(voices::keyOf(speech->line));
-    auto* const name = words.add_places();
-    name->set_name("name");
-    name->set_text(players::name(about));
-    if (cue.hero.has_name())
-        *words.add_places() = cue.hero;
     Request lord = about.about(speech->lord);
-    chat::say(lord, std::move(line));
-    about.note("DELETE FROM lord_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(about.now - voices::memory).count());
-    about.note("INSERT INTO lord_line (kingdom, line, talk, lord, player, second) VALUES (?, ?, ?, ?, ?, ?)", kingdom, speech->line, talk,
-               speech->lord, about.player, std::chrono::floor<std::chrono::seconds>(about.now).count());
-    constexpr int answered = 3;  // each third evening has an answer
-    if (cue.occasion == Occasion::Evening && wallClock::day(about.now) % answered == 0)
+    chat::say(lord, written(about, cue, speech->line));
+    remember(about, kingdom, {speech->line, talk, speech->lord, about.player, about.now});
+    if (cue.occasion == Occasion::Evening && isAnswered(about.now))
         voices::speak(lord, {.occasion = Occasion::Hello, .channel = cue.channel});
 }
 
@@ -300,6 +316,31 @@ bool hasCompany(const Request& request, int kingdom)
     auto row = request.db().query("SELECT count(*) FROM (SELECT 1 FROM player WHERE zone = ? AND account <> '' AND lastLogin > ? LIMIT ?)", kingdom,
                                   (request.now - week).count(), company + 1);
     return row.step() && row.get<int>(0) > company;
+}
+
+void recall(const Request& newcomer, HostTime evening)
+{
+    const int kingdom = accounts::zoneOf(newcomer.db(), newcomer.player);
+    if (!newcomer.host().lordsSpeak || hasCompany(newcomer, kingdom) || chat::lastMoment(newcomer, kingdom) >= evening)
+        return;
+    kingdom::found(newcomer, kingdom);  // or nobody lives there yet
+    std::vector<PlayerId> lords = people::lordsOf(kingdom);
+    PlayerId first = lords.front();  // stands for all others, and so must exist, too
+    people::meet(newcomer, first);
+    const auto say = [&](Occasion occasion, HostTime time) {
+        const auto speech = speechFor(newcomer, occasion, lords, spokenIn(newcomer, kingdom));
+        if (!speech)
+            return;
+        people::meet(newcomer, speech->lord);
+        const Cue cue{.occasion = occasion, .channel = ChatType::COUNTRY_CHAT};
+        chat::recall(newcomer.about(speech->lord), written(newcomer.about(first), cue, speech->line), time);
+        remember(newcomer, kingdom, {speech->line, kingdom, speech->lord, first, time});
+        first = speech->lord;
+        std::erase(lords, first);
+    };
+    say(Occasion::Evening, evening);
+    if (isAnswered(evening))
+        say(Occasion::Hello, evening + 1min);
 }
 
 void hear(const Request& writer, const tutorial::ChatDataPB& line)

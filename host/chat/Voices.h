@@ -27,6 +27,9 @@ void speak(const Request& about, const Cue& cue);
 // A player has written in a talk, and the first line of his day is answered.
 void hear(const Request& writer, const tutorial::ChatDataPB& line);
 
+// What was said in a kingdom on an evening before this player came, if nobody has spoken since.
+void recall(const Request& newcomer, HostTime evening);
+
 struct Spoken {
     int line;
     std::int64_t talk = 0;

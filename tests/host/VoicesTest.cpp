@@ -249,3 +249,34 @@ TEST_CASE("a newcomer finds four notes on a board of lords, and one more after e
     REQUIRE(row.step());
     CHECK(row.get<int>(0) == 6);
 }
+
+TEST_CASE("a newcomer finds the kingdom's talk of four evenings, and the next one nothing more")
+{
+    ::setenv("TZ", "UTC", 1);
+    ::tzset();
+    TestHost world;
+    world.host->lordsSpeak = true;
+    TestPlayer player{world, "anna"}, next{world, "bert"};
+    REQUIRE(player.login() == 0);
+    const std::int64_t today = dayOf(world.host->now());
+    const auto days = [&] {
+        std::set<std::int64_t> found;
+        std::int64_t last = 0;
+        int lines = 0;
+        for (auto row = world.host->db().query("SELECT line FROM chat_line WHERE room = ? ORDER BY id", player.id / people::playersOfServer);
+             row.step(); ++lines) {
+            tutorial::ChatDataPB line;
+            line.ParseFromString(row.get<std::string>(0));
+            CHECK(line.name() != "");
+            CHECK(line.has_words());
+            CHECK(line.moment() > last);
+            last = line.moment();
+            found.insert(today - dayOf(HostTime{last}));
+        }
+        CHECK(lines <= 6);
+        return found;
+    };
+    CHECK(days() == std::set<std::int64_t>{1, 2, 3, 4});
+    REQUIRE(next.login() == 0);
+    CHECK(days() == std::set<std::int64_t>{1, 2, 3, 4});
+}
