@@ -170,6 +170,7 @@ void ActivityLuckyTurnTable::showTime()
     const std::int64_t left = turnTableMgr().renewalLeft();
     get<Label>("lab_time").setText(textOf("turntable_refresh_time", {{"times", functionCommon::getTimeStringBySeconds(left)}}));
     const bool isOpen = turnTableMgr().getTableRemainTime() > 0;
+    get("lab_time").setVisible(isOpen);
     if (left == 0 && isOpen && !disc->isTurning())
         turnTableMgr().ReqTurntableList();
     if (!isOpen && get<Button>("btn_renew").isEnabled())
