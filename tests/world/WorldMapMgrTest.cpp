@@ -1,6 +1,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/models/world/CrossServerMgr.h"
@@ -111,4 +112,12 @@ TEST_CASE("the host tells who has come over from another kingdom")
     crossServerMgr().reqPlayerIsCross(player);
     game.advance(1s);
     CHECK(answers == std::vector{false, true});
+}
+
+TEST_CASE("a city that nobody has named is called by its lord")
+{
+    const TestGame game;
+    CHECK(firstNames::cityOf(1000003, "Anna", "Elmhold") == "Elmhold");
+    CHECK(firstNames::cityOf(1000003, "Anna", firstNames::read("City.1000003")) == "Anna");
+    CHECK(firstNames::cityOf(1000003, "Anna", "") == "Anna");
 }

@@ -15,4 +15,10 @@ std::string read(const std::string& name)
     return name;
 }
 
+std::string cityOf(std::int64_t lord, const std::string& lordsName, const std::string& cityName)
+{
+    const bool isNamed = !cityName.empty() && cityName != read("City." + std::to_string(lord));
+    return isNamed ? cityName : lordsName;
+}
+
 }

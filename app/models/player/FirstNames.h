@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 // Who has chosen no name yet is called by his number, and so is his city: "Player.1000000" in "City.1000000". Everybody reads
@@ -7,5 +8,8 @@
 namespace firstNames {
 
 std::string read(const std::string& name);  // any other name stays as it is
+
+// What a city is called where its lord is known: by its own name, or by his if nobody has named it.
+std::string cityOf(std::int64_t lord, const std::string& lordsName, const std::string& cityName);
 
 }

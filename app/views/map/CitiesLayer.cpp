@@ -126,10 +126,8 @@ Name lordOf(const BlockData& block)
         return {};
     const PlayerRecordPtr player = otherMgr().GetPlayerData(owner).player;
     const CityRecordPtr city = block.GetCityData();
-    // A city that nobody has named is known by its lord.
-    const bool hasName = city && !city->cityname().empty() && city->cityname() != firstNames::read("City." + std::to_string(owner));
-    const std::string text =
-        nameWithTag(functionCommon::KillSign(player->alliancetay()), functionCommon::KillSign(hasName ? city->cityname() : player->playername()));
+    const std::string name = firstNames::cityOf(owner, player->playername(), city ? city->cityname() : "");
+    const std::string text = nameWithTag(functionCommon::KillSign(player->alliancetay()), functionCommon::KillSign(name));
     if (isOwn(owner))
         return {text, "label.own"};
     // Whoever has come over for a war is an enemy to everybody here.

@@ -12,6 +12,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/throne/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
@@ -60,7 +61,10 @@ OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point, std::i
 std::string TileWindow::cityName() const
 {
     const CityRecordPtr city = block().GetCityData();
-    return city ? functionCommon::KillSign(city->cityname()) : positionText(point());
+    if (!city)
+        return positionText(point());
+    const PlayerRecordPtr lord = block().GetBlongPlayer();
+    return functionCommon::KillSign(lord ? firstNames::cityOf(block().ownerID(), lord->playername(), city->cityname()) : city->cityname());
 }
 
 void TileWindow::showLord()
@@ -68,8 +72,8 @@ void TileWindow::showLord()
     const PlayerRecordPtr player = block().GetBlongPlayer();
     if (!player)
         return;
-    if (const CityRecordPtr city = block().GetCityData()) {
-        setWindowTitle(functionCommon::KillSign(city->cityname()));
+    if (block().GetCityData()) {
+        setWindowTitle(cityName());
         if (auto* const level = dynamic_cast<Label*>(content().find("lab_level")))
             level->setText(std::to_string(cityLevel(block())));
     }
