@@ -3,6 +3,8 @@
 #include "app/config/Table.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineChat.h"
+#include "app/logic/general/Letters.h"
+#include "engine/base/Files.h"
 #include "host/chat/Voices.h"
 #include "host/core/Chance.h"
 #include "host/player/People.h"
@@ -11,7 +13,10 @@
 #include <cstdlib>
 #include <ctime>
 #include <map>
+#include <regex>
 #include <set>
+
+#include <nlohmann/json.hpp>
 
 using namespace std::chrono_literals;
 using voices::Occasion;
@@ -279,4 +284,18 @@ TEST_CASE("a newcomer finds the kingdom's talk of four evenings, and the next on
     CHECK(days() == std::set<std::int64_t>{1, 2, 3, 4});
     REQUIRE(next.login() == 0);
     CHECK(days() == std::set<std::int64_t>{1, 2, 3, 4});
+}
+
+TEST_CASE("no lord says more than a bubble holds, whatever people are called")
+{
+    constexpr std::size_t longest = 160;
+    for (const char* language : {"en_us", "arab", "zh_cn", "cht"}) {
+        const auto texts = nlohmann::json::parse(engine::readFile(engine::projectFile("data/text") / language / "voices.json"));
+        for (const auto& text : texts) {
+            static const std::regex place{"\\{\\w+\\}"};
+            const std::string said = std::regex_replace(text.get<std::string>(), place, std::string(24, 'W'));
+            INFO(said);
+            CHECK(lettersOf(said).value().size() <= longest);
+        }
+    }
 }
