@@ -71,6 +71,7 @@ protected:
         game_.host().perform(playerMgr().GetPlayerid(), [&](Request& request) {
             for (auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? GROUP BY object", request.player); row.step();)
                 all.goods[row.get<int>(0)] = row.get<std::int64_t>(1);
+            all.goods.erase(objectCateID::POWER);  // nobody gives it, and it falls when soldiers go hungry
             for (const char* const table : {"building WHERE player", "buff WHERE player", "alliance_member WHERE player", "city_post WHERE player"}) {
                 auto row = request.db().query(std::string("SELECT count(*) FROM ") + table + " = ?", request.player);
                 row.step();
