@@ -399,8 +399,8 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     vo->curMorale = per.curMorale;
     vo->personCate = per.personCate;
     vo->times = per.times;
-    const auto disguise = disguises_.find(per.oid);
-    const std::string figure = disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second;
+    const Disguise* const disguise = disguiseOf(per.oid);
+    const std::string figure = disguise ? disguise->figure : std::to_string(per.oid);
     entering.figure = &dynamic_cast<HeroFigure&>(addCreature(CreatureFactory::createCreature("hero", vo, this, figure)));
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
@@ -416,6 +416,12 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     entering.figure->setOpacity(0);
     entering.figure->run(fadeIn(300ms));
     entering.figure->walkTo(place, wayToTheFight);
+}
+
+const HeroField::Disguise* HeroField::disguiseOf(int oid) const
+{
+    const auto disguise = disguises_.find(oid);
+    return disguise == disguises_.end() ? nullptr : &disguise->second;
 }
 
 void HeroField::leave(int uid)

@@ -35,11 +35,15 @@ public:
         int pos = 0;
         bool stands = true;
     };
+    struct Disguise {
+        std::string figure, name;
+    };
 
     HeroField();
 
     void setLand(std::string_view picture);
-    void disguise(int oid, std::string figure) { disguises_[oid] = std::move(figure); }  // before he enters
+    void disguise(int oid, Disguise disguise) { disguises_[oid] = std::move(disguise); }  // before he enters
+    const Disguise* disguiseOf(int oid) const;
     void show(const HRecordList& all, std::span<const HSingleRecord> records);
     // While somebody has his moment, the battle's clock waits.
     bool isBusy() const { return isHeld_; }
@@ -119,7 +123,7 @@ private:
     Node& ground_;  // whoever stands, the front ones over the others
     Node& above_;   // effects and numbers
     std::map<int, Stander> standers_;
-    std::map<int, std::string> disguises_;
+    std::map<int, Disguise> disguises_;
     std::map<int, int> skills_;  // of which each effect is a part
 
     // What happened after a great skill began waits until it has been seen.

@@ -16,7 +16,7 @@ const ListedScreens battleLayerMoviePVE{[](ScreenList& list) { list.add<BattleLa
 
 constexpr int graves = 4, seed = 7;
 constexpr int captain = 188017;
-constexpr std::string_view dragon = "99999999";
+const std::string dragon = "99999999";
 
 // Four who have seen it all, ready to show at once what they can do, against somebody larger than life.
 std::vector<FightMemberRow> cast()
@@ -43,7 +43,7 @@ BattleLayerMoviePVE::BattleLayerMoviePVE() : battle_(battleTables()), members_(c
     face_ = &addChild(std::make_unique<HeroBattleFace>(HeroBattleFace::Side{}, landscapePicture(graves)));
     face_->showAsFilm();
     face_->field().camera().setCameraPos({-1200, 700, 600});
-    face_->field().disguise(captain, std::string{dragon});
+    face_->field().disguise(captain, {dragon, textOf("movie_dialogue_title_" + dragon)});
     battle_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) { face_->field().show(all, records); });
     battle_.BeginBattle(members_, seed);
     battle_.SetAutoCast(true, true);

@@ -198,6 +198,8 @@ void HeroBattleFace::showAsFilm()
 void HeroBattleFace::showCast(const HeroField::Fighter& caster, int skill)
 {
     playBattleSound(caster.isHero ? std::string{SoundFile::Hero_Voice} + std::to_string(caster.oid) : "fight_cast");
+    if (const HeroField::Disguise* const disguise = field_->disguiseOf(caster.oid))
+        return showBand(disguise->name, DescriptionLT::GetName(skill), "portrait_" + disguise->figure);
     const std::string portrait = (caster.isHero ? "portrait_" : "") + std::to_string(caster.oid);
     showBand(DescriptionLT::GetName(caster.oid), DescriptionLT::GetName(skill), portrait);
 }
