@@ -71,7 +71,7 @@ TEST_CASE("the view of a battle of heroes glides, from wave to wave and to whoev
         const Scene scene;
         auto& field = scene.root().add<HeroField>();
         field.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = foot});
-        field.keepFree(244);
+        field.keepFree(254);
         int casts = 0;
         field.cast = [&](const HeroField::Fighter& caster, int) { casts += caster.isOwn; };
         auto members = fightArmy(team(), zone);
@@ -106,7 +106,7 @@ TEST_CASE("every hero who fights is in view")
         const Scene scene;
         auto& field = scene.root().add<HeroField>();
         field.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = number % 2 ? 244.f : 420.f});
-        field.keepFree(244);
+        field.keepFree(254);
         HBaseBattlePVE battle{battleTables()};
         battle.SetRecordEventListener([&](const HRecordList& all, std::span<const HSingleRecord> records) { field.show(all, records); });
         auto members = fightArmy(team(), zone + 3 * number);
