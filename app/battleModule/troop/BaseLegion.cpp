@@ -215,7 +215,7 @@ std::optional<Vec2> BaseLegion::setCount(std::int64_t count)
     if (count_ > 0)
         return where;
     if (!isPlateRare_)
-        plate_->run(fadeTo(500ms, 0.35f));
+        plate_->run(fadeOut(500ms));  // or it would lie over those who come after them
     ground_->run(fadeOut(500ms));
     return where;
 }
