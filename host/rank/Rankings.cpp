@@ -72,7 +72,9 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
         "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
         "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
         occasion, kind, score, score, since, since, who, people::playersOfServer, kingdom);
-    const auto lords = std::ranges::count_if(all, [score](const Standing& each) { return each.score > score; });
+    auto lords = std::ranges::count_if(all, [score](const Standing& each) { return each.score > score; });
+    if (!isKept)
+        lords += std::ranges::count(all.begin(), lord, score, &Standing::score);  // equals keep their order, as in the list
     return ahead.step() ? ahead.get<int>(0) + static_cast<int>(lords) + 1 : 0;
 }
 

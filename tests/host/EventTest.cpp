@@ -261,6 +261,14 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
     for (int i = 0; i < 4; ++i)
         CHECK(give(other.id, 210202, 1) == 0);
     CHECK(rank() == 1);
+    CHECK(city.ask([](Request& request) {  // everybody's rank is his place in the list, also among lords who have given as much
+        const std::int64_t occasion = calendar::current(Season::Diamonds, request.now)->id;
+        const auto list = rankings::kept(request, RankingListType::RL_DiamondRank, occasion);
+        int place = 0;
+        return list.size() > 10 && std::ranges::all_of(list, [&](const rankings::Standing& each) {
+                   return rankings::rankOf(request, each.who, RankingListType::RL_DiamondRank, occasion) == ++place;
+               });
+    }));
     city.turn(8 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_DIAMOND_RANK).size() == 1);
     CHECK(letters(city, other.id, MessageType::MAIL_DIAMOND_RANK).empty());
