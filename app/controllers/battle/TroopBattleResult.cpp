@@ -28,9 +28,21 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// There is no battle to leave behind it, only the page itself.
+std::unique_ptr<TroopBattleResult> exampleResult(bool isWon)
+{
+    const auto page = std::make_shared<NodeRef<>>();
+    auto result = std::make_unique<TroopBattleResult>(exampleReport(isWon), [page] {
+        if (*page)
+            (*page)->run(removeSelf());
+    });
+    *page = NodeRef<>(*result);
+    return result;
+}
+
 const ListedScreens troopBattleResult{[](ScreenList& list) {
-    list.add<TroopBattleResult>("BattleModuleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(true), [] {}); });
-    list.add<TroopBattleResult>("TrialBattleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(false), [] {}); });
+    list.add<TroopBattleResult>("BattleModuleResultLayer", [] { return exampleResult(true); });
+    list.add<TroopBattleResult>("TrialBattleResultLayer", [] { return exampleResult(false); });
 }};
 
 struct Fate {
