@@ -110,7 +110,7 @@ arena::Team arena::madeUpTeam(int rank)
 // A team with another captain comes from another place.
 std::string arena::madeUpName(int rank, const Team& team)
 {
-    constexpr std::array<std::string_view, 30> places{
+    constexpr std::array<std::string_view, 30> homes{
         "Mill Lane",  "Gull Rock", "Long Ferry",  "Owl Barn",   "Salt Marsh", "High Gate",  "Cold Well",  "Fox Hill",  "Elm Row",    "Tin Bridge",
         "Crow Tower", "Lower Fen", "Duck Pond",   "North Quay", "Bell Yard",  "Thorn End",  "Old Kiln",   "Rook Wood", "Plum Court", "Ash Ford",
         "Long Acre",  "Swan Inn",  "Frog Hollow", "Clay Pit",   "Three Oaks", "Hay Market", "Stone Ring", "Sand Key",  "Wind Gap",   "Moss Side"};
@@ -118,7 +118,7 @@ std::string arena::madeUpName(int rank, const Team& team)
                                                      "Ushers",   "Irregulars", "Wardens", "Boots",    "Bakers",   "Watch"};
     const auto& all = heroesByStrength();
     const auto place = std::size_t(std::ranges::find(all, captainOf(team)) - all.begin());
-    return std::string{places[place % places.size()]} + " " + std::string{kinds[std::size_t(rank) % kinds.size()]};
+    return std::string{homes[place % homes.size()]} + " " + std::string{kinds[std::size_t(rank) % kinds.size()]};
 }
 
 int arena::captainOf(const Team& team)

@@ -18,6 +18,7 @@
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 

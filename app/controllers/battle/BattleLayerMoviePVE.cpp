@@ -2,6 +2,7 @@
 
 #include "app/battleModule/BattleSounds.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/core/Landscape.h"

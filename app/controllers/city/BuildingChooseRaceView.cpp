@@ -74,8 +74,8 @@ BuildingChooseRaceView::Slots BuildingChooseRaceView::firstSlots(int playersRace
 
 BuildingChooseRaceView::Slots BuildingChooseRaceView::turned(const Slots& slots, bool toTheRight)
 {
-    const auto& [left, chosen, right] = slots;
-    return toTheRight ? Slots{right, left, chosen} : Slots{chosen, right, left};
+    const auto& [left, inMiddle, right] = slots;
+    return toTheRight ? Slots{right, left, inMiddle} : Slots{inMiddle, right, left};
 }
 
 BuildingChooseRaceView::BuildingChooseRaceView(ObjectId castle, int block, CityHost& host) : castle_(castle), block_(block), host_(host)

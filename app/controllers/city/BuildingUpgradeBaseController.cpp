@@ -13,6 +13,7 @@
 #include "app/util/NodeEffects.h"
 #include "app/util/Taps.h"
 #include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
 
 #include <stdexcept>
 

@@ -22,6 +22,7 @@
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
+#include "proto/EquipPB.pb.h"
 
 #include <algorithm>
 #include <array>

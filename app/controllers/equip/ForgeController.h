@@ -5,6 +5,10 @@
 #include "app/views/WindowView/WindowBase.h"
 #include "engine/widget/CheckBox.h"
 
+namespace tutorial {
+class BreakEquipLargeData;
+}
+
 // The smithy: jewels and materials are joined here, and everything that leaders wear can be looked at.
 class ForgeController final : public BuildingBaseController {
 public:

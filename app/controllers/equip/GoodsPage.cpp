@@ -1,5 +1,6 @@
 #include "app/controllers/equip/GoodsPage.h"
 
+#include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NodeEffects.h"

@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/StepParts.h"
 #include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/hero/SkillValues.h"

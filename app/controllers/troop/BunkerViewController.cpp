@@ -190,8 +190,8 @@ void BunkerViewController::refresh()
         return;
     const TimeInfoPtr time{state, state->mutable_timeinfo()};
     if (!time_) {
-        Node& place = get("panel_time");
-        time_ = &place.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = time, .size = {place.width(), place.height()}});
+        Node& bar = get("panel_time");
+        time_ = &bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = time, .size = {bar.width(), bar.height()}});
         time_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     }
     time_->refreshView(time);

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int firstChapter = 360000;
 constexpr int firstEliteChapter = 365000;
 constexpr int firstTroopChapter = 310000;
 

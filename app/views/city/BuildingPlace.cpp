@@ -8,6 +8,7 @@
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <array>

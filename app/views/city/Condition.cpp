@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/util/NumberTexts.h"

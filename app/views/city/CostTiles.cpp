@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/GameTip/GameTipController.h"

@@ -300,8 +300,8 @@ void CitiesLayer::showState()
     if (block_->CheckProtection()) {
         Image& dome = state_->add<Image>("ground_water");
         dome.setName("dome");
-        const Size city = engine::pictures().frame(look_.picture).size;
-        dome.setSize({std::max(230.0f, city.width + 60), std::max(190.0f, city.height + 50)});
+        const Size covered = engine::pictures().frame(look_.picture).size;
+        dome.setSize({std::max(230.0f, covered.width + 60), std::max(190.0f, covered.height + 50)});
         dome.setPosition({0, pictureUp});
         activeShader(dome, "worldmap_cover");
     }
