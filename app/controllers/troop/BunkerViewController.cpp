@@ -190,8 +190,8 @@ void BunkerViewController::refresh()
         return;
     const TimeInfoPtr time{state, state->mutable_timeinfo()};
     if (!time_) {
-        Node& bar = get("panel_time");
-        time_ = &bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = time, .size = {bar.width(), bar.height()}});
+        Node& room = get("panel_time");
+        time_ = &room.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = time, .size = {room.width(), room.height()}});
         time_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     }
     time_->refreshView(time);
