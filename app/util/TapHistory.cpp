@@ -3,6 +3,7 @@
 #include "app/util/Windows.h"
 
 #include <algorithm>
+#include <typeinfo>
 
 namespace {
 
@@ -30,16 +31,22 @@ void collectWords(const Node& node, std::string& words)
         collectWords(*child, words);
 }
 
+bool isSame(const TapHistory::Tap& one, const TapHistory::Tap& other)
+{
+    return one.stands == other.stands && one.what == other.what;
+}
+
 }
 
 TapHistory::Tap TapHistory::of(Node& widget, Vec2 place, Node* page, int good)
 {
-    Tap tap{.place = place, .isOnPage = page != nullptr, .good = good};
+    Tap tap{.place = place, .isOnPage = page != nullptr, .what = widget.name() + "/", .good = good};
     if (page)
         tap.page = *page;
     const Node& scene = functionCommon::currentWindowLayer();
     for (Node* node = &widget; node && node != &scene; node = node->parent()) {
-        tap.what += node->name() + "/";
+        if (node != &widget)
+            tap.stands += typeid(*node).name() + node->name() + "/";
         tap.window = *node;
     }
     collectWords(widget, tap.what);
@@ -47,27 +54,31 @@ TapHistory::Tap TapHistory::of(Node& widget, Vec2 place, Node* page, int good)
 }
 
 // What lay in a window that has gone again counts only while the finger hasn't been elsewhere, and hasn't known the button
-// before that window came.
+// before that window came. Of other pages and their windows only those of the same kind count: there it said "Free".
 bool TapHistory::isNew(const Tap& tap) const
 {
     bool isOverWindow = false;
     for (auto before = taps_.rbegin(); before != taps_.rend(); ++before) {
+        if ((before->place - tap.place).length() > samePlace)
+            continue;
         const bool isHere = before->isOnPage == tap.isOnPage && before->page.get() == tap.page.get();
         const bool isLast = before == taps_.rbegin();  // it may have opened this page
-        if ((before->place - tap.place).length() > samePlace || !(isHere || isLast))
-            continue;
-        if (before->what == tap.what && before->good == tap.good)
-            return false;
-        if (before->window)
-            return true;
-        isOverWindow = isOverWindow || isLast;
+        if (isHere || isLast) {
+            if (isSame(*before, tap) && before->good == tap.good)
+                return false;
+            if (before->window)
+                return true;
+            isOverWindow = isOverWindow || isLast;
+        }
+        if (before->stands == tap.stands)
+            return isOverWindow || before->good == 0;
     }
     return isOverWindow;
 }
 
 bool TapHistory::isNewHere(const Tap& tap) const
 {
-    const auto isSeen = [&](const Tap& before) { return before.what == tap.what && before.page.get() == tap.page.get(); };
+    const auto isSeen = [&](const Tap& before) { return isSame(before, tap) && before.page.get() == tap.page.get(); };
     if (taps_.empty() || (taps_.back().place - tap.place).length() > samePlace)
         return false;
     const Tap& last = taps_.back();

@@ -7,7 +7,7 @@
 #include <vector>
 
 // What was tapped where. A price is new to a finger that has met something else at its place before: on this page, or to
-// open it. How long ago that was doesn't matter.
+// open it, or on the last page of this kind, where it took nothing. How long ago that was doesn't matter.
 class TapHistory {
 public:
     struct Tap {
@@ -15,7 +15,8 @@ public:
         bool isOnPage = false;  // else in the city or on the map
         NodeRef<> page;
         NodeRef<> window;  // or the scene's layer in which the page stands
-        std::string what;  // where the button stands, and its words without numbers
+        std::string stands;  // in what, by kinds and names
+        std::string what;    // the button and its words, without numbers
         int good = 0;      // what it took
     };
     static Tap of(Node& widget, Vec2 place, Node* page, int good);

@@ -60,6 +60,8 @@ TEST_CASE("whoever runs short of a resource opens his baskets or buys some")
     game.wait(500ms);
     game.tap("window/resource_use_cell/btn_use");
     game.wait(1s);
+    game.tap("btn_sure");  // the last window there wanted no gold
+    game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::WOOD) > wood);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < 1200);
 }

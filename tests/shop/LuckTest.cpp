@@ -142,6 +142,8 @@ TEST_CASE("a chest brought home is opened after some hours, or at once for gold"
     game.wait(1s);
     game.tap("btn_pay");
     game.wait(1s);
+    game.tap("btn_sure");  // where it said "Start"
+    game.wait(1s);
     CHECK(tellsOfGains(game));
 }
 

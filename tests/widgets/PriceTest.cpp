@@ -19,11 +19,11 @@ struct PricedButton {
         itemMgr().AddItem({objectCateID::GOLD, 0}, 1000);
         frame.wait(100ms);
     }
-    Button& show(const std::string& name, const std::string& title, std::int64_t price)
+    Button& show(const std::string& name, const std::string& title, std::int64_t price, Node* parent = nullptr)
     {
         if (button)
             button->remove();
-        button = &frame.host().add<Button>("button_gold", title);
+        button = &(parent ? *parent : frame.host()).add<Button>("button_gold", title);
         button->setName(name);
         button->setSize({300, 104});
         button->setPosition({place.x, screen().size().height - place.y});
@@ -80,4 +80,30 @@ TEST_CASE("a price that was there before takes without a question, also after a 
     CHECK(game.tap() == 1);
     game.show("btn_spin", "Spin", 5000);  // he can't pay: the button itself says so
     CHECK(game.tap() == 1);
+}
+
+TEST_CASE("whoever is used to a free button is asked when the next window wants gold for it")
+{
+    PricedButton game;
+    Button& opener = game.frame.host().add<Button>("button_green", "Chest");
+    opener.setSize({300, 104});
+    const auto open = [&](const std::string& act, std::int64_t price) {
+        game.frame.play.tapAt({150, screen().size().height - 52});
+        Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
+        window.setSize(screen().size());
+        game.button = nullptr;
+        game.show(price ? "btn_pay" : "btn_act", act, price, &window);
+        const int taken = game.tap();
+        const std::string question = game.question();
+        if (taken == 0)
+            game.frame.play.tap("btn_sure");
+        game.frame.wait(1s);
+        window.remove();
+        game.taken = 0;
+        return question;
+    };
+    CHECK(open("Open", 30) == "");  // he has read it
+    CHECK(open("Start", 0) == "");
+    CHECK(open("Open", 30) == "Open for 30 gold?");
+    CHECK(open("Open", 40) == "");
 }
