@@ -1,6 +1,8 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/constant/objectCateID.h"
+#include "app/constant/WholeDefineGuide.h"
+#include "app/models/guide/GuideMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/views/city/scene/MainCityLayer.h"
@@ -54,4 +56,31 @@ TEST_CASE("a line that is lost during the film is asked about before the film go
     game.give(objectCateID::GOLD, 5);
     game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) == gold + 5);
+}
+
+TEST_CASE("who skips the film by two taps has skipped no lesson behind it")
+{
+    const auto isTaught = [] { return !guideMgr().GuideIsFinish(guideID::op_UnlockBeiFeng); };
+    for (const bool isByKey : {false, true}) {
+        CAPTURE(isByKey);
+        TestScreen game({.city = FirstCity::New});
+        app::enterScene("MovieScene");
+        game.host().perform(playerMgr().GetPlayerid(), [](Request& request) { request.db().run("DELETE FROM guide"); });
+        guideMgr().Refresh();
+        guideMgr().InitGuide();
+        game.wait(5s);
+        const Vec2 skip = game.find("btn_skip").worldBox().middle();
+        const auto tap = [&] { isByKey ? game.Play::back() : game.tapAt({skip.x, engine::screen().size().height - skip.y}); };
+        tap();
+        while (app::currentScene() != "MainScene")
+            game.wait(100ms);
+        for (int i = 0; i < 2; ++i) {
+            game.wait(500ms);
+            tap();
+            CHECK(isTaught());
+        }
+        game.wait(5s);
+        tap();
+        CHECK_FALSE(isTaught());
+    }
 }
