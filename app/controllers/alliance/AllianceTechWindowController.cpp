@@ -49,12 +49,6 @@ std::string effectOf(int technology, int lv)
     return "+" + (addition.key == technology ? functionCommon::numberText(addition.value) : functionCommon::convertPercent(addition.value));
 }
 
-void showPrice(Label& label, std::int64_t price, std::int64_t has)
-{
-    label.setText(functionCommon::convertkDecimalStyle(price));
-    label.setColor(has < price ? Color::hex(0xFF7A66) : Color::hex(0xF4EAD2));
-}
-
 void noGold()
 {
     ErrHandle::Handle(ErrDefine::Err_Gold);
@@ -183,12 +177,13 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     const PairList& price = isStrong ? buffs.SuperBuffCond : buffs.NormalBuffCond;
     const Buff running = buffMgr().CompareBuff(ObjectLT::GetBuffResult(item)->front().key, buffType::BT_AllianceTech);
     row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
-    row.get<ItemIcon>("icon_price").setIconByOid(price.front().key);
-    showPrice(row.get<Label>("lab_price"), static_cast<std::int64_t>(price.front().value), owned(price.front().key));
-    showPrice(row.get<Label>("lab_loyalty"), static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT)), owned(objectCateID::LOYAL_POINT));
+    const auto loyalty = static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT));
+    row.get<Label>("lab_loyalty").setText(functionCommon::convertkDecimalStyle(loyalty));
+    row.get<Label>("lab_loyalty").setColor(owned(objectCateID::LOYAL_POINT) < loyalty ? Color::hex(0xFF7A66) : Color::hex(0xF4EAD2));
     const std::int64_t left = running ? running->timeinfo().remaining() : 0;
     const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
     row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));
+    functionCommon::setPrice(row.get("btn_bless"), price.front().key, isThisOne ? 0 : static_cast<std::int64_t>(price.front().value));
     row.get<Button>("btn_bless").setEnabled(left <= 0 && allianceResearchMgr().getTechListdata(id_).lv() > 0);
 }
 
