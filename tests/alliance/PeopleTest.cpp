@@ -260,7 +260,17 @@ TEST_CASE("one of the alliances with open doors is recommended to whoever has no
     game.tap("alliance_recommendation/btn_join");
     game.wait(5s);
     CHECK(allianceBaseMgr().GetAllianceID() != 0);
+}
+
+TEST_CASE("whoever closes the window of an alliance isn't asked again in the same visit")
+{
+    TestScreen game;
     allianceBaseMgr().joinAlliance();
+    game.wait(2s);
+    REQUIRE(game.shows("alliance_recommendation"));
+    game.back();
+    game.open("BonusController");
+    game.back();
     game.wait(2s);
     CHECK_FALSE(game.shows("alliance_recommendation"));
 }

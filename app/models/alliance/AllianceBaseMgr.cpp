@@ -84,6 +84,7 @@ void AllianceBaseMgr::Refresh()
     invitations_.clear();
     knownApplicants_.clear();
     recommended_.clear();
+    mayRecommend_ = true;
     neighbours_.clear();
     knowsNeighbours_ = false;
     recruit_.Clear();
@@ -272,6 +273,8 @@ void AllianceBaseMgr::takeInvitations(const Reply& reply)
 
 void AllianceBaseMgr::joinAlliance()
 {
+    if (!std::exchange(mayRecommend_, false))
+        return;
     CmdPB::ask<tutorial::RankingListPB>(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, [this](const tutorial::RankingListPB& reply) {
         recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
         std::vector<std::int64_t> alliances;

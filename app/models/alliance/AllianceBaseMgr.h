@@ -141,6 +141,7 @@ private:
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<std::int64_t> knownApplicants_;
     std::vector<tutorial::RankingDataPB> recommended_;
+    bool mayRecommend_ = true;  // once a visit, however many pages ask for it as they close
     bool knowsNeighbours_ = false;
     std::vector<std::int64_t> neighbours_;
     tutorial::AllianceRecruitPB recruit_;
