@@ -125,7 +125,9 @@ std::vector<GoodsWindow::Section> contentsOf(int chest)
     std::ranges::stable_sort(perhaps, std::greater{}, [](const Gain& gain) { return functionCommon::GetPropertyColor(gain.objectid); });
     if (perhaps.size() > most)
         perhaps.resize(most);
-    return {{textOf("lab_must_drop"), {{objectCateID::GOLD, row ? row->gold.low : 1}}}, {textOf("lab_mybe_drop"), std::move(perhaps)}};
+    const LevelRange gold = row ? row->gold : LevelRange{1, 1};
+    const std::string amount = gold.low < gold.high ? std::to_string(gold.low) + "–" + std::to_string(gold.high) : std::string{};
+    return {{textOf("lab_must_drop"), {{objectCateID::GOLD, gold.low}}, amount}, {textOf("lab_mybe_drop"), std::move(perhaps)}};
 }
 
 }

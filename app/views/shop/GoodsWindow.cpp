@@ -76,6 +76,8 @@ void GoodsWindow::addSection(const Section& section, bool isChoice)
         auto& item =
             grid.add<PubGoodsItem>(gain.objectid, gain.count, 0, isChoice ? std::function<void()>([this, place] { choose(place); }) : nullptr);
         item.setName("good_" + std::to_string(gain.objectid));
+        if (!section.amount.empty())
+            item.get<Label>("lab_number").setText(section.amount);
         places_.push_back(item.icon);
     }
 }

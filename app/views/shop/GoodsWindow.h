@@ -18,6 +18,7 @@ public:
     struct Section {
         std::string title{};
         std::vector<Gain> goods{};
+        std::string amount{};  // of its one thing, where luck decides: "5–8"
     };
     struct Param {
         std::string title{};
