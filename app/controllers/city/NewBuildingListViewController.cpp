@@ -143,7 +143,6 @@ void NewBuildingListViewController::refresh()
     const BuildingLogic::UpgradeCheck check = plan_.check();
     const bool isMaxCount = plan_.isMaxCount();
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(check.RealTime.count()));
     functionCommon::setPrice(*btn_install, objectCateID::GOLD, check.InstantCraft.value_or(0), "lab_gold");
     condition.setText(isMaxCount ? textOf("tip_errdefine_3029") : missingText(check));
     condition.setVisible(!condition.text().empty());
@@ -160,15 +159,19 @@ void NewBuildingListViewController::showCosts(const BuildingLogic::UpgradeCheck&
 {
     Node& costs = get("costs");
     costs.removeChildren();
+    const auto add = [&costs](std::string_view picture, const std::string& amount, std::string_view style) {
+        Node& cost = costs.addChild(loadLayout("build_cost"));
+        cost.get<Image>("img_cost").setPicture(picture);
+        cost.get<Label>("lab_cost").setText(amount);
+        applyStyle(cost.get<Label>("lab_cost"), style);
+    };
     for (const Condition& condition : conditionsOf(check)) {
         if (condition.kind != Condition::Kind::Resource && !specialID::PropsID.contains(condition.id))
             continue;
-        Node& cost = costs.addChild(loadLayout("build_cost"));
-        cost.get<Image>("img_cost").setPicture(DescriptionLT::GetIcon(condition.id));
-        auto& amount = cost.get<Label>("lab_cost");
-        amount.setText(functionCommon::convertkDecimalStyle(condition.need));
-        applyStyle(amount, condition.isMet() ? "label" : "label.missing");
+        add(DescriptionLT::GetIcon(condition.id), functionCommon::convertkDecimalStyle(condition.need),
+            condition.isMet() ? "label" : "label.missing");
     }
+    add("sign_timer_grey", functionCommon::getTimeStringBySeconds(check.RealTime.count()), "label");
 }
 
 void NewBuildingListViewController::btnBuildCallback()
