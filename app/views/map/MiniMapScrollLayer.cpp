@@ -142,6 +142,7 @@ void MiniMapScrollLayer::writeNames()
     Image& castle = names_->add<Image>("30000_3");
     castle.setScale(0.28f);
     castle.setPosition(map_->placeOf(pointOf({throne, throne})));
+    castle.onTap([this] { jump(pointOf({throne, throne})); });  // a finger is wider than five tiles
     write(DescriptionLT::GetName(Thorne::Throne), -22, "label.outlined");
     for (int ring = 0; ring < int(zones.size()); ++ring)
         write(textOf("lab_reslv_" + std::to_string(zones.size() - std::size_t(ring))), ringWidth * ring + ringWidth / 2 + 4, "label.caption");
