@@ -365,10 +365,11 @@ void MarchController::showFoes()
     for (const MarchTroop& line : lines_)
         sent += line.count;
     const bool isTooFew = sent > 0 && sent < waiting;
-    label.setText(textOf(isTooFew ? "march_too_few" : "march_foes", {{"n", functionCommon::convertkDecimalStyle(waiting)}}));
+    label.setText(waiting > 0 ? textOf(isTooFew ? "march_too_few" : "march_foes", {{"n", functionCommon::convertkDecimalStyle(waiting)}}) : "");
     applyStyle(label, isTooFew ? "label.missing" : "label.secondary");
-    if (label.isVisible() != (waiting > 0)) {
-        label.setVisible(waiting > 0);
+    // Once somebody else has beaten them its place stays empty, or the rows would move up under a finger.
+    if (waiting > 0 && !label.isVisible()) {
+        label.setVisible(true);
         layOutList();
     }
 }
