@@ -104,6 +104,13 @@ bool isScreenOpen()
     return gNavigationController && gNavigationController->GetLayerLength() > 0;
 }
 
+bool isPowerShown()
+{
+    return std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
+        return child->order() == SceneOrder::Order_PowerChange;
+    });
+}
+
 // Windows and screens have at their foot what the player wants to read and tap.
 bool isSomethingOpen()
 {
@@ -165,8 +172,11 @@ void show(const Toast& toast)
     const bool isOverOther = isSomethingOpen();
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
     const bool isWarning = toast.type == InfoType::Monster_warning || toast.type == InfoType::Alarm;  // over the window that attacks him
+    const auto placeAbove = [&layer] {  // where one's power stands while it grows, as soldiers are ready
+        layer.setPlacement({.left = 40, .right = 40, .top = isScreenOpen() || isPowerShown() ? belowTitleBar : aboveWindows});
+    };
     if (isOverOther || isWarning)
-        layer.setPlacement({.left = 40, .right = 40, .top = isScreenOpen() ? belowTitleBar : aboveWindows});
+        placeAbove();
     auto& icon = layer.get<ItemIcon>("icon");
     icon.setVisible(lines.object || !lines.icon.empty());
     icon.setIconByOid(lines.object);
@@ -186,7 +196,11 @@ void show(const Toast& toast)
     Node& panel = layer.get("panel_toast");
     panel.setScale(Vec2{1, 0});
     const Duration wait = isOverOther ? 900ms : 0ms;  // first comes what the player has just done there
-    panel.run(sequence(delay(wait), scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
+    panel.run(sequence(delay(wait), call([placeAbove, isOverOther] {
+                           if (isOverOther)
+                               placeAbove();
+                       }),
+                       scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
     layer.run(sequence(delay(wait + 2s), removeSelf()));
 }
 
