@@ -26,8 +26,10 @@ constexpr auto firstPause = 20s;  // grows by as much each time
 constexpr int longestPause = 15;  // times as long
 constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
+constexpr float sideButtons = 92;  // beside the city, where reading ends
 constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
 constexpr float below = 100, above = 420;
+constexpr float arrowBelow = -49;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
 const tutorial::LimitChallengePB& limitedChallenge()
@@ -97,7 +99,13 @@ private:
         const float shown = (convertToWorld({1, 0}) - convertToWorld({})).length();
         if (shown > 0)
             setScale(scale().x / shown);
-        panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true});
+        // The buttons beside the city would cover the end of each line; the arrow below still points at him.
+        const float mouth = worldBox().middle().x, room = engine::screen().size().width;
+        const float end = (engine::isRightToLeft() ? room - mouth : mouth) + panel_chat->width() / 2;
+        const float aside = std::max(0.0f, end - (room - sideButtons));
+        panel_chat->setPlacement(
+            {.left = (panel_chat->parent()->width() - panel_chat->width()) / 2 - aside, .bottom = std::max(6.0f, aboveBars - worldBox().middle().y)});
+        get("img_arrow").setPlacement({.left = (panel_chat->width() - get("img_arrow").width()) / 2 + aside, .bottom = arrowBelow});
     }
 
     // Signs and levels of the buildings must not cover his words.
