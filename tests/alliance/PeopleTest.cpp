@@ -269,8 +269,7 @@ TEST_CASE("whoever closes the window of an alliance isn't asked again in the sam
     game.wait(2s);
     REQUIRE(game.shows("alliance_recommendation"));
     game.back();
-    game.open("BonusController");
-    game.back();
+    allianceBaseMgr().joinAlliance();
     game.wait(2s);
     CHECK_FALSE(game.shows("alliance_recommendation"));
 }
