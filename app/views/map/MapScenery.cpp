@@ -152,19 +152,26 @@ private:
         }
     }
 
-    // Lower towards the plains, with pines in the valleys.
+    // Lower towards the plains, with pines in the valleys, and at the sea, which would show where a mountain's foot is cut.
     void mountains()
     {
         constexpr std::array<std::string_view, 7> all{
             "map_mountain", "map_mountain2", "map_mountain", "map_range", "map_range2", "map_range3", "map_range4"};
-        int beside = 0;
+        int beside = 0, sea = 0;
+        Vec2 inland;
         for (int dx = -1; dx <= 1; ++dx)
-            for (int dy = -1; dy <= 1; ++dy)
-                beside += Terrain::landAt(map_, tile_.x + dx, tile_.y + dy) == Mountain;
+            for (int dy = -1; dy <= 1; ++dy) {
+                const Terrain::Land land = Terrain::landAt(map_, tile_.x + dx, tile_.y + dy);
+                beside += land == Mountain;
+                if (land == Water) {
+                    ++sea;
+                    inland = inland - Vec2{float(dy - dx), -float(dx + dy)};
+                }
+            }
         const float height = 0.75f + 0.5f * float(beside) / 9;
-        if (luck_.upTo(5) == 0) {
+        if (luck_.upTo(5) == 0 || sea > 0) {
             for (int i = 0; i < 3; ++i) {
-                const Vec2 place = luck_.around({}, 70, 36);
+                const Vec2 place = luck_.around(inland * (24.0f / float(std::max(1, sea))), 70 - 5 * float(sea), 36 - 2 * float(sea));
                 pieces.push_back({luck_.oneOf(pines), place, luck_.between(0.8f, 1)});
             }
             return;
