@@ -187,9 +187,13 @@ void MapLayer::refreshHomeArrow()
         place = free;
         break;
     }
-    // The map's buttons stand in the upper right corner.
+    // In one upper corner stand the map's buttons, in the other what is running.
+    float fromStart = engine::isRightToLeft() ? view.width - place.x : place.x;
     if (place.y > view.height - 470)
-        place.x = std::min(place.x, view.width - 140);
+        fromStart = std::min(fromStart, view.width - 140);
+    if (fromStart < 290)
+        place.y = std::min(place.y, view.height - 245);
+    place.x = engine::isRightToLeft() ? view.width - fromStart : fromStart;
     arrow->setPosition(place);
 
     const Vec2 ahead = way * (1 / way.length());
