@@ -8,6 +8,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
 
@@ -81,8 +82,9 @@ const DueKind evening{HostDueKind::EveningFalls, [](Request& request, const Due&
                           }
                           for (const std::int64_t alliance : homes)
                               notes::pinWeekly(request, alliance);
-                          if (isMissed)
-                              return;
+                          constexpr HostTime sinceNoon = 7h;  // so that an evening after the war counts, too
+                          if (isMissed || !calendar::ofToday(Season::Throne, request.now - sinceNoon).empty())
+                              return;  // on the day of the war they have something else to talk about
                           if (homes.empty() || wallClock::day(request.now) % 2 == 0)
                               return speakAmong(request, people::lordsOf(kingdom), ChatType::COUNTRY_CHAT);
                           for (const std::int64_t alliance : homes)

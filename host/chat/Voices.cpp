@@ -72,6 +72,9 @@ constexpr std::array manners{
     Manner{Occasion::Throne, ChatType::COUNTRY_CHAT, 0h},
     Manner{Occasion::Evening, ChatType::COUNTRY_CHAT, 0h},
     Manner{Occasion::Away, ChatType::UNION_CHAT, 0h},
+    Manner{Occasion::KingSpeaks, ChatType::COUNTRY_CHAT, 0h},
+    Manner{Occasion::NewKing, ChatType::COUNTRY_CHAT, 0h, false, 100, 200},
+    Manner{Occasion::EmptyThrone, ChatType::COUNTRY_CHAT, 0h},
 };
 
 const Manner& mannerOf(Occasion occasion)
@@ -264,7 +267,9 @@ namespace voices {
 
 void speak(const Request& about, const Cue& cue)
 {
-    const bool isAboutLord = cue.occasion == Occasion::Evening || cue.occasion == Occasion::Throne || cue.occasion == Occasion::Hello;
+    constexpr std::array aboutLords{
+        Occasion::Evening, Occasion::Throne, Occasion::Hello, Occasion::KingSpeaks, Occasion::NewKing, Occasion::EmptyThrone};
+    const bool isAboutLord = std::ranges::count(aboutLords, cue.occasion) > 0;
     if (!about.host().lordsSpeak || (people::isMadeUp(about.player) && !isAboutLord) || hasCompany(about, accounts::zoneOf(about.db(), about.player)))
         return;
     people::meet(about, about.player);  // who stands for all others must exist, too
@@ -321,7 +326,8 @@ bool hasCompany(const Request& request, int kingdom)
 void recall(const Request& newcomer, HostTime evening)
 {
     const int kingdom = accounts::zoneOf(newcomer.db(), newcomer.player);
-    if (!newcomer.host().lordsSpeak || hasCompany(newcomer, kingdom) || chat::lastMoment(newcomer, kingdom) >= evening)
+    if (!newcomer.host().lordsSpeak || hasCompany(newcomer, kingdom) ||
+        wallClock::day(chat::lastMoment(newcomer, kingdom)) >= wallClock::day(evening))
         return;
     kingdom::found(newcomer, kingdom);  // or nobody lives there yet
     std::vector<PlayerId> lords = people::lordsOf(kingdom);

@@ -12,7 +12,7 @@
 namespace voices {
 
 // As L_PeopleLine has them.
-enum class Occasion { Join = 1, Hello, Castle, Fame, Attacked, Rally, Home, Thanks, Throne, Evening, Away, Board };
+enum class Occasion { Join = 1, Hello, Castle, Fame, Attacked, Rally, Home, Thanks, Throne, Evening, Away, Board, KingSpeaks, NewKing, EmptyThrone };
 
 struct Cue {
     Occasion occasion;

@@ -26,6 +26,7 @@ enum HostDueKind : int {
     GuestGoesHome = 1112,
     MarchIsNoticed = 1113,
     RivalsMarch = 1114,
+    KingHoldsCourt = 1115,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

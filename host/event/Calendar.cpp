@@ -98,6 +98,14 @@ std::vector<Occasion> open(Season season, HostTime now)
     return found;
 }
 
+std::vector<Occasion> ofToday(Season season, HostTime now)
+{
+    std::vector<Occasion> found = open(season, now);
+    if (const auto coming = next(season, now); coming && dayOf(coming->begin) == dayOf(now))
+        found.push_back(*coming);
+    return found;
+}
+
 std::optional<Occasion> current(Season season, HostTime now)
 {
     const std::vector<Occasion> found = open(season, now);

@@ -26,6 +26,7 @@ struct Occasion {
 namespace calendar {
 
 std::vector<Occasion> open(Season season, HostTime now);  // what ends first comes first
+std::vector<Occasion> ofToday(Season season, HostTime now);  // also what begins later
 std::optional<Occasion> current(Season season, HostTime now);
 std::optional<Occasion> next(Season season, HostTime now);  // that begins later
 Occasion find(std::int64_t id);                             // also when it is over

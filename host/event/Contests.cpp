@@ -84,10 +84,11 @@ tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t ai
         add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
             stepsFor(occasion.content + ofAlliances, 0));
     // It has neither points nor steps here: the throne keeps its own.
-    for (const Occasion& war : calendar::open(Season::Throne, request.now)) {
+    for (const Occasion& war : calendar::ofToday(Season::Throne, request.now)) {
         auto& event = *list.add_activityeventlist();
         event.set_actid(war.id);
         event.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(war.end - request.now).count());
+        event.set_untilbegin(std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(war.begin - request.now).count()));
         event.set_isthroneactivity(true);
     }
     return list;

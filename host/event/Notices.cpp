@@ -1,8 +1,12 @@
 #include "app/config/Table.h"
 #include "app/constant/globalcmd.h"
+#include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
+#include "host/login/Accounts.h"
+#include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
+#include "host/throne/Weeks.h"
 #include "proto/GMNoticePB.pb.h"
 
 #include <array>
@@ -23,11 +27,19 @@ const Table<NoticeRow>& noticeRows()
     return table;
 }
 
+// Each war is another one, and it helps to know that in the morning.
+void sayWhoIsKeenest(const Request& request, const Occasion& war, tutorial::GMNoticeDataPB& notice)
+{
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
+    if (const auto alliance = alliances::find(request.db(), throne::keenest(request, kingdom, war)))
+        *notice.mutable_words() = mail::words("notice_throne_" + std::to_string(throne::weekOf(request, kingdom, war).text), alliance->name);
+}
+
 tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
 {
     tutorial::GMNoticeDataListPB list;
     for (const NoticeRow& row : noticeRows().rows())
-        for (const Occasion& occasion : calendar::open(static_cast<Season>(row.Season), request.now)) {
+        for (const Occasion& occasion : calendar::ofToday(static_cast<Season>(row.Season), request.now)) {
             if (onlyToday && players::dayOf(occasion.begin) != players::dayOf(request.now))
                 continue;
             const tutorial::TimeInfoPB time = occasion.info(request.now);
@@ -39,6 +51,8 @@ tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
             notice.set_endtime(time.endtime());
             notice.set_tag(row.Tag);
             notice.set_status(0);
+            if (occasion.season == Season::Throne)
+                sayWhoIsKeenest(request, occasion, notice);
         }
     return list;
 }

@@ -404,13 +404,18 @@ void introduceNamed(Request& reader, std::span<const tutorial::Mail* const> lett
 
 namespace mail {
 
-tutorial::WordsPB words(std::string_view key, const std::string& name)
+tutorial::WordsPB words(std::string_view key, const std::string& name, const std::vector<std::pair<std::string, std::string>>& more)
 {
     tutorial::WordsPB words;
     words.set_key(std::string{key});
-    auto* const place = words.add_places();
-    place->set_name("name");
-    place->set_text(name);
+    const auto add = [&words](const std::string& called, const std::string& text) {
+        auto* const place = words.add_places();
+        place->set_name(called);
+        place->set_text(text);
+    };
+    add("name", name);
+    for (const auto& [called, text] : more)
+        add(called, text);
     return words;
 }
 

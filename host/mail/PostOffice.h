@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 // Everything that is written to players goes through here: battles, scouts, gifts, alliances, marches.
 namespace mail {
@@ -16,8 +18,9 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
 // Whether the receiver still has such a letter of this player from the last while.
 bool hasWritten(const Request& request, PlayerId to, int kind, HostTime within);
 
-// What the host has to say in its own words, as `words` of a letter: the texts KEY_title and KEY_content with their one name.
-tutorial::WordsPB words(std::string_view key, const std::string& name);
+// What the host has to say in its own words, as `words` of a letter: the texts KEY_title and KEY_content with their name, and more
+// if there are any.
+tutorial::WordsPB words(std::string_view key, const std::string& name, const std::vector<std::pair<std::string, std::string>>& more = {});
 
 // A battle as the attackers see it, to all players who had soldiers in it; each reads it from his own side.
 void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB& result);

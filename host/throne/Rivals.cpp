@@ -9,18 +9,20 @@
 #include "host/march/Rallies.h"
 #include "host/player/People.h"
 #include "host/throne/Sites.h"
+#include "host/throne/Weeks.h"
 
 #include <algorithm>
 
 using namespace std::chrono_literals;
 
 // Lords whom nobody plays fight for the barracks, one alliance after the other, so that whoever waits for the war finds one. The throne
-// itself they leave to players.
+// itself they leave to players, but for the weeks in which the keenest of them wants it.
 namespace {
 
 constexpr HostTime turnOfAlliance = 3min;
-constexpr std::size_t warriors = 3;
+constexpr std::size_t warriors = 3, keenWarriors = 6;
 constexpr int turns = 100'000;  // a due thing's subject: the kingdom, and as many of these as have had their turn
+constexpr int turnOfKeenest = 3;  // each third, from the second on
 
 bool isPlayedAndHere(const Request& request, PlayerId player)
 {
@@ -50,19 +52,22 @@ std::int64_t menAt(const Request& request, const throne::Site& site)
     return men;
 }
 
-// Against which nobody has called his friends yet: players who join a rally find there whom they came for.
-std::optional<throne::Site> weakest(const Request& request, int kingdom, std::int64_t aid)
+// Against which nobody has called his friends yet: players who join a rally find there whom they came for. What the keenest hold is left
+// to players, too.
+std::optional<throne::Site> weakest(const Request& request, int kingdom, std::int64_t aid, std::int64_t keenest)
 {
+    const auto& sites = L_Throne();
+    const auto first = std::size_t(throne::war(request.now)->id);  // of equal ones each week another
     std::optional<throne::Site> best;
-    for (const ThroneSite& row : L_Throne())
-        if (const throne::Site site = throne::find(request, kingdom, row.BlockID);
-            site.id != Thorne::Throne && site.occupant != aid && rallies::against(request, site.tile).empty() &&
-            (!best || menAt(request, site) < menAt(request, *best)))
+    for (std::size_t i = 0; i < sites.size(); ++i)
+        if (const throne::Site site = throne::find(request, kingdom, sites[(first + i) % sites.size()].BlockID);
+            site.id != Thorne::Throne && site.occupant != aid && (site.occupant == 0 || site.occupant != keenest) &&
+            rallies::against(request, site.tile).empty() && (!best || menAt(request, site) < menAt(request, *best)))
             best = site;
     return best;
 }
 
-std::vector<PlayerId> strongest(const Request& request, std::int64_t aid)
+std::vector<PlayerId> strongest(const Request& request, std::int64_t aid, std::size_t most)
 {
     std::vector<std::pair<std::int64_t, PlayerId>> lords;
     for (const PlayerId lord : alliances::members(request.db(), aid)) {
@@ -77,20 +82,19 @@ std::vector<PlayerId> strongest(const Request& request, std::int64_t aid)
     std::ranges::sort(lords);
     std::vector<PlayerId> found;
     for (const auto& [men, lord] : lords)
-        if (found.size() < warriors)
+        if (found.size() < most)
             found.push_back(lord);
     return found;
 }
 
 // The first one calls a rally where there are players who could join it.
-void march(const Request& request, int kingdom, std::int64_t aid)
+void march(const Request& request, std::int64_t aid, std::size_t most, const std::optional<throne::Site>& target)
 {
-    const auto target = weakest(request, kingdom, aid);
     if (!target)
         return;
     const auto members = alliances::members(request.db(), aid);
     bool calls = std::ranges::any_of(members, [&](PlayerId each) { return isPlayedAndHere(request, each); });
-    for (const PlayerId lord : strongest(request, aid)) {
+    for (const PlayerId lord : strongest(request, aid, most)) {
         if (std::exchange(calls, false)) {
             lords::callAgainst(request.about(lord), target->tile);
             continue;
@@ -111,10 +115,17 @@ bool isWatched(const Request& request, int kingdom)
 const DueKind marching(HostDueKind::RivalsMarch, [](Request& request, const Due& due) {
     if (!throne::war(request.now))
         return;
-    const int kingdom = static_cast<int>(due.subject % turns);
+    const int kingdom = static_cast<int>(due.subject % turns), turn = static_cast<int>(due.subject / turns);
     const bool fights = isWatched(request, kingdom);
-    if (const auto all = rivals(request, kingdom); fights && !all.empty())
-        march(request, kingdom, all[static_cast<std::size_t>(due.subject / turns) % all.size()]);
+    if (const auto all = rivals(request, kingdom); fights && !all.empty()) {
+        const Occasion war = *throne::war(request.now);
+        const std::int64_t keenest = throne::keenest(request, kingdom, war);
+        const bool isKeenest = keenest != 0 && turn % turnOfKeenest == 1;
+        const std::int64_t aid = isKeenest ? keenest : all[std::size_t(turn - (turn + 1) / turnOfKeenest) % all.size()];
+        const throne::Site seat = throne::find(request, kingdom, Thorne::Throne);
+        const bool isClaimed = isKeenest && seat.occupant != aid && throne::weekOf(request, kingdom, war).isClaimed;
+        march(request, aid, isKeenest ? keenWarriors : warriors, isClaimed ? seat : weakest(request, kingdom, aid, keenest));
+    }
     due::begin(request, HostDueKind::RivalsMarch, turnOfAlliance, due.subject + (fights ? turns : 0));
 });
 

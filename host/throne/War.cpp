@@ -16,15 +16,18 @@
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
 #include "host/player/People.h"
+#include "host/throne/Court.h"
 #include "host/throne/Sites.h"
+#include "host/throne/Weeks.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 
+using namespace std::chrono_literals;
+
 namespace {
 
-constexpr double guardShare = 0.4;  // of the table's soldiers stand at a site when the war begins
 constexpr std::array medals{60, 40, 20};  // for the members of the first alliances; the others get half of the last
 
 void changedAll(Request& request, int kingdom)
@@ -56,10 +59,11 @@ void begin(Request& request, int kingdom)
     db.run("DELETE FROM throne_warrior WHERE player IN (SELECT id FROM player WHERE zone = ?)", kingdom);
     db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player IN (SELECT id FROM player WHERE zone = ?)",
            int{RankingListType::RL_THRONE_WAR_KILLS_PID}, int{RankingListType::RL_THRONE_WAR_WIN_PID}, kingdom);
-    for (const ThroneSite& site : L_Throne())
-        for (const Pair& troop : site.NPCTroop)
-            db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, site.BlockID, troop.key,
-                   std::llround(troop.value * guardShare));
+    const std::vector<double> guards = throne::weekOf(request, kingdom, *throne::war(request.now)).guards;
+    for (std::size_t i = 0; i < L_Throne().size(); ++i)
+        for (const Pair& troop : L_Throne()[i].NPCTroop)
+            db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, L_Throne()[i].BlockID, troop.key,
+                   std::llround(troop.value * guards.at(i)));
     sayWhenItBegins(request, kingdom);
     changedAll(request, kingdom);
     throne::callRivals(request, kingdom);
@@ -82,6 +86,8 @@ void reward(Request& request, PlayerId member, int rank, std::int64_t honour)
 
 void finish(Request& request, int kingdom)
 {
+    if (throne::standings(request, kingdom).empty())
+        throne::fightUnseen(request, kingdom, *calendar::current(Season::Throne, request.now - 1ms));
     const std::int64_t winners = throne::find(request, kingdom, Thorne::Throne).occupant;
     const std::vector<throne::Place> places = throne::standings(request, kingdom);
     const Band inThrone = marches::standingOn(request, throne::find(request, kingdom, Thorne::Throne).tile);
@@ -91,6 +97,7 @@ void finish(Request& request, int kingdom)
     if (winners != 0) {
         const PlayerId leader = alliances::leaderOf(request.db(), winners);
         const PlayerId king = leader != 0 ? leader : inThrone.front().player;
+        people::meet(request, king);
         throne::crown(request, kingdom, king);
         Request crowned = request.about(king);
         tutorial::ChatDataPB line;
@@ -98,11 +105,14 @@ void finish(Request& request, int kingdom)
         line.set_messageid(ChatCate::Chat_Throne_Winner);
         chat::say(crowned, line);
         throne::greet(crowned);
+        if (people::isMadeUp(king))
+            throne::holdCourt(crowned);
     }
     for (std::size_t i = 0; i < places.size(); ++i)
         for (const PlayerId member : alliances::members(request.db(), places[i].aid))
             if (!people::isMadeUp(member))
                 reward(request, member, static_cast<int>(i) + 1, places[i].honour);
+    throne::tellEnd(request, kingdom);
     changedAll(request, kingdom);
 }
 

@@ -188,13 +188,8 @@ void tellResult(Request& request)
     }
     tutorial::Mail letter;
     const std::string_view end = taken > lost ? "text_email_kingdoms_won" : taken < lost ? "text_email_kingdoms_lost" : "text_email_kingdoms_even";
-    auto& words = *letter.mutable_words() = mail::words(end, nameOf(request, enemy));
-    for (const auto& [name, text] :
-         {std::pair{"home", nameOf(request, home)}, std::pair{"taken", std::to_string(taken)}, std::pair{"lost", std::to_string(lost)}}) {
-        auto* const place = words.add_places();
-        place->set_name(name);
-        place->set_text(text);
-    }
+    *letter.mutable_words() =
+        mail::words(end, nameOf(request, enemy), {{"home", nameOf(request, home)}, {"taken", std::to_string(taken)}, {"lost", std::to_string(lost)}});
     if (taken > lost) {
         auto* const prize = letter.add_item();
         prize->set_key(objectCateID::MEDAL_OF_HONOR);

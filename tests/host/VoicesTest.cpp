@@ -129,6 +129,7 @@ TEST_CASE("whoever stays away finds two evenings and a word about him, each at i
 {
     Village village;
     village.player.net().close();
+    village.wait(3 * 24h);  // or the war for the throne would take an evening's place
     village.turn(2min);
     come(village, village.player.id);
     const std::int64_t came = dayOf(village.host->now());
@@ -183,7 +184,7 @@ TEST_CASE("in eight weeks of a lonely player who does everything lords neither c
             CHECK(line.time - last[line.line] >= 30 * 24h);
         last[line.line] = line.time;
     }
-    CHECK(heard.size() == 10);  // all but the word about who is away, and the board
+    CHECK(heard.size() == 13);  // all but the word about who is away, and the board
 }
 
 TEST_CASE("with the ninth player lords fall silent")
@@ -208,7 +209,7 @@ TEST_CASE("there is a line for each occasion, by lords who exist")
         if (row.Lord == 0)
             shared.insert(row.Occasion);
     }
-    CHECK(shared.size() == static_cast<std::size_t>(Occasion::Board));
+    CHECK(shared.size() == static_cast<std::size_t>(Occasion::EmptyThrone));
 }
 
 TEST_CASE("a newcomer finds four notes on a board of lords, and one more after each week")

@@ -77,12 +77,17 @@ void addWarForThrone(std::vector<Banner>& banners)
     constexpr int type = soloType::Solo_Alliance;
     for (int position = 1; position <= activityMgr().getSoloNum(type); ++position)
         if (activityMgr().GetLastTime(type, position) > 0 && activityMgr().GetIsThroneActivity(position))
-            banners.push_back({.id = type * 100 + position,
-                               .picture = "banner_throne",
-                               .title = textOf("activity_throne_title"),
-                               .about = textOf("notice_throne_text"),
-                               .time = [=] { return timeText(activityMgr().GetLastTime(type, position)); },
-                               .open = [] { functionCommon::openListed("ThroneAttackController"); }});
+            banners.push_back(
+                {.id = type * 100 + position,
+                 .picture = "banner_throne",
+                 .title = textOf("activity_throne_title"),
+                 .about = textOf(activityMgr().untilBegin(type, position) > 0 ? "cross_server_start_tip2" : "notice_throne_text"),
+                 .time =
+                     [=] {
+                         const std::string coming = timeText(activityMgr().untilBegin(type, position));
+                         return coming.empty() ? timeText(activityMgr().GetLastTime(type, position)) : textOf("activity_begin_time") + " " + coming;
+                     },
+                 .open = [] { functionCommon::openListed("ThroneAttackController"); }});
 }
 
 // Where players say what they think of the game. Without such a page there is nothing to ask for.

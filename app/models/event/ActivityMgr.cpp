@@ -109,6 +109,12 @@ std::int64_t ActivityMgr::GetLastTime(int soloType, int position) const
     return event ? (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).left(event->remainingtime()) : 0;
 }
 
+std::int64_t ActivityMgr::untilBegin(int soloType, int position) const
+{
+    const auto* const event = contest(soloType, position);
+    return event ? (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).left(event->untilbegin()) : 0;
+}
+
 bool ActivityMgr::GetIsThroneActivity(int position) const
 {
     const auto* const event = contest(soloType::Solo_Alliance, position);

@@ -33,6 +33,7 @@ public:
     int getSoloNum(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
+    std::int64_t untilBegin(int soloType, int position) const;  // 0 once it runs
     bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
 
     // Whoever tells others of the game is thanked, once.

@@ -8,6 +8,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -50,7 +51,7 @@ void AnnouncementLayer::refresh()
     page_ = std::clamp(page_, 0, pages - 1);
     const auto* const notice = notices_.empty() ? nullptr : &notices_[std::size_t(page_)];
     get<Label>("lab_notice").setText(notice ? textOf(notice->title()) : textOf("lab_no_notice"));
-    get<Label>("lab_content").setText(notice ? textOf(notice->content()) : std::string{});
+    get<Label>("lab_content").setText(!notice ? "" : notice->has_words() ? textOf(notice->words(), "") : textOf(notice->content()));
     get("times").setVisible(notice != nullptr);
     if (notice) {  // by the kingdom's clock, as the one below
         get<Label>("lab_begin").setText(textOf("lab_notice_startime", {{"time", notice->begintime()}}));

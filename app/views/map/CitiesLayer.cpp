@@ -80,9 +80,10 @@ struct Name {
     std::string_view style = "label.enemy";
 };
 
-bool isRestingGuardian(const BlockData& block)
+bool isBeatenGuardian(const BlockData& block)
 {
-    return block.GetBlockCate() == MapBlockCate::Block_Throne_NPC && block.data().thronedata().status() == ThroneState::RefreshWait;
+    return block.GetBlockCate() == MapBlockCate::Block_Throne_NPC && block.data().thronedata().status() == ThroneState::RefreshWait &&
+           block.GetProgress() == 0;
 }
 
 // With the sign of the alliance that holds it.
@@ -115,7 +116,7 @@ Name lordOf(const BlockData& block)
 {
     if (block.isThroneSite())
         return siteName(block);
-    if (isRestingGuardian(block))
+    if (isBeatenGuardian(block))
         return {functionCommon::getTimeStringBySeconds(block.data().thronedata().wartimeinfo().remaining()), "label"};
     if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC)
         return {DescriptionLT::GetName(block.GetBlockID())};
@@ -202,7 +203,7 @@ void CitiesLayer::build()
     }
     showState();
     refreshPlate();
-    timer_ = isRestingGuardian(*block_) ? engine::scheduler().every(1s, [this] { refreshPlate(); }) : Listener{};
+    timer_ = isBeatenGuardian(*block_) ? engine::scheduler().every(1s, [this] { refreshPlate(); }) : Listener{};
 }
 
 // Who works there and what smokes stands in a layout of its own, and what moves takes the place of its still picture.

@@ -57,7 +57,8 @@ void GuardianInfoLayer::refresh()
     const auto& throne = block().data().thronedata();
     const bool rests = throne.status() == ThroneState::RefreshWait;
     showFacts({{"sign_heart", std::to_string(int(std::floor(block().GetProgress() * 100))) + "%"}, {"sign_map", positionText(point())}});
-    startCountdown(throne.wartimeinfo().remaining(), rests ? "lab_guardian_refresh" : "lab_guardian_time");
+    const bool isBeaten = block().GetProgress() == 0;  // or the gates around him are closed
+    startCountdown(throne.wartimeinfo().remaining(), !rests ? "lab_guardian_time" : isBeaten ? "lab_guardian_refresh" : "throne_activity_orver");
     showActs({{"btn_inform", textOf("btn_title_data"), explain(DescriptionLT::GetName(guardian_), textOf("lab_guardian_content"))},
               {"btn_investigate", textOf("btn_title_detect"), [this] { askForScout(point(), guardian_); }, "button.slate", !rests},
               {"btn_declare", textOf("btn_title_declare"), together([this] { callRally(point()); }), "button.slate", !rests},
