@@ -46,9 +46,11 @@ using select_position::SelectPosition;
 inline constexpr std::string_view HeroStateName[]{
     "hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
 
-// PVE property ids.
+// A property of a hero or of whoever fights: texts, records, ExtraProperty, extra of cell targets, CellResult. As a share of itself it is
+// the same + 1000.
 namespace hero_property {
 enum HeroProperty : int {
+    P_None = 0,
     P_Armor = 10000,
     P_Fire = 10001,
     P_Tech = 10002,
@@ -77,6 +79,42 @@ enum HeroProperty : int {
     P_AttackSpeed = 10032,
     P_PhyPenetration = 10033,
     P_EnergyPenetration = 10034,
+    P_MoveSpeed = 10035,
+    P_Range = 10036,
+    P_Armor_Per = 11000,
+    P_Fire_Per = 11001,
+    P_Tech_Per = 11002,
+    P_MaxHP_Per = 11010,
+    P_PhyAtk_Per = 11011,
+    P_EnergyAtk_Per = 11012,
+    P_PhyDef_Per = 11013,
+    P_EnergyDef_Per = 11014,
+    P_PhyCrit_Per = 11015,
+    P_EnergyCrit_Per = 11016,
+    P_Ductile_Per = 11017,
+    P_PhyHit_Per = 11018,
+    P_EnergyHit_Per = 11019,
+    P_PhyMiss_Per = 11020,
+    P_EnergyMiss_Per = 11021,
+    P_Parry_Per = 11022,
+    P_DeParry_Per = 11023,
+    P_Back_Per = 11024,
+    P_DeBack_Per = 11025,
+    P_MustKill_Per = 11026,
+    P_DeMustKill_Per = 11027,
+    P_Morale_Per = 11028,
+    P_MoraleRestore_Per = 11029,
+    P_HPRestore_Per = 11030,
+    P_Blood_Per = 11031,
+    P_AttackSpeed_Per = 11032,
+    P_PhyPenetration_Per = 11033,
+    P_EnergyPenetration_Per = 11034,
+    P_MoveSpeed_Per = 11035,
+    P_Range_Per = 11036,
+    P_CurHP = 12000,
+    P_CurHPPer = 12001,
+    P_CurMorale = 12002,
+    P_CurMorale2 = 12003,
 };
 }
 using hero_property::HeroProperty;

@@ -61,13 +61,13 @@ TEST_CASE("a buff holds one amount, worked out when it lands")
         double change;
     };
     const std::vector<Case> cases{
-        {CellCate_Buff, {{ResultKey_PhyAtk, -50}}, P_PhyAtk, 50},
-        {CellCate_Debuff, {{ResultKey_PhyAtk, 50}}, P_PhyAtk, -50},
-        {CellCate_Buff, {{ResultKey_PhyAtk, 10}, {ResultKey_PropUp, 5}}, P_PhyAtk, 20},
-        {CellCate_Buff, {{ResultKey_PhyDef_Per, 0.2}}, P_PhyDef, 30},
-        {CellCate_Buff, {{ResultKey_AttackSpeed_Per, 0}, {ResultKey_PropPerUp, 0.2}}, P_AttackSpeed, 0},
-        {CellCate_Buff, {{ResultKey_MaxHP_Per, 0.1}, {ResultKey_PhyAtk, 20}}, P_PhyAtk, 20},
-        {CellCate_Buff, {{ResultKey_PhyAtk, 20}, {ResultKey_PhyDef, 5}}, P_PhyDef, 20},
+        {CellCate_Buff, {{P_PhyAtk, -50}}, P_PhyAtk, 50},
+        {CellCate_Debuff, {{P_PhyAtk, 50}}, P_PhyAtk, -50},
+        {CellCate_Buff, {{P_PhyAtk, 10}, {ResultKey_PropUp, 5}}, P_PhyAtk, 20},
+        {CellCate_Buff, {{P_PhyDef_Per, 0.2}}, P_PhyDef, 30},
+        {CellCate_Buff, {{P_AttackSpeed_Per, 0}, {ResultKey_PropPerUp, 0.2}}, P_AttackSpeed, 0},
+        {CellCate_Buff, {{P_MaxHP_Per, 0.1}, {P_PhyAtk, 20}}, P_PhyAtk, 20},
+        {CellCate_Buff, {{P_PhyAtk, 20}, {P_PhyDef, 5}}, P_PhyDef, 20},
     };
     for (const Case& one : cases) {
         Two two;
@@ -82,11 +82,11 @@ TEST_CASE("a buff holds one amount, worked out when it lands")
 TEST_CASE("more hit points heal at once, fewer cut at once")
 {
     Two two;
-    two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_MaxHP, 100}}, 1);
+    two.battle.put(two.caster, two.target, CellCate_Buff, {{P_MaxHP, 100}}, 1);
     CHECK(two.target.GetCurHP() == 10100);
     two.battle.steps(31);
     CHECK(two.target.GetCurHP() == 10000);
-    two.battle.put(two.caster, two.target, CellCate_Debuff, {{ResultKey_MaxHP, 100}}, 1);
+    two.battle.put(two.caster, two.target, CellCate_Debuff, {{P_MaxHP, 100}}, 1);
     CHECK(two.target.GetCurHP() == 9900);
     two.battle.steps(31);
     CHECK(two.target.GetCurHP() == 10000);
@@ -96,7 +96,7 @@ TEST_CASE("of two effects of one id the higher or longer one stays")
 {
     Two two;
     const auto put = [&](int level, double duration) {
-        two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_PhyAtk, 10}, {ResultKey_PropUp, 10}}, duration, level, 7);
+        two.battle.put(two.caster, two.target, CellCate_Buff, {{P_PhyAtk, 10}, {ResultKey_PropUp, 10}}, duration, level, 7);
         return two.target.GetFinalProperty(P_PhyAtk) - 100;
     };
     CHECK(put(3, 2) == 30);
@@ -187,7 +187,7 @@ TEST_CASE("a blow wakes a sleeper, and takes what was on him before the sleep")
          {Case{ResultKey_Sleep, AtkType_Phy, 2}, Case{ResultKey_Sleep, AtkType_Energy, 2}, Case{ResultKey_Confuse, AtkType_Phy, 2},
           Case{ResultKey_Confuse, AtkType_Energy, 0}, Case{ResultKey_Freeze, AtkType_Energy, 2}, Case{ResultKey_Coma, AtkType_Phy, 0}}) {
         Two two;
-        two.battle.put(two.caster, two.target, CellCate_Buff, {{ResultKey_PhyAtk, 20}}, 10);
+        two.battle.put(two.caster, two.target, CellCate_Buff, {{P_PhyAtk, 20}}, 10);
         two.battle.put(two.caster, two.target, CellCate_Ctrl, {{one.control, 0}}, 10);
         two.battle.put(two.caster, two.target, CellCate_Shield, {{ResultKey_Shield, 5}}, 10);
         const CellRow row = [&] {
@@ -226,7 +226,7 @@ TEST_CASE("clearing spares what an aura gives")
     aura.entries = &aura.data->entries[OtherBattle];
     battle.attacker().SkillCasting(aura, false);
     CHECK(battle.attacker().GetFinalProperty(P_PhyAtk) == 170);
-    battle.put(battle.attacker(), battle.attacker(), CellCate_Buff, {{ResultKey_PhyDef, 9}}, -1);
+    battle.put(battle.attacker(), battle.attacker(), CellCate_Buff, {{P_PhyDef, 9}}, -1);
     battle.put(battle.attacker(), battle.attacker(), CellCate_Clear, {{ResultKey_ClearBuff, 0}});
     CHECK(battle.attacker().GetFinalProperty(P_PhyDef) == 0);
     CHECK(battle.attacker().GetFinalProperty(P_PhyAtk) == 170);

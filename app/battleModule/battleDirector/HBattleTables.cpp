@@ -12,9 +12,9 @@ namespace {
 // A buff changes one property: the first of its keys that is among these.
 bool changesProperty(int key)
 {
-    const bool isPercent = key >= ResultKey_Armor_Per;
+    const bool isPercent = key >= P_Armor_Per;
     const int index = propertyIndex(isPercent ? key - 1000 : key);
-    return index >= 0 && index < propertyIndex(P_MoveSpeed) && key != ResultKey_AttackSpeed_Per;
+    return index >= 0 && index < propertyIndex(P_MoveSpeed) && key != P_AttackSpeed_Per;
 }
 
 bool adjustsDamage(int key)
@@ -38,7 +38,7 @@ CellRow haloBuff(const CellRow& halo)
                  .CellResult = halo.CellResult};
     const auto carries = [&](bool isPercent) {
         return std::any_of(halo.CellResult.begin(), halo.CellResult.end(),
-                           [&](const KeyValue& result) { return changesProperty(result.key) && (result.key >= ResultKey_Armor_Per) == isPercent; });
+                           [&](const KeyValue& result) { return changesProperty(result.key) && (result.key >= P_Armor_Per) == isPercent; });
     };
     if (carries(false))
         buff.CellResult.push_back({ResultKey_PropFromHalo, 1});
@@ -97,8 +97,8 @@ void CellRow::workOut()
             flatProperties |= 1u << flat;
         if (const int per = propertyIndex(key - 1000); per >= 0)
             perProperties |= 1u << per;
-        if (changesProperty(key) && !(key >= ResultKey_Armor_Per ? percent : absolute))
-            (key >= ResultKey_Armor_Per ? percent : absolute) = key;
+        if (changesProperty(key) && !(key >= P_Armor_Per ? percent : absolute))
+            (key >= P_Armor_Per ? percent : absolute) = key;
         if (!damageKey && adjustsDamage(key))
             damageKey = key;
     }

@@ -84,9 +84,9 @@ void addSceneMade(CellRow& row)
         if (rule.life == FinalHit)
             make(row, 0.2, CellCate_DeDisposable, 0, {{rule.key, 1}, {ResultKey_DamageBase, data[3]}, {ResultKey_DamageBaseUp, data[4]}});
         if (rule.isSlowing)
-            make(row, 0.1, CellCate_Debuff, data[5], {{ResultKey_AttackSpeed_Per, data[4]}});
+            make(row, 0.1, CellCate_Debuff, data[5], {{P_AttackSpeed_Per, data[4]}});
         if (rule.work == StrikeThenDebuff)
-            for (const auto crit : {ResultKey_PhyCrit_Per, ResultKey_EnergyCrit_Per})
+            for (const auto crit : {P_PhyCrit_Per, P_EnergyCrit_Per})
                 make(row, 0.1, CellCate_Debuff, data[4], {{crit, data[3]}, {ResultKey_LvHitJudge, 1}});
         break;
     case Help:
@@ -98,17 +98,17 @@ void addSceneMade(CellRow& row)
         break;
     }
     case Blink:
-        make(row, 0.1, CellCate_Buff, data[3], {{ResultKey_AttackSpeed_Per, 0}, {ResultKey_PropPerUp, data[2]}});
-        make(row, 0.2, CellCate_Buff, data[3], {{ResultKey_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
+        make(row, 0.1, CellCate_Buff, data[3], {{P_AttackSpeed_Per, 0}, {ResultKey_PropPerUp, data[2]}});
+        make(row, 0.2, CellCate_Buff, data[3], {{P_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
         break;
     case DodgeAndGain:
-        make(row, 0.1, CellCate_Buff, data[6], {{ResultKey_PhyMiss, data[0]}, {ResultKey_PropUp, data[1]}});
-        make(row, 0.2, CellCate_Buff, data[6], {{ResultKey_EnergyMiss, data[2]}, {ResultKey_PropUp, data[3]}});
+        make(row, 0.1, CellCate_Buff, data[6], {{P_PhyMiss, data[0]}, {ResultKey_PropUp, data[1]}});
+        make(row, 0.2, CellCate_Buff, data[6], {{P_EnergyMiss, data[2]}, {ResultKey_PropUp, data[3]}});
         make(row, 0.3, CellCate_Disposable, 0, {{ResultKey_RegMorale, data[4]}, {ResultKey_RegMoraleUp, data[5]}});
         break;
     case DrainAttack:
-        make(row, 0.1, CellCate_Buff, -1, {{ResultKey_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
-        make(row, 0.2, CellCate_Debuff, -1, {{ResultKey_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
+        make(row, 0.1, CellCate_Buff, -1, {{P_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
+        make(row, 0.2, CellCate_Debuff, -1, {{P_PhyAtk, data[0]}, {ResultKey_PropUp, data[1]}});
         break;
     case Nothing: break;
     }

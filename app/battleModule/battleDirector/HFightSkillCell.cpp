@@ -67,7 +67,7 @@ void HFightSkillCell::AddAction(HFightPer& holder)
 void HFightSkillCell::addBuff(HFightPer& holder)
 {
     if (data->propertyKey) {
-        const bool isPercent = data->propertyKey >= ResultKey_Armor_Per;
+        const bool isPercent = data->propertyKey >= P_Armor_Per;
         const auto property = static_cast<HPropertyCate>(data->propertyKey - (isPercent ? 1000 : 0));
         const KeyValue* growth = data->find(ResultKey_PropUp);
         if (!growth)
@@ -79,7 +79,7 @@ void HFightSkillCell::addBuff(HFightPer& holder)
         isFromHalo = data->GetValue(ResultKey_PropFromHalo, data->GetValue(ResultKey_PropPerFromHalo)) != 0;
         holder.cellsChanged();
         holder.AddRecord(HA_ModifyProp).modifyPropValue = {inf, property, uid};
-        if (data->propertyKey != ResultKey_MaxHP)
+        if (data->propertyKey != P_MaxHP)
             return;
         if (cate() == CellCate_Buff)
             holder.heal(inf, *this);
@@ -100,9 +100,9 @@ void HFightSkillCell::delBuff(HFightPer& holder)
 {
     if (!data->propertyKey)
         return;
-    const auto property = static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= ResultKey_Armor_Per ? 1000 : 0));
+    const auto property = static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= P_Armor_Per ? 1000 : 0));
     holder.AddRecord(HA_ModifyProp).modifyPropValue = {-inf, property, uid};
-    if (data->propertyKey != ResultKey_MaxHP)
+    if (data->propertyKey != P_MaxHP)
         return;
     if (cate() == CellCate_Buff)
         holder.AdjustCurHP();

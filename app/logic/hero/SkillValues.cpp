@@ -2,8 +2,8 @@
 
 #include "app/config/PairList.h"
 #include "app/config/battle/HBattleDataLT.h"
+#include "app/constant/HBattleWholeDefine.h"
 #include "app/constant/HeroPropertyID.h"
-#include "app/constant/WholeDefineHero.h"
 
 #include <algorithm>
 #include <array>
@@ -12,14 +12,16 @@
 
 #include <fmt/format.h>
 
+using namespace HBattleWholeDefine;
+
 namespace {
 
 using Values = std::vector<std::string>;
 
-constexpr int firstFlat = HeroProperty::P_Armor;
-constexpr int lastFlat = HeroProperty::P_EnergyPenetration;
-constexpr int firstShare = skillPropertyTbl::Armor_Per;
-constexpr int lastShare = skillPropertyTbl::AttackSpeed_Per;
+constexpr int firstFlat = P_Armor;
+constexpr int lastFlat = P_EnergyPenetration;
+constexpr int firstShare = P_Armor_Per;
+constexpr int lastShare = P_AttackSpeed_Per;
 
 // Nobody counts hundredths of a blow, but morale comes in them.
 std::string number(double value)
@@ -41,26 +43,26 @@ struct CustomCell {
     int result;
 };
 constexpr std::array customCells{
-    CustomCell{169000, Kind::Waves, 20000},
-    CustomCell{169001, Kind::Plain, 22000},
-    CustomCell{169002, Kind::Plain, 20001},
-    CustomCell{169003, Kind::Plain, 22050},
-    CustomCell{169004, Kind::Plain, 20000},
-    CustomCell{169005, Kind::Plain, 20000},
-    CustomCell{169007, Kind::Plain, 22000},
-    CustomCell{169008, Kind::Plain, 20001},
-    CustomCell{169009, Kind::Plain, 20000},
-    CustomCell{169010, Kind::Plain, 20001},
-    CustomCell{169011, Kind::Plain, 20001},
-    CustomCell{169012, Kind::Plain, 20000},
-    CustomCell{169013, Kind::Plain, 20001},
-    CustomCell{169014, Kind::Plain, 20001},
-    CustomCell{169015, Kind::Plain, 10011},
-    CustomCell{169016, Kind::Plain, 20000},
+    CustomCell{169000, Kind::Waves, ResultKey_PhyDamage},
+    CustomCell{169001, Kind::Plain, ResultKey_RegHP},
+    CustomCell{169002, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169003, Kind::Plain, ResultKey_RegMorale},
+    CustomCell{169004, Kind::Plain, ResultKey_PhyDamage},
+    CustomCell{169005, Kind::Plain, ResultKey_PhyDamage},
+    CustomCell{169007, Kind::Plain, ResultKey_RegHP},
+    CustomCell{169008, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169009, Kind::Plain, ResultKey_PhyDamage},
+    CustomCell{169010, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169011, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169012, Kind::Plain, ResultKey_PhyDamage},
+    CustomCell{169013, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169014, Kind::Plain, ResultKey_EnergyDamage},
+    CustomCell{169015, Kind::Plain, P_PhyAtk},
+    CustomCell{169016, Kind::Plain, ResultKey_PhyDamage},
     CustomCell{169017, Kind::Blurry, HeroPropertyText::CustomCellBlurry},
-    CustomCell{169018, Kind::Plain, 10011},
-    CustomCell{169019, Kind::Plain, 22000},
-    CustomCell{169020, Kind::Plain, 22000}};
+    CustomCell{169018, Kind::Plain, P_PhyAtk},
+    CustomCell{169019, Kind::Plain, ResultKey_RegHP},
+    CustomCell{169020, Kind::Plain, ResultKey_RegHP}};
 
 // An effect that grows with the level: where its value stands, what is added for each level, and under which name its growth
 // is told. The first one that a cell has counts.
@@ -70,27 +72,37 @@ struct Effect {
     bool isShare;
     int result;
 };
-constexpr std::array shields{Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000}, Effect{33002, 33101, false, 33000}};
-constexpr std::array special{
-    Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050}, Effect{21050, 21150, false, 22050}, Effect{21051, 21150, true, 22050},
-    Effect{22000, 22100, false, 22000}, Effect{22001, 22100, true, 22000}, Effect{33020, 33120, false, 33020}, Effect{33021, 33120, true, 33020},
-    Effect{33022, 33120, false, 33022}, Effect{33023, 33120, true, 33022}, Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},
-    Effect{21001, 21100, false, 21001}, Effect{21011, 21100, true, 21001}, Effect{21002, 21100, false, 21002}, Effect{21012, 21100, true, 21002},
-    Effect{33041, 0, true, 0},          Effect{33043, 0, true, 0}};
-constexpr std::array growing{
-    Effect{21000, 21100, false, 21000}, Effect{21010, 21100, true, 21000},  Effect{21001, 21100, false, 21001}, Effect{21011, 21100, true, 21001},
-    Effect{21002, 21100, false, 21002}, Effect{21012, 21100, true, 21002},  Effect{21050, 21150, false, 22050}, Effect{21051, 21150, true, 22050},
-    Effect{22000, 22100, false, 22000}, Effect{22001, 22100, true, 22000},  Effect{22050, 22150, false, 22050}, Effect{22051, 22150, true, 22050},
-    Effect{33000, 33101, false, 33000}, Effect{33001, 33101, false, 33000}, Effect{33002, 33101, false, 33000}, Effect{33020, 33120, false, 33020},
-    Effect{33021, 33120, true, 33020},  Effect{33022, 33120, false, 33022}, Effect{33023, 33120, true, 33022},  Effect{33040, 33140, false, 33040},
-    Effect{33041, 33140, true, 33040},  Effect{33042, 33140, false, 33042}, Effect{33043, 33140, true, 33042}};
+constexpr std::array effectKinds{
+    Effect{ResultKey_Poison, ResultKey_DamageUp, false, ResultKey_Poison},
+    Effect{ResultKey_Poison_Per, ResultKey_DamageUp, true, ResultKey_Poison},
+    Effect{ResultKey_Bleed, ResultKey_DamageUp, false, ResultKey_Bleed},
+    Effect{ResultKey_Bleed_Per, ResultKey_DamageUp, true, ResultKey_Bleed},
+    Effect{ResultKey_Burn, ResultKey_DamageUp, false, ResultKey_Burn},
+    Effect{ResultKey_Burn_Per, ResultKey_DamageUp, true, ResultKey_Burn},
+    Effect{ResultKey_ReduceMorale, ResultKey_ReduceMoraleUp, false, ResultKey_RegMorale},
+    Effect{ResultKey_ReduceMorale_Per, ResultKey_ReduceMoraleUp, true, ResultKey_RegMorale},
+    Effect{ResultKey_RegHP, ResultKey_RegHPUp, false, ResultKey_RegHP},
+    Effect{ResultKey_RegHP_Per, ResultKey_RegHPUp, true, ResultKey_RegHP},
+    Effect{ResultKey_RegMorale, ResultKey_RegMoraleUp, false, ResultKey_RegMorale},
+    Effect{ResultKey_RegMorale_Per, ResultKey_RegMoraleUp, true, ResultKey_RegMorale},
+    Effect{ResultKey_Shield, ResultKey_ShieldBaseUp, false, ResultKey_Shield},
+    Effect{ResultKey_PhyShield, ResultKey_ShieldBaseUp, false, ResultKey_Shield},
+    Effect{ResultKey_EnergyShield, ResultKey_ShieldBaseUp, false, ResultKey_Shield},
+    Effect{ResultKey_PhyDamageReduce, ResultKey_DamageReduceUp, false, ResultKey_PhyDamageReduce},
+    Effect{ResultKey_PhyDamageReduce_Per, ResultKey_DamageReduceUp, true, ResultKey_PhyDamageReduce},
+    Effect{ResultKey_EnergyDamageReduce, ResultKey_DamageReduceUp, false, ResultKey_EnergyDamageReduce},
+    Effect{ResultKey_EnergyDamageReduce_Per, ResultKey_DamageReduceUp, true, ResultKey_EnergyDamageReduce},
+    Effect{ResultKey_PhyDamageRaise, ResultKey_DamageRaiseUp, false, ResultKey_PhyDamageRaise},
+    Effect{ResultKey_PhyDamageRaise_Per, ResultKey_DamageRaiseUp, true, ResultKey_PhyDamageRaise},
+    Effect{ResultKey_EnergyDamageRaise, ResultKey_DamageRaiseUp, false, ResultKey_EnergyDamageRaise},
+    Effect{ResultKey_EnergyDamageRaise_Per, ResultKey_DamageRaiseUp, true, ResultKey_EnergyDamageRaise}};
 
-constexpr int hurts[] = {20000, 20001};
-constexpr int firstHurt = 20100;
-constexpr int hurtGrowth = 20101;
-constexpr int flatGrowth = 10100;
-constexpr int shareGrowth = 11100;
-constexpr int levelItself = 35000;
+constexpr int hurts[] = {ResultKey_PhyDamage, ResultKey_EnergyDamage};
+constexpr int firstHurt = ResultKey_DamageBase;
+constexpr int hurtGrowth = ResultKey_DamageBaseUp;
+constexpr int flatGrowth = ResultKey_PropUp;
+constexpr int shareGrowth = ResultKey_PropPerUp;
+constexpr int levelItself = ResultKey_SummonMonster;
 
 std::optional<int> firstBetween(const PairList& effects, int first, int last)
 {
@@ -100,9 +112,9 @@ std::optional<int> firstBetween(const PairList& effects, int first, int last)
     return std::nullopt;
 }
 
-std::optional<std::string> grown(const PairList& effects, std::span<const Effect> kinds, int lv)
+std::optional<std::string> grown(const PairList& effects, int lv)
 {
-    for (const Effect& effect : kinds)
+    for (const Effect& effect : effectKinds)
         if (effects.contains(effect.key)) {
             const double value = effects.value(effect.key) + effects.value(effect.growth) * (lv - 1);
             return effect.isShare ? share(value) : number(value);
@@ -118,9 +130,7 @@ std::optional<std::string> describe(const PairList& effects, int lv)
         return effects.contains(firstHurt) ? std::optional(number(effects.value(firstHurt) + effects.value(hurtGrowth) * (lv - 1))) : std::nullopt;
     if (const auto part = firstBetween(effects, firstShare, lastShare))
         return share(effects.value(*part) + effects.value(shareGrowth) * (lv - 1));
-    if (const auto shield = grown(effects, shields, lv))
-        return shield;
-    if (const auto other = grown(effects, special, lv))
+    if (const auto other = grown(effects, lv))
         return other;
     return effects.contains(levelItself) ? std::optional(std::to_string(lv)) : std::nullopt;
 }
@@ -134,7 +144,7 @@ std::optional<std::pair<int, std::string>> gainOf(const PairList& effects)
     for (const int hurt : hurts)
         if (effects.contains(hurt) && effects.value(hurtGrowth) != 0)
             return std::pair{hurt, number(effects.value(hurtGrowth))};
-    for (const Effect& effect : growing)
+    for (const Effect& effect : effectKinds)
         if (effects.contains(effect.key) && effects.value(effect.growth) != 0)
             return std::pair{effect.result, effect.isShare ? share(effects.value(effect.growth)) : number(effects.value(effect.growth))};
     return std::nullopt;
