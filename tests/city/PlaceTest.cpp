@@ -11,6 +11,7 @@
 
 TEST_CASE("a house is seen whole on its place, however low the scene is and however long the list below it")
 {
+    constexpr float rounding = 0.01f;
     engine::useScreen(std::make_unique<engine::Screen>(engine::Screen::designSize));
     auto& page = engine::screen().root().add<engine::Arrange>(engine::Arrange::Kind::Column);
     auto& place = page.add<BuildingPlace>();
@@ -30,8 +31,8 @@ TEST_CASE("a house is seen whole on its place, however low the scene is and howe
                 place.shareRoom(list, rows);
                 engine::screen().root().settle();
                 const Rect scene = place.worldBox(), house = place.get("img_building").worldBox();
-                CHECK(house.y >= scene.y);
-                CHECK(house.y + house.height <= scene.y + scene.height);
+                CHECK(house.y >= scene.y - rounding);
+                CHECK(house.y + house.height <= scene.y + scene.height + rounding);
                 CHECK(list.height() <= std::max(rows, 1.0f));
             }
 }

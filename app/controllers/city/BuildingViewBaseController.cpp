@@ -150,12 +150,13 @@ void BuildingViewBaseController::showConditions(std::vector<Condition> condition
     const auto missing = std::stable_partition(conditions.begin(), conditions.end(), isThere);
     std::vector<Condition> rows{missing, conditions.end()};
     conditions.erase(missing, conditions.end());
-    get<CostTiles>("costs").show(std::move(conditions));
+    get<CostTiles>("costs").show(std::move(conditions), !rows.empty());
     auto& list = get<ResourceRewardLayer>("ScrollView");
     list.setVisible(!rows.empty());
     const bool isLow = screen().size().height < 1050;
-    get("img_frame").setVisible(!isLow || rows.empty());
-    get<Label>("lab_purpose").setMaxLines(isLow ? 1 : 2);
+    constexpr std::size_t manyRows = 4;
+    get("img_frame").setVisible(!isLow && rows.size() <= manyRows);
+    get<Label>("lab_purpose").setMaxLines(isLow && !rows.empty() ? 1 : 2);
     shareRoom(list, rows.size());
     list.setConditions(std::move(rows));
 }
@@ -163,7 +164,7 @@ void BuildingViewBaseController::showConditions(std::vector<Condition> condition
 void BuildingViewBaseController::shareRoom(Node& list, std::size_t rows)
 {
     constexpr float heightOfRow = 56, gap = 6;
-    place_->shareRoom(list, float(rows) * (heightOfRow + gap) - gap);
+    place_->shareRoom(list, float(rows) * (heightOfRow + gap) - gap, heightOfRow + gap);
 }
 
 void BuildingViewBaseController::usePanels(std::string_view buttons, std::string_view list)

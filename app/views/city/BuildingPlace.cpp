@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -25,6 +26,7 @@ constexpr Size houseSize{270, 240};
 constexpr std::array<Size, 3> castleSizes{{{400, 300}, {430, 343}, {476, 379}}};  // from level 1, 10 and 20
 constexpr Size houseLight{420, 320}, castleLight{560, 380};
 constexpr float middleOfHouse = 704;
+constexpr float feet = 940;  // of those who stand foremost
 constexpr float lowScene = 385;
 constexpr float objectSide = 132;
 
@@ -56,7 +58,7 @@ BuildingPlace::BuildingPlace()
         if (list_ && strip_ > 0)
             leaveRoom(*list_.get(), wanted_, highest_);
         else if (list_)
-            shareRoom(*list_.get(), wanted_);
+            shareRoom(*list_.get(), wanted_, row_);
     }));
 }
 
@@ -148,19 +150,26 @@ void BuildingPlace::showPeople(std::vector<Person> people)
     shown_ = std::move(people);
 }
 
-void BuildingPlace::shareRoom(Node& list, float wanted)
+void BuildingPlace::shareRoom(Node& list, float wanted, float row)
 {
     list_ = list;
     wanted_ = wanted;
+    row_ = row;
     const float display = screen().size().height;
     const float least = least_ > 0 ? least_ : display < 1050 ? 210 : display > 1300 ? 420 : 300;
     const float room = height() + list.height() - least;
-    list.setHeight(std::clamp(wanted, 1.0f, std::max(room, 1.0f)));
+    float given = std::clamp(wanted, 1.0f, std::max(room, 1.0f));
+    if (given < wanted && row > 0) {
+        constexpr float least = 0.25f, most = 0.75f;
+        const float rows = given / row - least, whole = std::floor(rows);
+        given = std::max((whole + least + std::min(rows - whole, most - least)) * row, 1.0f);
+    }
+    list.setHeight(given);
 }
 
 void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
 {
-    constexpr float lowest = 200;
+    constexpr float lowest = 200, highDisplay = 1300, more = 110;
     if (strip_ == 0)
         strip_ = height();
     list_ = list;
@@ -168,7 +177,7 @@ void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
     highest_ = highest;
     const float room = height() + list.height() - needed;
     const bool isSeen = room >= lowest;
-    setHeight(isSeen ? std::min(room, highest) : strip_);
+    setHeight(isSeen ? std::min(room, highest + (screen().size().height > highDisplay ? more : 0)) : strip_);
     for (const char* const part : {"ground", "img_shade", "img_shade_top"})
         get(part).setVisible(isSeen);
 }
@@ -180,19 +189,38 @@ void BuildingPlace::apply(const Attributes& attributes)
         setGround(picture);
     attributes.read("least", least_);
     attributes.read("covered", covered_);
-    if (float depth = 0; attributes.read("depth", depth))
-        for (Node* const node : {ground_, static_cast<Node*>(img_ground)})
-            node->setHeight(depth);
+    if (float depth = 0; attributes.read("depth", depth)) {
+        ground_->setHeight(depth);
+        img_ground->setHeight(depth);
+        isHall_ = true;
+    }
+    attributes.read("shrinks", mayShrink_);
     attributes.read("lower", lower_);
     attributes.read("upper", upper_);
     invalidateLayout();
 }
 
-// All looks of a house stand on the same foot. In low scenes it is smaller, so that it is seen whole.
-float BuildingPlace::standHouse()
+// Low scenes show all of it smaller, so that one sees who stands there, and high ones larger.
+float BuildingPlace::scaleOfGround() const
 {
-    constexpr float smallest = 0.6f;
-    const float share = std::clamp((height() - covered_) / nextSize_.height, smallest, 1.0f);
+    constexpr float largest = 1.2f, highScene = 760, withoutHouse = 560;
+    const float smallest = width() / img_ground->width();
+    if (!mayShrink_)
+        return 1;
+    if (isHall_)
+        return std::clamp(height() / ground_->height() * largest, smallest, 1.0f);
+    if (height() > highScene)
+        return std::min(height() / highScene, largest);
+    const float first = upper_ > 0 ? upper_ : foot_ > 0 ? foot_ - nextSize_.height : withoutHouse;
+    const float last = upper_ > 0 ? foot_ : feet;
+    return std::clamp((height() - covered_) / (last - first), smallest, 1.0f);
+}
+
+// All looks of a house stand on the same foot. In the lowest scenes it is smaller, so that it is seen whole.
+float BuildingPlace::standHouse(float room)
+{
+    constexpr float smallest = 0.45f;
+    const float share = std::clamp(room / nextSize_.height, smallest, 1.0f);
     if (!object_) {
         stand(*img_building, {size_.width * share, size_.height * share}, foot_);
         stand(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
@@ -202,13 +230,16 @@ float BuildingPlace::standHouse()
 
 void BuildingPlace::layOut()
 {
-    const float middle = (ground_->height() - height()) / 2;
-    float above = std::max(lower_ - height(), middle);
+    const float scale = scaleOfGround();
+    const float seen = height() / scale, covered = covered_ / scale;
+    const float middle = (ground_->height() - seen) / 2;
+    float above = std::max(lower_ - seen, middle);
     if (upper_ > 0)
-        above = std::min(above, upper_);
+        above = std::min({above, upper_, foot_ > 0 ? foot_ + covered - seen : upper_});
     else if (object_ || img_building->isVisible())
-        above = std::min(above, foot_ - standHouse());
-    ground_->setPlacement({.top = -above, .middleX = true});
+        above = std::min(std::max(above, feet + covered - seen), foot_ - standHouse(seen - covered));
+    ground_->setScale(scale);
+    ground_->setPlacement({.top = -above * scale, .middleX = true});
     img_shade->setHeight(height() < lowScene ? 70 : 110);
     Node::layOut();
 }

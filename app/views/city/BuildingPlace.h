@@ -14,8 +14,9 @@
 //
 // "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge. A low
 // scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own. "least" is how low
-// the scene may become for a list below it, "covered" how much of its foot lies under something else. "depth" is
-// the height of another picture than 1280.
+// the scene may become for a list below it, "covered" how much of its foot lies under something else. Low scenes show all of it
+// smaller, unless "shrinks" is false. "depth" is the height of a hall
+// that is seen from its foot.
 class BuildingPlace final : public Node {
 public:
     BuildingPlace();
@@ -38,8 +39,9 @@ public:
     // What else is put here stands on the picture, 640 x 1280, and is never mirrored.
     Node& ground() const { return *ground_; }
 
-    // Gives a list below it, in the same column, the room for so much; the rest is the scene's, and never too little.
-    void shareRoom(Node& list, float wanted);
+    // Gives a list below it, in the same column, the room for so much; the rest is the scene's, and never too little. A list that
+    // has to scroll ends within one of its rows, so that one sees it.
+    void shareRoom(Node& list, float wanted, float row = 0);
     // The other way round, above a list that one uses daily: it is only seen where so much of the list stays in view.
     void leaveRoom(Node& list, float needed, float highest = 290);
 
@@ -51,7 +53,8 @@ protected:
 
 private:
     void alternate(const std::string& next);
-    float standHouse();  // how high it is
+    float scaleOfGround() const;
+    float standHouse(float room);  // how high it is
 
     Node* ground_ = nullptr;
     Image* img_ground = nullptr;
@@ -65,10 +68,13 @@ private:
     std::vector<Person> shown_;
     NodeRef<> list_;  // with which it shares its room
     float wanted_ = 0;
+    float row_ = 0;
     float highest_ = 0;
     float strip_ = 0;  // its height without the picture, where the list has the room
     std::string next_;  // the picture
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
+    bool mayShrink_ = true;
+    bool isHall_ = false;
     float foot_ = 0;
     float covered_ = 0;
     float least_ = 0;

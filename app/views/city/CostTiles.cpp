@@ -28,17 +28,18 @@ std::string textOn(const Condition& cost)
 
 } // namespace
 
-void CostTiles::show(std::vector<Condition> costs)
+void CostTiles::show(std::vector<Condition> costs, bool areLow)
 {
     for (Condition& cost : costs)
         if (!specialID::PropsID.contains(cost.id))
             cost.current = cost.need;  // more of it looks the same
-    if (costs == shown_)
+    if (costs == shown_ && areLow == areLow_)
         return;
     shown_ = std::move(costs);
+    areLow_ = areLow;
     removeChildren();
     for (const Condition& cost : shown_) {
-        Node& tile = addChild(loadLayout("cost_tile"));
+        Node& tile = addChild(loadLayout(areLow ? "cost_tile_low" : "cost_tile"));
         tile.setName("row_" + ResourceCellLayer::rowId(cost));
         tile.get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(cost.id));
         tile.get<Label>("lab_count").setText(textOn(cost));

@@ -7,12 +7,13 @@
 #include <vector>
 
 // What a job takes and the player has, side by side: the number that is needed. A tap tells what it is.
-// In layouts: "kind": "costs".
+// In layouts: "kind": "costs". Below what is missing they are low.
 class CostTiles final : public Arrange {
 public:
-    void show(std::vector<Condition> costs);
+    void show(std::vector<Condition> costs, bool areLow = false);
     std::string_view kind() const override { return "costs"; }
 
 private:
     std::vector<Condition> shown_;
+    bool areLow_ = false;
 };

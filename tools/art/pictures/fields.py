@@ -331,12 +331,62 @@ def cellar(width=640, height=560, seed=5):
     return solid(Image.fromarray(numpy.clip(pixels * light, 0, 255).astype(numpy.uint8)))
 
 
+def add_gate(canvas, x, foot):
+    """Planks and iron in a pointed arch of stone."""
+
+    def arch(half, top):
+        return (
+            f"M {x - half} {foot} L {x - half} {top + 130} C {x - half} {top + 60} {x - 30} {top + 20} {x} {top} "
+            f"C {x + 30} {top + 20} {x + half} {top + 60} {x + half} {top + 130} L {x + half} {foot} Z"
+        )
+
+    canvas.path(arch(122, foot - 330)).fill(["#9A8F80", "#5E554A"], keep=True).stroke("#14100C", 5)
+    for side in (-1, 1):  # its stones
+        for down in range(30, 200, 42):
+            canvas.points([(x + side * 94, foot - down), (x + side * 122, foot - down)], close=False).stroke("#2A231C", 3)
+        for turn in (0.15, 0.5, 0.85):
+            across, up = math.cos(turn * math.pi / 2), math.sin(turn * math.pi / 2)
+            canvas.points([(x + side * 88 * across, foot - 196 - 92 * up), (x + side * 118 * across, foot - 204 - 116 * up)], close=False).stroke("#2A231C", 3)
+    canvas.path(arch(94, foot - 296)).fill(["#7A4E28", "#4A2C14"], keep=True).stroke("#14100C", 5)
+    for part in range(-2, 3):
+        top = foot - 268 + abs(part) * 34
+        canvas.points([(x + part * 32 - 1.5, top), (x + part * 32 + 1.5, top), (x + part * 32 + 1.5, foot), (x + part * 32 - 1.5, foot)]).fill("#1E1208")
+    for down in (60, 150):
+        canvas.points([(x - 92, foot - down - 18), (x + 92, foot - down - 18), (x + 92, foot - down), (x - 92, foot - down)])
+        canvas.fill(["#7C8688", "#3E484A"], keep=True).stroke("#14100C", 2.5)
+        for part in range(-5, 6, 2):
+            canvas.ellipse(x + part * 16, foot - down - 9, 4, 4).fill("#C4CCCC")
+    canvas.points([(x - 8, foot - 180), (x + 8, foot - 180), (x + 8, foot - 30), (x - 8, foot - 30)]).fill(["#8A9496", "#48524F"], keep=True).stroke("#14100C", 2)
+
+
+def rough_light(width, height):
+    return (0.74 + 0.5 * images.noise(width, height, 7, 4))[:, :, None]
+
+
+def add_banner(canvas, x, top, cloth=("#3F74C8", "#274C92", "#162C5C")):
+    wide, long = 46, 230
+    canvas.points([(x - wide, top), (x + wide, top), (x + wide, top + long), (x, top + long + 44), (x - wide, top + long)])
+    canvas.fill(list(cloth), keep=True).stroke("#10141E", 3)
+    for part in (-0.6, 0.1, 0.66):  # folds
+        canvas.points([(x + wide * part, top), (x + wide * part + 9, top), (x + wide * part + 5, top + long), (x + wide * part - 2, top + long)]).fill("#0A1430", 0.35)
+    canvas.points([(x, top + 66), (x + 26, top + 108), (x, top + 150), (x - 26, top + 108)]).fill(["#FFE2A0", "#C8963E"])
+    canvas.points([(x, top + 86), (x + 13, top + 108), (x, top + 130), (x - 13, top + 108)]).fill(cloth[1])
+    canvas.points([(x - wide - 10, top - 7), (x + wide + 10, top - 7), (x + wide + 10, top + 5), (x - wide - 10, top + 5)]).fill(["#F0C46A", "#8E5E20"])
+
+
 @recipe
-def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0):
-    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]."""
-    wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGB")
+def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0, gate=False):
+    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]. The `gate` stands shut between banners."""
+    wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGBA")
+    if gate:
+        canvas = Canvas(width, floor + 30)
+        add_gate(canvas, width / 2, floor + 30)
+        for x in (width / 2 - 210, width / 2 + 210):
+            add_banner(canvas, x, 96)
+        wall.alpha_composite(Image.fromarray(canvas.pixels(), "RGBa").convert("RGBA"))
+        wall = Image.fromarray(numpy.clip(numpy.array(wall.convert("RGB")) * rough_light(width, floor + 30), 0, 255).astype(numpy.uint8))
     ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)
-    ground.paste(wall.crop((0, 30, width, floor + 30)), (0, 0))
+    ground.paste(wall.convert("RGB").crop((0, 30, width, floor + 30)), (0, 0))
     foot = numpy.clip((numpy.arange(height) - floor) / 46, 0, 1)  # the wall's own shadow
     shadow = numpy.where(numpy.arange(height) < floor, 1, 0.35 + 0.65 * foot**0.6)[:, None, None]
     ground = Image.fromarray((numpy.array(ground) * shadow).astype(numpy.uint8))
