@@ -74,6 +74,11 @@ MapLayer::MapLayer(const WorldMapWish& wish) : mainLayer_(wish.mainLayer), start
         if (CitiesLayer* const city = objects_->at(Tile{attack.targetPoint}))
             city->strikeBack(MapGrid::placeOf(Tile{attack.outPoint}));
     }));
+    keep(engine::screen().resized().connect([this] {  // a taller or lower view shows the same place
+        if (!told_)
+            return;
+        resized_ = engine::scheduler().after({}, [this, place = told_->point()] { jumpToTilePos(place); });
+    }));
     keep(engine::scheduler().every(1s, [this] { objects_->showMarks(); }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())

@@ -41,4 +41,5 @@ private:
     std::optional<Vec2> shownAt_;  // when the nodes were last chosen
     std::optional<Vec2> askedAt_;  // when the host was last asked
     std::optional<Tile> told_;     // what the position bar says
+    engine::Listener resized_;
 };
