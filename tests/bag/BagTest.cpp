@@ -336,11 +336,11 @@ TEST_CASE("a bonus that still works isn't ended without a question")
     CHECK(player.GetGoodsCount(halfMarch) == 0);
 }
 
-TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended meanwhile")
+TEST_CASE("while somebody chooses how many speed-ups he wants, the job goes on, and may end")
 {
     TestScreen game;
     constexpr int minute = 46000;
-    game.give(minute, 50);
+    game.give(minute, 500);
     auto& city = cityMgr();
     city.UpgradeBuilding(game.barracks, ProductionMode::PM_Resources);
     game.wait(1s);
@@ -350,6 +350,10 @@ TEST_CASE("nobody is asked how many speed-ups he wants for a job that has ended 
     game.tap("row_46000/btn_use");
     game.wait(500ms);
     CHECK(game.shows("resource_use_cell"));
+    const auto most = [&game] { return std::stoi(game.text("lab_num").substr(2)); };
+    const int before = most();
+    game.wait(5min);
+    CHECK(most() == before - 5);
     game.onHost([&](Request& request) { due::finish(request, *due::find(request, job.timeInfo->timeid())); });
     game.wait(1s);
     CHECK_FALSE(game.shows("resource_use_cell"));

@@ -76,8 +76,7 @@ bool scrollsByKeys(TestScreen& game, engine::Node& page)
 bool closesOtherwise(const std::string& name)
 {
     static const std::set<std::string> names{"AllianceCreateController", "BattleLayerMoviePVE", "ForciblyChangeNameWindow", "RouletteExRewardWin",
-                                             "SettingController",  // the page below the others
-                                             "TotalController"};   // for developers
+                                             "SettingController"};  // the page below the others
     return names.contains(name);
 }
 

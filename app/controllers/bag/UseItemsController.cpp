@@ -144,9 +144,12 @@ void UseItemsController::buy(const ItemOffer& offer)
     if (job_.armyID)
         return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
-        asking_ = buySome(offer, most, [this, timeID = job_.timeInfo->timeid(), offer](std::int64_t count) {
-            shopMgr().GetAndUse(offer.shopID, timeID, std::min(count, needed(offer.item)));
-        });
+        asking_ = buySome(
+            offer, most,
+            [this, timeID = job_.timeInfo->timeid(), offer](std::int64_t count) {
+                shopMgr().GetAndUse(offer.shopID, timeID, std::min(count, needed(offer.item)));
+            },
+            [this, item = offer.item] { return needed(item); });
 }
 
 void UseItemsController::use(int item)
@@ -154,9 +157,12 @@ void UseItemsController::use(int item)
     if (job_.armyID)
         return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
-        asking_ = useSome(item, most, [this, timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
-            timeQueueMgr().SpeedUp(timeID, item, std::min(count, needed(item)));
-        });
+        asking_ = useSome(
+            item, most,
+            [this, timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
+                timeQueueMgr().SpeedUp(timeID, item, std::min(count, needed(item)));
+            },
+            [this, item] { return needed(item); });
 }
 
 // Each takes its share of the way that is left, so they are used one by one.

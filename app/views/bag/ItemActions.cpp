@@ -104,7 +104,7 @@ std::string useTitle(int item)
     return textOf(isBox ? "open" : "items_lab_use");
 }
 
-NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
+NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send, Needed needed)
 {
     const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
     most = std::min(most, owned);
@@ -115,11 +115,11 @@ NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)>
         use(1);
         return {};
     }
-    return NodeRef<>(functionCommon::addWidgetToCurWindow(
-        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .title = useTitle(item), .maxNum = most, .callback = use})));
+    return NodeRef<>(functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(
+        ResourceUseLayer::Param{.id = item, .title = useTitle(item), .maxNum = most, .callback = use, .needed = std::move(needed)})));
 }
 
-NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
+NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send, Needed needed)
 {
     const std::int64_t gold = playerMgr().GetGoodsCount(objectCateID::GOLD);
     const std::int64_t affordable = offer.price > 0 ? gold / offer.price : most;
@@ -133,7 +133,8 @@ NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(
         .maxNum = std::min({most, affordable, mostAtOnce}),
         .price = offer.price,
         .currency = objectCateID::GOLD,
-        .callback = waiting(std::move(send))})));
+        .callback = waiting(std::move(send)),
+        .needed = std::move(needed)})));
 }
 
 TimeInfoPtr timeOfBonus(int item)

@@ -9,6 +9,7 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace {
 
@@ -35,6 +36,8 @@ ResourceUseLayer::ResourceUseLayer(Param param) : WindowBase(verbOf(param)), par
     get<Button>("btn_use").onTap([this] { btnUseCallBack(); });
     if (const int spent = param_.isUse ? param_.id : param_.currency)
         keep(playerMgr().addObjectIDEventListener(spent, 0, [this] { refreshMost(); }));
+    if (param_.needed)
+        keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshMost(); }));
     initData();
 }
 
@@ -43,9 +46,12 @@ void ResourceUseLayer::refreshMost()
 {
     const auto left = param_.isUse ? std::int64_t(itemMgr().ownedCount({param_.id, 0}))
                                    : playerMgr().GetGoodsCount(param_.currency) / std::max<std::int64_t>(1, param_.price);
-    if (left < 1)
+    const std::int64_t most = std::min({param_.maxNum, left, param_.needed ? param_.needed() : param_.maxNum});
+    if (most < 1)
         return closeWindow();
-    count->setMost(std::min(param_.maxNum, left));
+    if (most == count->most())
+        return;  // a finger may lie on the slider
+    count->setMost(most);
     initData();
 }
 

@@ -18,6 +18,7 @@ public:
         std::int64_t price = 0;  // of one; the whole is shown if there is any
         int currency = 0;
         std::function<void(std::int64_t count)> callback{};  // not for a count of 0
+        std::function<std::int64_t()> needed{};  // where time goes by and fewer will do
     };
     explicit ResourceUseLayer(Param param);
 

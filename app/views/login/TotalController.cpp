@@ -34,8 +34,13 @@ TotalController::TotalController()
     });
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     keep(gametop.GAMESTART.connect([this](std::int64_t playerid) { showReady(playerid); }));
-    if (gametop.getGameTopState() == "gaming")
+    if (gametop.getGameTopState() == "gaming") {
         showReady(playerMgr().GetPlayerid());
+        keep(input().onBack([this] {
+            remove();
+            return true;
+        }));
+    }
     keep(cityMgr().addModuleEventListener([](const CityEvent& event) {
         logInfo("city event {}: {} {}", static_cast<int>(event.type), event.building.ObjectID, event.building.PrivateID);
     }));
