@@ -98,3 +98,30 @@ TEST_CASE("every army that fights is in view")
         }
     }
 }
+
+TEST_CASE("nobody waits long for the next blow, nor for the end")
+{
+    constexpr int battles = 24;
+    constexpr std::chrono::milliseconds step{100}, longest{4500}, cheering{3000};
+    const std::vector<int> soldiers{80000, 80001, 80002, 80003, 80004, 81000, 82000, 82003, 83001, 83002};
+    std::mt19937 luck{3};
+    for (int battle = 0; battle < battles; ++battle) {
+        std::vector<Troops> own = drawArmy(luck, soldiers), theirs = drawArmy(luck, soldiers);
+        const Scene scene;
+        auto& field =
+            scene.root().add<BattlePlayer>(BattleDirector::playByData(RoundBattle::fight(own, theirs, {.behindWall = battle % 2 == 0}).record));
+        bool isOver = false;
+        auto quiet = 0ms;
+        field.changed = [&] { quiet = 0ms; };
+        field.ended = [&] { isOver = true; };
+        field.play();
+        auto most = 0ms;
+        for (; !isOver && quiet < 60s; quiet += step) {
+            most = std::max(most, quiet);
+            scene.wait(step);
+        }
+        CAPTURE(battle);
+        CHECK(most <= longest);
+        CHECK(quiet <= cheering);
+    }
+}

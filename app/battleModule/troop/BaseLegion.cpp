@@ -107,7 +107,7 @@ float BaseLegion::footOf(int troop, int rows)
 }
 
 BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight, int rows, int leader)
-    : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1)
+    : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1), isOwn_(isOwn)
 {
     isRiding_ = rides(troop);
     isShooter_ = TroopLT::GetRange(troop, 1).value_or(0) > 0;
@@ -301,6 +301,7 @@ void BaseLegion::strike(BaseLegion& enemy, Seconds until)
         const auto stand = [&figure] { figure.play("stand"); };
         figure.stopActions(Striking);
         if (isShooter_) {
+            figure.setPosition(soldier.home);
             // Released when a little more than half of the action is over, all shots land together.
             const Seconds released = std::max(Seconds{}, until - flight - late);
             const Seconds begins = std::max(Seconds{}, released - 0.55 * action);
@@ -333,14 +334,58 @@ void BaseLegion::charge(const BaseLegion& enemy, const Soldier& soldier, int num
                Striking);
 }
 
-void BaseLegion::cheer()
+// They run on to where the enemy stood, raise their banner and cheer. Towers and engines stay where they are.
+void BaseLegion::triumph(float way)
+{
+    for (Node* const part : {plate_, ground_})
+        part->run(fadeOut(300ms));
+    if (TroopLT::GetTroopType(troop_) == TroopType::Trap)
+        return;
+    constexpr Seconds running = 600ms;
+    stopActions(Walking);
+    const bool runs = !isEngine(troop_);
+    if (runs)
+        run(eased(ease::inOut, eachPart(running,
+                                        [this, way, from = position().x](float part) {
+                                            setPosition({from + way * part, position().y});
+                                        })),
+            Walking);
+    Vec2 middle{};
+    float highest = -1000;
+    int number = 0;
+    for (const Soldier& soldier : soldiers_) {
+        if (!soldier.stands)
+            continue;
+        middle = middle + soldier.home;
+        highest = std::max(highest, soldier.home.y);
+        Figure& figure = *soldier.figure;
+        const Seconds late = 50ms * double(number++ * 3 % 7);
+        figure.stopActions(Striking);
+        figure.play("walk");
+        const auto cheer = [&figure, runs] {
+            figure.play("victory");
+            if (runs)
+                figure.run(forever(sequence(jumpBy(340ms, Vec2{}, 16), delay(160ms))), Striking);
+        };
+        figure.run(sequence(moveTo(running + late, soldier.home), call(cheer)), Striking);
+    }
+    if (number == 0)
+        return;
+    auto& banner = add<Figure>(isOwn_ ? "war_banner" : "war_banner_foe");
+    banner.setPosition({middle.x / float(number) + 12, highest + 6});
+    banner.setOrder(-int(highest) - 8);
+    banner.setScale(Vec2{1, 0});
+    banner.run(sequence(delay(running * 0.5), eased(ease::backOut, scaleTo(260ms, 1))));
+}
+
+// Whoever waits sees an enemy fall.
+void BaseLegion::rejoice()
 {
     int number = 0;
     for (const Soldier& soldier : soldiers_)
-        if (soldier.stands) {
-            soldier.figure->play("victory");
-            soldier.figure->run(sequence(delay(70ms * double(number++ % 5)), forever(sequence(jumpBy(340ms, Vec2{}, 14), delay(200ms)))), Striking);
-        }
+        if (soldier.stands && soldier.figure->action() == "stand" && !isEngine(troop_) && TroopLT::GetTroopType(troop_) != TroopType::Trap)
+            soldier.figure->run(sequence(delay(60ms * double(number++ * 3 % 7)), repeat(2, jumpBy(300ms, Vec2{}, 14)), moveTo(20ms, soldier.home)),
+                                Striking);
 }
 
 void BaseLegion::exercise()

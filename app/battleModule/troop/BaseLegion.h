@@ -42,7 +42,8 @@ public:
     void walkTo(float x, Seconds time);  // riders gather speed
     // The blow falls, or the shots land, when this time is over.
     void strike(BaseLegion& enemy, Seconds until);
-    void cheer();
+    void triumph(float way);
+    void rejoice();
     void exercise();  // without an enemy
     void flee();
     std::function<void()> charged;  // riders have reached the enemy
@@ -63,6 +64,7 @@ private:
     float middle_ = 0;
     float depth_ = 0;
     float side_;  // 1 where the enemy is on the right
+    bool isOwn_;
     bool isShooter_ = false, isRiding_ = false;
     std::vector<Soldier> soldiers_;
     Node* plate_;

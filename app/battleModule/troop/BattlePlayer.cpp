@@ -42,6 +42,8 @@ constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
 constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
+constexpr Seconds aftermath = 500ms;
+constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4;  // of the pace, the last one in a second
 constexpr std::size_t mostLanes = 8;
 constexpr float cityFrom = 510, cityScale = 1.45f;
 constexpr int noiseTag = 1, actTag = 2;
@@ -118,7 +120,11 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp, int defen
             army.block->hidePlate();
     }
     controller_.followFront([this] { return getFrontLegionPosX(); });
-    keep(scheduler().eachFrame([this](engine::Duration time) { look(std::chrono::duration<float>(time).count() * paceOf(*this)); }));
+    keep(scheduler().eachFrame([this](engine::Duration time) {
+        const float seconds = std::chrono::duration<float>(time).count() * paceOf(*this);
+        passTime(seconds);
+        look(seconds);
+    }));
 }
 
 void BattlePlayer::setLand(std::string_view picture)
@@ -267,13 +273,25 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
     return all;
 }
 
-// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. The end is seen from where it came.
+// Blows have their time. What lies between them passes ever faster, and the one that decides it slowly.
+void BattlePlayer::passTime(float seconds)
+{
+    if (isTurning_)
+        pace_ = slowMotion;
+    else if (time_ < busyUntil_ || round_ == 0)
+        pace_ += (1 - pace_) * std::min(1.f, 9 * seconds);
+    else
+        pace_ = std::min(fastest / std::max(1.f, paceOf(*this)), pace_ + gathering * seconds);
+    setPace(world_, pace_);
+    time_ += Seconds{seconds * pace_};
+}
+
+// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. Where the last blow has fallen it waits a moment, and then goes with the victors.
 void BattlePlayer::look(float seconds)
 {
     for (const Army& army : armies_)
         army.block->carryGround();
-    const bool isDecided = troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0;
-    const std::optional<Reach> now = isDecided && seen_ ? seen_ : reach();
+    const std::optional<Reach> now = isTurning_ && seen_ ? seen_ : reach();
     if (!isArranged_ || !now)
         return;
     const float part = std::min(1.f, 1.2f * seconds);
@@ -391,13 +409,13 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
     } else if (army.deed == Army::Deed::Ride) {
         army.deed = Army::Deed::None;
     }
-    run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })), actTag);
+    world_.run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })), actTag);
 }
 
 void BattlePlayer::endRound(Seconds rest)
 {
     busy_ = 0;
-    run(sequence(delay(rest), call([this] { nextRound(); })));
+    world_.run(sequence(delay(rest), call([this] { nextRound(); })));
 }
 
 void BattlePlayer::strike(Army& army, const BattleAction& action)
@@ -412,19 +430,21 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
     if (!enemy)
         return;
     army.block->callForPlate();
+    if (!action.targets.empty())
+        busyUntil_ = time_ + blowFalls + aftermath;
     if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
         army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
-    run(sequence(delay(blowFalls), call([this, &action, isTrap, arm = army.creature.troopType] {
-                     beginNoise(arm);
-                     if (arm == TroopType::Siege)
-                         playBattleSound("battle_stones");
-                     land(action);
-                     if (isTrap && !isWallHit_) {
-                         isWallHit_ = true;
-                         run(sequence(delay(wallStands_), call([this] { breakWall(); })));
-                     }
-                 })));
+    world_.run(sequence(delay(blowFalls), call([this, &action, isTrap, arm = army.creature.troopType] {
+                            beginNoise(arm);
+                            if (arm == TroopType::Siege)
+                                playBattleSound("battle_stones");
+                            land(action);
+                            if (isTrap && !isWallHit_) {
+                                isWallHit_ = true;
+                                run(sequence(delay(wallStands_), call([this] { breakWall(); })));
+                            }
+                        })));
 }
 
 void BattlePlayer::land(const BattleAction& action)
@@ -433,13 +453,24 @@ void BattlePlayer::land(const BattleAction& action)
         return;  // it has fallen with the end of its round
     for (const auto& [target, loss] : action.targets)
         lose(armies_[std::size_t(target) - 1], loss);
-    if (busy_ > 0 && (troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0)) {
-        stopActions(actTag);  // nobody marches against nobody
-        takeRest();
-        endRound(600ms);
-    }
+    const bool isLast = !action.targets.empty() && blows_.empty() && round_ == script_.rounds.size();
+    if (busy_ > 0 && (isLast || troopsLeft(attackers) == 0 || troopsLeft(defenders) == 0))
+        turn();
     for (const auto& effect : action.result)
         say(armies_[std::size_t(effect.target) - 1], textOf("battle_buff_" + std::to_string(effect.type)));
+}
+
+// The blow that decides it is seen slowly, and nobody marches against nobody.
+void BattlePlayer::turn()
+{
+    constexpr Seconds slow = 140ms;
+    world_.stopActions(actTag);
+    takeRest();
+    if (decided)
+        decided();
+    controller_.shake(1.5f * tremor);
+    isTurning_ = true;
+    endRound(slow);
 }
 
 // A round that is cut short ends as it would have ended.
@@ -460,6 +491,10 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         clash(*where, share);
         cry(army);
     }
+    if (army.left == 0)
+        for (const Army& other : armies_)
+            if (other.creature.camp != army.creature.camp && other.left > 0)
+                other.block->rejoice();
     army.block->callForPlate();
     if (wall_ && army.creature.camp == defenders)
         burn();
@@ -596,15 +631,18 @@ void BattlePlayer::end()
 {
     stopActions(noiseTag);
     controller_.stopFollowing();
+    isTurning_ = false;
+    busyUntil_ = Seconds::max();
+    constexpr float furthest = 170;
     if (script_.winArmy)
         for (const Army& army : armies_)
             if (army.left > 0) {
                 if (army.creature.camp == *script_.winArmy)
-                    army.block->cheer();
+                    army.block->triumph(army.creature.camp == attackers ? furthest : -furthest);
                 else
                     army.block->flee();
             }
-    run(sequence(delay(2s), call([this] {
+    run(sequence(delay(1900ms), call([this] {
                      if (ended)
                          ended();
                  })));

@@ -45,6 +45,7 @@ public:
 
     std::function<void()> changed;  // somebody has lost soldiers
     std::function<void(int round)> roundBegan;
+    std::function<void()> decided;  // nobody is left to strike at
     std::function<void()> ended;
     CameraController& camera() { return controller_; }
     void drag(Vec2 way);  // the land stays under the finger
@@ -78,6 +79,7 @@ private:
     void endRound(Seconds rest);
     void strike(Army& army, const BattleDirector::Action& action);
     void land(const BattleDirector::Action& action);
+    void turn();
     void takeRest();
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
@@ -91,6 +93,7 @@ private:
         float left, right, low, high;
     };
     std::optional<Reach> reach() const;  // of all who stand
+    void passTime(float seconds);
     void look(float seconds);
     Vec2 wished() const;
     float landMiddle() const;
@@ -120,6 +123,9 @@ private:
     std::size_t round_ = 0;  // the one that is being played, from 1
     std::size_t busy_ = 0;  // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
+    Seconds time_{}, busyUntil_{};  // with blows
+    float pace_ = 1;
+    bool isTurning_ = false;
     bool isArranged_ = false;
     float arrangedFor_ = 0;  // this height
 };

@@ -41,7 +41,7 @@ namespace {
 
 constexpr int attackers = 0, defenders = 1;
 constexpr int slowRounds = 3;
-constexpr float firstPace = 2.2f, laterPace = 1.7f;  // at first they only march
+constexpr float laterPace = 1.7f;
 
 const app::SceneLayer troopBattle{"BattleModuleScene", [] { return std::make_unique<BattleLayer>(replayMgr().replay()); }};
 const ListedScreens battle{[](ScreenList& list) {
@@ -179,8 +179,9 @@ void BattleLayer::addPlayer()
             tellStep("round_" + std::to_string(round_));
         round_ = round;
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
-        setPace(*field_, round == 1 ? firstPace : round <= slowRounds ? 1.f : laterPace);
+        setPace(*field_, round <= slowRounds ? 1.f : laterPace);
     };
+    field_->decided = [this] { setPace(*field_, 1); };
     field_->ended = [this] {
         tellStep("round_" + std::to_string(round_));
         playNextPersion();

@@ -28,6 +28,7 @@ BattleLayerMoviePVP::BattleLayerMoviePVP()
     field.setLand(landscapePicture(forest));
     field.buildWall(BattlePlayer::Wall::Whole, 1500ms);
     setPace(field, pace);
+    field.decided = [&field] { setPace(field, 1); };
     onTouch(field.camera().touches([&field](Vec2 way) { field.drag(way); }));
     field.run(sequence(delay(50ms), call([&field] { field.play(); })));
 }
