@@ -1,12 +1,14 @@
 #include "app/config/Table.h"
 #include "app/constant/globalcmd.h"
 #include "host/alliance/Alliances.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/throne/Weeks.h"
+#include "host/world/OtherKingdoms.h"
 #include "proto/GMNoticePB.pb.h"
 
 #include <array>
@@ -27,6 +29,17 @@ const Table<NoticeRow>& noticeRows()
     return table;
 }
 
+tutorial::GMNoticeDataPB& add(tutorial::GMNoticeDataListPB& list, std::int64_t id, std::string_view title, const tutorial::TimeInfoPB& time)
+{
+    auto& notice = *list.add_gmnoticedata();
+    notice.set_notice_id(id);
+    notice.set_title(std::string{title});
+    notice.set_begintime(time.begintime());
+    notice.set_endtime(time.endtime());
+    notice.set_status(0);
+    return notice;
+}
+
 // Each war is another one, and it helps to know that in the morning.
 void sayWhoIsKeenest(const Request& request, const Occasion& war, tutorial::GMNoticeDataPB& notice)
 {
@@ -42,18 +55,18 @@ tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
         for (const Occasion& occasion : calendar::ofToday(static_cast<Season>(row.Season), request.now)) {
             if (onlyToday && players::dayOf(occasion.begin) != players::dayOf(request.now))
                 continue;
-            const tutorial::TimeInfoPB time = occasion.info(request.now);
-            auto& notice = *list.add_gmnoticedata();
-            notice.set_notice_id(occasion.id);
-            notice.set_title(row.Title);
+            auto& notice = add(list, occasion.id, row.Title, occasion.info(request.now));
             notice.set_content(onlyToday ? row.Title : row.Text);
-            notice.set_begintime(time.begintime());
-            notice.set_endtime(time.endtime());
             notice.set_tag(row.Tag);
-            notice.set_status(0);
             if (occasion.season == Season::Throne)
                 sayWhoIsKeenest(request, occasion, notice);
         }
+    if (const auto war = otherKingdoms::warOfToday(request); war && war->end > request.now) {
+        constexpr std::string_view title = "cross_server_title";
+        auto& notice = add(list, war->begin.count(), title, due::info(request.now, war->begin, war->end));
+        notice.set_content(std::string{title});
+        *notice.mutable_words() = mail::words("notice_kingdoms", war->enemy);
+    }
     return list;
 }
 

@@ -1,3 +1,5 @@
+#include "host/world/OtherKingdoms.h"
+
 #include "app/constant/CrossServerCommands.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMail.h"
@@ -17,6 +19,7 @@
 #include "host/login/Zones.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
 #include "host/world/Kingdom.h"
@@ -55,8 +58,16 @@ int kingdomOf(const Request& request)
     return world::cityOf(request).kingdom;
 }
 
-// The kingdom that one attacks, or with -1 the one by which it is attacked. 0 where there is no other.
-int neighbourOf(const Request& request, int kingdom, int step)
+// The war that is on, or the next one.
+HostTime warAt(HostTime now)
+{
+    return isWar(now) ? lastBegun(now) : lastBegun(now) + week;
+}
+
+enum class Side { Enemy = 1, Attacker = -1 };
+
+// The kingdom that one attacks, or the one by which it is attacked: each week another. 0 where there is no other.
+int neighbourOf(const Request& request, int kingdom, Side side)
 {
     std::vector<int> open;
     for (const Zone& zone : zones::all(request.db()))
@@ -65,6 +76,8 @@ int neighbourOf(const Request& request, int kingdom, int step)
     const auto own = std::ranges::find(open, kingdom);
     if (own == open.end() || open.size() < 2)
         return 0;
+    const auto wars = (warAt(request.now) - firstWar) / week;
+    const auto step = (1 + wars % (std::ssize(open) - 1)) * static_cast<int>(side);
     return open[std::size_t(own - open.begin() + step + std::ssize(open)) % open.size()];
 }
 
@@ -98,23 +111,23 @@ void tellWars(Request& request)
         entry.set_begin(isWar(request.now));
         *entry.mutable_timeinfo() = isWar(request.now) ? due::info(request.now, begun, begun + length) : due::info(request.now, begun, begun + week);
     };
-    if (const int target = neighbourOf(request, homeKingdomOf(request), 1))
+    if (const int target = neighbourOf(request, homeKingdomOf(request), Side::Enemy))
         describe(target, *answer.add_targetinfolist());
-    if (const int enemy = neighbourOf(request, homeKingdomOf(request), -1))
+    if (const int enemy = neighbourOf(request, homeKingdomOf(request), Side::Attacker))
         describe(enemy, *answer.add_otherinfolist());
     request.reply(answer);
 }
 
 // Everything of his is in the city when it moves. Whoever comes home finds his old place, or the nearest that is free.
-void settleIn(Request& request, int kingdom, std::optional<Tile> oldPlace = {})
+void settleIn(Request& request, int kingdom, std::optional<Tile> place = {})
 {
     for (const Army& army : marches::armiesOf(request))
         marches::leave(request, army.id);
     world::clear(request, world::cityOf(request));
-    if (oldPlace)
-        oldPlace = world::freeNear(request, *oldPlace, 0);
-    if (oldPlace)
-        world::put(request, {.tile = *oldPlace, .cate = MapBlockCate::Block_City, .player = request.player});
+    if (place)
+        place = world::freeNear(request, *place, 0);
+    if (place)
+        world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});
     else
         kingdom::settle(request, kingdom);
     marches::tellPoints(request);
@@ -128,6 +141,19 @@ void tellArrived(Request& request, int kingdom)
     state.WriteUShort(CrossServerErrDefine::ERROR_SWITCH_SRV_SUCC);
     state.WriteUShort(0);
     request.send(std::move(state));
+}
+
+// Whoever goes over wants somebody to fight: the best lord there who isn't above him.
+std::optional<Tile> besideAnEnemy(const Request& request, int kingdom)
+{
+    kingdom::found(request, kingdom);
+    const int own = HostCity{request}.castleLevel();
+    const PlayerId enemy = std::ranges::max(people::lordsOf(kingdom), {}, [own](PlayerId lord) {
+        const double castle = people::castleOf(lord, 0);
+        return castle <= own ? castle : -castle;
+    });
+    constexpr int garden = 2;  // between the walls
+    return world::freeNear(request, world::cityOf(request.about(enemy)), garden);
 }
 
 int whyNotAway(const Request& request)
@@ -149,11 +175,11 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
     const Tile home = world::cityOf(request);
     if (isGuest(request))
         refuse(ErrDefine::Err_IsNot_Current_Service);
-    if (!isWar(request.now) || wish.svrid() == 0 || wish.svrid() != neighbourOf(request, home.kingdom, 1))
+    if (!isWar(request.now) || wish.svrid() == 0 || wish.svrid() != neighbourOf(request, home.kingdom, Side::Enemy))
         refuse(ErrDefine::Err_Cross_Service);
     if (const int err = whyNotAway(request))
         refuse(err);
-    settleIn(request, wish.svrid());
+    settleIn(request, wish.svrid(), besideAnEnemy(request, wish.svrid()));
     request.db().run("INSERT OR REPLACE INTO kingdom_war (player, home, enemy, begun) VALUES (?, ?, ?, ?)", request.player, home.kingdom,
                      wish.svrid(), lastBegun(request.now).count());
     due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, packed(home));
@@ -267,3 +293,12 @@ const Feature otherKingdoms{
      {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
 
 } // namespace
+
+std::optional<otherKingdoms::War> otherKingdoms::warOfToday(const Request& player)
+{
+    const HostTime begin = warAt(player.now);
+    const int enemy = neighbourOf(player, homeKingdomOf(player), Side::Enemy);
+    if (enemy == 0 || dayOf(begin) != dayOf(player.now))
+        return {};
+    return War{begin, begin + length, nameOf(player, enemy)};
+}

@@ -234,7 +234,7 @@ TEST_CASE("each kingdom has its own land, people and alliances, and one that sto
     CHECK(alliances.size() == 2 * people::alliances);
 }
 
-TEST_CASE("a lord goes to war in the next kingdom, is brought home when the passes close, and may move there for good")
+TEST_CASE("a lord goes to war in another kingdom, stands beside an enemy, is brought home when the passes close, and may move there for good")
 {
     TestKingdom kingdom{2};
     const PlayerId player = kingdom.players[0];
@@ -248,10 +248,13 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     // Saturday, a quarter past six.
     const auto saturday = kingdom.ask(player, [](Request& request) { return 7 * 24h - (request.now - (2 * 24h + 18h + 15min)) % (7 * 24h); });
     kingdom.pass(saturday, 1h);
-    CHECK(order(CTS_CROSS_SERVER, 3) == ErrDefine::Err_Cross_Service);
+    CHECK(order(CTS_CROSS_SERVER, 1) == ErrDefine::Err_Cross_Service);
     const Tile home = kingdom.city(player);
-    REQUIRE(order(CTS_CROSS_SERVER, 2) == 0);
-    REQUIRE(where() == 2);
+    int enemy = 2;  // each week another
+    while (enemy <= 6 && order(CTS_CROSS_SERVER, enemy) != 0)
+        ++enemy;
+    REQUIRE(where() == enemy);
+    CHECK(kingdom.nearest(player, MapBlockCate::Block_City));
     const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster);
     REQUIRE(monster);
     CHECK(kingdom.march(player, monster->tile, 10) == 0);

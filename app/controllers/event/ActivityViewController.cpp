@@ -141,9 +141,8 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
             {.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
              .picture = isAttack ? "banner_war" : "banner_siege",
              .title = textOf("cross_server_activity"),
-             .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
-                                other ? other->Name : std::to_string(war->svrid())) +
-                      (war->begin() ? std::string{} : "  " + textOf("cross_server_start_tip2")),
+             .about = textOf(isAttack ? "cross_server_we_attack" : "cross_server_we_defend",
+                             {{"name", other ? other->Name : std::to_string(war->svrid())}}),
              .time =
                  [war] {
                      const std::string left = timeText(war->timeinfo().remaining());

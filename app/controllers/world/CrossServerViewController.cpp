@@ -47,12 +47,6 @@ bool isAnybody(HeroState state)
     return !heroMgr().GetHeroListByState(state).empty();
 }
 
-// The player's city stands elsewhere than where he logged in.
-bool isGuest()
-{
-    return serverMgr().GetCurrentServerID() != playerMgr().GetKingdom();
-}
-
 }
 
 CrossServerViewController::CrossServerViewController(int svrID, bool isAttack) : svrID_(svrID), isAttack_(isAttack)
@@ -80,14 +74,15 @@ void CrossServerViewController::refreshViewdata()
 {
     const CrossServerMgr::War now = war();
     const int own = serverMgr().GetCurrentServerID();  // he may stand in the other one already
-    get<Label>("lab_attacker").setText(nameOf(isAttack_ ? own : svrID_));
-    get<Label>("lab_defender").setText(nameOf(isAttack_ ? svrID_ : own));
+    const std::string us = textOf("cross_server_us", {{"name", nameOf(own)}});
+    get<Label>("lab_attacker").setText(isAttack_ ? us : nameOf(svrID_));
+    get<Label>("lab_defender").setText(isAttack_ ? nameOf(svrID_) : us);
     const bool hasBegun = now && now->begin();
     get<Label>("lab_state").setText(textOf(hasBegun ? "cross_server_start_tip" : "cross_server_start_tip2"));
     get<Label>("lab_until").setText(textOf(hasBegun ? "activity_ending_time" : "activity_begin_time"));
     showCountdown(get("panel_time"), now ? TimeInfoPtr{now, now->mutable_timeinfo()} : nullptr, "-");
     get("btn_enter").setVisible(isAttack_);
-    get<Button>("btn_enter").setEnabled(hasBegun && !isGuest());
+    get<Button>("btn_enter").setEnabled(hasBegun && !crossServerMgr().isGuest());
 }
 
 void CrossServerViewController::enter()
@@ -131,7 +126,7 @@ void MoverServerController::refreshViewdata()
 
 const char* MoverServerController::refusal() const
 {
-    if (isGuest())
+    if (crossServerMgr().isGuest())
         return "move_sever_cross_limit";
     if (cityMgr().GetBuildCastleLv() < CastleLevel::mayMoveToKingdoms)
         return "move_sever_lv_limit";

@@ -11,6 +11,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
@@ -44,6 +45,11 @@ void CrossServerMgr::arrive(const tutorial::CrossServerInfoPB& kingdom)
 {
     map_ = std::clamp(kingdom.map(), Terrain::firstMap, Terrain::maps - 1);
     playerMgr().SetKingdom(kingdom.svrid(), true);
+}
+
+bool CrossServerMgr::isGuest() const
+{
+    return serverMgr().GetCurrentServerID() != playerMgr().GetKingdom();
 }
 
 void CrossServerMgr::RequestCrossServerList()

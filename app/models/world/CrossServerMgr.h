@@ -20,6 +20,7 @@ public:
     int map() const { return map_; }  // of Terrain, for the kingdom in which the player is now
 
     using War = std::shared_ptr<tutorial::CrossServerInfoPB>;  // its countdown runs to the begin, or to the end
+    bool isGuest() const;  // the player's city stands elsewhere than where he logged in
     void RequestCrossServerList();
     const std::vector<War>& getCrossServerAttackList() const { return crossServerTargetList_; }
     const std::vector<War>& getCrossServerDefList() const { return crossServerOtherList_; }

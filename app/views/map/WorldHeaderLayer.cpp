@@ -6,13 +6,19 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/CrossServerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/map/MiniMapScrollLayer.h"
 #include "app/views/map/MiniMapview.h"
+#include "app/views/march/PlaceTexts.h"
 #include "app/views/widget/BadgeLayer.h"
+#include "app/views/world/TileWindow.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -20,6 +26,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <tuple>
 
 using namespace std::chrono_literals;
 
@@ -55,6 +62,8 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     auto& army = layout.get<Button>("btn_army");
     army.onTap([this] { mainLayer_.initNavigationController("ArmyListController"); });
     layout.get<Button>("btn_zoom").onTap([this] { btnZoomCallback(); });
+    layout.get<Button>("btn_enemy").onTap([this] { showEnemy(); });
+    get("btn_enemy").setVisible(crossServerMgr().isGuest());
     auto& armies = armyMgr();
     const auto count = [&army, &armies] { BadgeLayer::show(army, armies.armiesOut()); };
     keep(armies.addModuleEventListener([count](const ArmyEvent&) { count(); }));
@@ -70,6 +79,28 @@ void WorldHeaderLayer::checkWorldHide()
 {
     if (isFull_)
         btnZoomCallback();
+}
+
+// Whoever has come over for a war finds somebody to fight: the nearest city that isn't above his own, else the nearest.
+void WorldHeaderLayer::showEnemy()
+{
+    const auto home = worldMapMgr().GetCurrentCityPoint();
+    if (!home)
+        return;
+    std::optional<std::tuple<bool, int, Tile>> best;
+    for (const auto& [tile, block] : worldMapMgr().mapdata()) {
+        const bool isCity = block->GetBlockCate() == MapBlockCate::Block_City && block->GetCityData();
+        if (!isCity || block->ownerID() == playerMgr().GetPlayerid() || isFriend(otherMgr().GetPlayerDataEx(block->ownerID()).get()))
+            continue;
+        const std::tuple found{cityLevel(*block) > cityMgr().GetBuildCastleLv(), distance(tile, Tile{*home}), tile};
+        if (!best || found < *best)
+            best = found;
+    }
+    if (!best)
+        return;
+    const tutorial::MapPointPB place = std::get<Tile>(*best).point();
+    mainLayer_.gotoWorldMapPos(place);
+    showTileWindow(place);
 }
 
 // It shows where friends live, so it is theirs.
@@ -96,6 +127,7 @@ void WorldHeaderLayer::btnZoomCallback()
     }
     for (const char* const name : {"panel_small_map", "btn_search_around", "btn_collect", "btn_army"})
         get(name).setVisible(!isFull_);
+    get("btn_enemy").setVisible(!isFull_ && crossServerMgr().isGuest());
 }
 
 WorldPositionLayer::WorldPositionLayer(MainLayer& mainLayer)

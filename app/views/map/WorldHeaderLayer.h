@@ -17,6 +17,7 @@ public:
     void checkWorldHide() override;
 
 private:
+    void showEnemy();
     void openMiniMap();
     void btnZoomCallback();
 
