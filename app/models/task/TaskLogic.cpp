@@ -138,8 +138,13 @@ const TaskRow* TaskLogic::GetRecommendTask()
 
 const TaskRow* TaskLogic::GetTodoBuildTask()
 {
+    return nextTask(EmpireTaskType::BuildTask);
+}
+
+const TaskRow* TaskLogic::nextTask(int kind)
+{
     std::vector<const TaskIndexRow*> open = pendingInOrder();
-    std::erase_if(open, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask || !checkOf(targetOf(*entry)); });
+    std::erase_if(open, [kind](const TaskIndexRow* entry) { return entry->Cate != kind || !checkOf(targetOf(*entry)); });
     auto next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return canBegin(targetOf(*entry)); });
     if (next == open.end())
         next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return stands(targetOf(*entry)); });

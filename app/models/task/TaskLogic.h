@@ -24,7 +24,9 @@ namespace TaskLogic {
 // What the player should do next: the first of the index that can be begun this minute. Heroes wait while a builder stands
 // idle and has something to do. If everything waits for a queue, the first of these; nothing when all is done.
 const TaskRow* GetRecommendTask();
-const TaskRow* GetTodoBuildTask();  // what could be built next, whoever is busy; else what something is still missing for
+// What could be begun next of a kind (EmpireTaskType), whoever is busy; else what something is still missing for.
+const TaskRow* nextTask(int kind);
+const TaskRow* GetTodoBuildTask();
 bool mustWait(int task);  // until a queue is free
 bool canBegin(const TaskTarget& target);
 bool isBeingRaised(const TaskTarget& target);  // the building that it asks for is on its way

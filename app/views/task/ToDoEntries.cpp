@@ -117,6 +117,19 @@ const ToDo secondBuilder(
         functionCommon::openFor(AdditionWish{PropertyAdditionID::ExConstructQue});
     });
 
+// To the question that the tasks ask next, or else to any that can be studied now.
+void study()
+{
+    functionCommon::popToMain();
+    if (const TaskRow* const task = TaskLogic::nextTask(EmpireTaskType::Technology))
+        return goToTask(task->TaskID);
+    for (const TechnologyView& technology : researchInstituteMgr().technologies())
+        if (const TaskTarget next{.targetClass = TaskClass::EVENT_LEVEL, .object = technology.id, .targetNum = technology.lv + 1};
+            technology.isUnlocked && technology.lv < TechnologyLT::GetTechnologyMaxLevel(technology.id) && TaskLogic::canBegin(next))
+            return guide().lead(TaskWay::to(next));
+    functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute);
+}
+
 const ToDo research(
     todoCate::tech, "todo_tech_title", "good_open_book",
     [] {
@@ -124,7 +137,7 @@ const ToDo research(
         const bool mayBegin = city && isInstituteOpen(*city) && QueueLogic::CheckQueue(QueueType::TechProQue) && hasQuestions();
         return ToDo::State{int{mayBegin}, firstOf(QueueType::TechProQue)};
     },
-    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); });
+    study);
 
 const ToDo achievements(
     todoCate::achieventment, "achieventment_title", "icon_trophy",
