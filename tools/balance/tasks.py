@@ -6,6 +6,7 @@ in every language.
 
 import json
 
+
 from chapters import CHAPTERS
 from forms import fill
 from tables import LANGUAGES, project, read, texts, write
@@ -77,6 +78,9 @@ def counted(thing, number, language):
     return fill(words[language].get(f"count.{thing}", ""), language, n=number)
 
 
+FIRST_EVEN = 14  # from this castle on what the next ones will ask for is begun two castles earlier, two levels at a time
+
+
 def castle_path():
     """Every building level that the castle's way to the top asks for, in the order in which it is needed."""
     needs, path, seen = {}, [], set()
@@ -96,7 +100,21 @@ def castle_path():
                 visit(need, number)
         path.append((kind, level))
 
+    wanted = {}  # for which castle a building must have which level
     for level in range(2, 31):
+        for need, number in needs[CASTLE, level]:
+            if CASTLE < need < 22000:
+                wanted.setdefault(need, []).append((level, number))
+
+    def level_of(kind):
+        return max((own for built, own in seen if built == kind), default=0)
+
+    for level in range(2, 31):
+        if level >= FIRST_EVEN:  # or a building that was forgotten for weeks would hold up the castle for days
+            for kind, steps in wanted.items():
+                castle, number = next((step for step in steps if step[0] >= level), (0, 0))
+                if (begun := number - 2 * (castle - level)) > level_of(kind):
+                    visit(kind, begun)
         visit(CASTLE, level)
     return path
 
