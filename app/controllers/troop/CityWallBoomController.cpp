@@ -22,6 +22,7 @@
 #include "app/views/city/MoreInfoLogic.h"
 #include "app/views/city/CityDefence.h"
 #include "app/views/march/PlaceView.h"
+#include "app/views/task/PressingNeed.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -41,6 +42,10 @@ const ListedScreens cityWallBoom{[](ScreenList& list) {
         return std::make_unique<CityWallBoomController>(ObjectId{Build_Cate::Build_Wall, 1});
     });
 }};
+
+const PressingNeed fire{
+    0, Build_Cate::Build_Wall, [] { return functionCommon::getCityFireData().fireRemainTime > 0 ? textOf("need_fire") : std::string{}; },
+    [] { functionCommon::openListed("CityWallBoomController"); }};
 
 constexpr float cityScale = 3.2f;
 // Where it burns, from the middle of the city; the worse the fire, the more of them.
