@@ -163,7 +163,9 @@ TEST_CASE("a burning city is put out and mended for gold")
         Goods{request}.change(objectCateID::CITY_BOOM, 50 - wall::prosperity(request));
         wall::burn(request);
     });
-    game.open("CityWallBoomController");
+    game.wait(6s);
+    game.tap("recommended_task/img_bk");  // the strip leads there
+    game.wait(1s);
     CHECK(game.text("lab_value").starts_with("50 /"));
     CHECK(game.text("lab_penalty") == "-10%");
     const auto gold = owned(objectCateID::GOLD);
