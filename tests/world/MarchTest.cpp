@@ -372,3 +372,21 @@ TEST_CASE("a line-up says that it was saved, and whoever comes home keeps his pl
     CHECK(send(troops::home, troops::hidden));
     CHECK(send(troops::hidden, troops::home));
 }
+
+TEST_CASE("nobody marches against monsters that another army has just beaten")
+{
+    TestScreen game;
+    game.wait(5s);
+    const auto& known = worldMapMgr().mapdata();
+    const auto monsters = std::ranges::find_if(known, [](const auto& entry) { return entry.second->GetBlockCate() == MapBlockCate::Block_Monster; });
+    REQUIRE(monsters != known.end());
+    const Tile place = monsters->first;
+    MarchController::March({.point = place.point()});
+    game.wait(1s);
+    game.tap("row_80000/btn_most");
+    const auto mayMarch = [&] { return dynamic_cast<engine::Button&>(game.find("battle_prepare_page/btn_march")).isEnabled(); };
+    CHECK(mayMarch());
+    game.onHost([&](Request& request) { world::takeAway(request, *world::find(request, place)); });
+    game.wait(1s);
+    CHECK_FALSE(mayMarch());
+}

@@ -172,6 +172,10 @@ void MarchController::viewDidLoad()
     if (helpsFriends() || !needsWay())
         btnAllCallback();
     keep(engine::scheduler().every(1s, [this] { showSlowCastle(); }));
+    keep(worldMapMgr().addModuleEventListener([this](const WorldMapEvent& event) {
+        if (needsWay() && Tile{event.point} == Tile{param_.point})
+            refresh();
+    }));
     if (friend_)
         redrawOn(otherMgr());
 }
@@ -356,6 +360,12 @@ std::int64_t MarchController::foes() const
     return 0;
 }
 
+// Another army was quicker while the player chose: his men would camp there, and wait to be called back.
+bool MarchController::areFoesGone() const
+{
+    return get("lab_foes").isVisible() && foes() == 0;
+}
+
 // Whoever sends fewer men than wait for them reads it before they leave.
 void MarchController::showFoes()
 {
@@ -364,10 +374,12 @@ void MarchController::showFoes()
     std::int64_t sent = 0;
     for (const MarchTroop& line : lines_)
         sent += line.count;
-    const bool isTooFew = sent > 0 && sent < waiting;
-    label.setText(waiting > 0 ? textOf(isTooFew ? "march_too_few" : "march_foes", {{"n", functionCommon::convertkDecimalStyle(waiting)}}) : "");
-    applyStyle(label, isTooFew ? "label.missing" : "label.secondary");
-    // Once somebody else has beaten them its place stays empty, or the rows would move up under a finger.
+    const bool areGone = areFoesGone(), isTooFew = sent > 0 && sent < waiting;
+    label.setText(textOf(areGone    ? "march_foes_gone"
+                         : isTooFew ? "march_too_few"
+                                    : "march_foes",
+                         {{"n", functionCommon::convertkDecimalStyle(waiting)}}));
+    applyStyle(label, areGone || isTooFew ? "label.missing" : "label.secondary");
     if (waiting > 0 && !label.isVisible()) {
         label.setVisible(true);
         layOutList();
@@ -466,7 +478,7 @@ void MarchController::refresh()
     applyStyle(*lab_time, param_.moveTime > 0 && way > param_.moveTime ? "label.missing" : "label");
     const bool isTooWeak = target && target->GetBlockCate() == MapBlockCate::Block_Resources && !troops.empty() && load < 1;
     const bool isAnyMissing = std::ranges::any_of(lines_, &MarchTroop::isMissing);
-    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && !isAnyMissing);
+    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit() && !isTooWeak && !isAnyMissing && !areFoesGone());
     get<Label>("lab_march").setText(isTooWeak || (troops.empty() && tab_ == 0) ? textOf("army_not_enough_tip") : marchTitle_);
     btn_all->setEnabled(!lines_.empty() && !(isAnyMissing && troops.empty()));  // an empty line-up would forget who is away
     if (stage_)

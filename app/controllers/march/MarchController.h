@@ -49,6 +49,7 @@ private:
     BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
     void showSlowCastle();
     std::int64_t foes() const;
+    bool areFoesGone() const;
     void showFoes();
 
     MarchParam param_;
