@@ -53,11 +53,11 @@ struct Entry {
 };
 constexpr float sideOfBox = 180;
 constexpr std::array entries{
-    Entry{"gem_combine", "75503", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
-    Entry{"material_combine", "70003", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL); }},
-    Entry{"equip_list", "1001000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::EQUIPMENT); }},
-    Entry{"gems_list", "75000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::GEM); }},
-    Entry{"materials_list", "70000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::MATERIAL); }}};
+    Entry{"gem_combine", "icon_gem_combination", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
+    Entry{"material_combine", "good_material_crate", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL); }},
+    Entry{"equip_list", "icon_equip_view", [] { gNavigationController->pushNew<ObjListController>(objectCateID::EQUIPMENT); }},
+    Entry{"gems_list", "icon_gem_view", [] { gNavigationController->pushNew<ObjListController>(objectCateID::GEM); }},
+    Entry{"materials_list", "good_iron_bar", [] { gNavigationController->pushNew<ObjListController>(objectCateID::MATERIAL); }}};
 
 bool isWorn(const tutorial::EquipPB& piece)
 {
@@ -74,7 +74,9 @@ ForgeController::ForgeController(ObjectId building) : BuildingBaseController(bui
     for (const Entry& entry : entries) {
         Node& tile = menu.addChild(loadLayout("smithy_entry"));
         tile.setName(entry.name);
-        tile.get<ItemIcon>("icon").setIconByOid(std::stoi(entry.picture));
+        auto& icon = tile.get<ItemIcon>("icon");
+        icon.setFrameBGLayer(Colors::WHITE);
+        icon.setIconName(entry.picture);
         tile.get<Label>("lab_name").setText(textOf(entry.name));
         tile.get<Button>("btn").onTap(entry.open);
     }

@@ -18,6 +18,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -63,6 +64,7 @@ CityWallDefendController::CityWallDefendController()
     title = textOf("citywall_arrangement");
     setHorizon("horizon_camp");
     addChild(loadLayout("citywall_defend"));
+    get<BuildingPlace>("place").show(ObjectId{Build_Cate::Build_Wall, 1});
     bindNodes(*this, {{"list", list}, {"btn_deploy_max", btn_deploy_max}, {"btn_arrange", btn_arrange}});
     btn_deploy_max->onTap([this] {
         cate_->resetSelectType();
@@ -145,7 +147,9 @@ void CityWallDefendController::fillList()
             (colour_->getSelectType() == SelectTroopType::select_all_type || colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
             entries.push_back({.line = line, .board = this, .keeper = keeper});
     }
+    constexpr float heightOfEntry = 184;
     get("lab_tip").setVisible(lines_.empty());
+    get<BuildingPlace>("place").leaveRoom(*list, heightOfEntry * float(entries.size()));
     list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }

@@ -97,9 +97,11 @@ void HeroFatePage::refresh()
     get("img_hero").setVisible(static_cast<bool>(chosen_));
     get("lab_none").setVisible(!chosen_);
     get("panel_cells").setVisible(!all.empty());
-    const float foot = chosen_ ? 420 : 190;  // an empty place has nothing to tell below it
+    constexpr float heightOfCells = 122;
+    const float foot = chosen_ ? 420 : all.empty() ? 0 : heightOfCells;  // an empty place has nothing to tell below it
     get("scene").setPlacement({.left = 0, .right = 0, .top = 100, .bottom = foot});
     get("shade").setPlacement({.left = 0, .right = 0, .bottom = foot - 2});
+    get("lab_none").setPlacement({.left = 60, .right = 60, .bottom = foot + 18});
     get<Label>("lab_none").setText(nobody());
     if (chosen_) {
         showFate();

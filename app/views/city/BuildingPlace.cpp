@@ -169,14 +169,14 @@ void BuildingPlace::shareRoom(Node& list, float wanted, float row)
 
 void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
 {
-    constexpr float lowest = 200, highDisplay = 1300, more = 110;
+    constexpr float leastInView = 130, highDisplay = 1300, more = 110;
     if (strip_ == 0)
         strip_ = height();
     list_ = list;
     wanted_ = needed;
     highest_ = highest;
     const float room = height() + list.height() - needed;
-    const bool isSeen = room >= lowest;
+    const bool isSeen = room >= covered_ + leastInView;
     setHeight(isSeen ? std::min(room, highest + (screen().size().height > highDisplay ? more : 0)) : strip_);
     for (const char* const part : {"ground", "img_shade", "img_shade_top"})
         get(part).setVisible(isSeen);
@@ -203,12 +203,12 @@ void BuildingPlace::apply(const Attributes& attributes)
 // Low scenes show all of it smaller, so that one sees who stands there, and high ones larger.
 float BuildingPlace::scaleOfGround() const
 {
-    constexpr float largest = 1.2f, highScene = 760, withoutHouse = 560;
+    constexpr float largest = 1.12f, highScene = 860, withoutHouse = 560;
     const float smallest = width() / img_ground->width();
     if (!mayShrink_)
         return 1;
     if (isHall_)
-        return std::clamp(height() / ground_->height() * largest, smallest, 1.0f);
+        return std::clamp(height() * 1.2f / ground_->height(), smallest, 1.0f);
     if (height() > highScene)
         return std::min(height() / highScene, largest);
     const float first = upper_ > 0 ? upper_ : foot_ > 0 ? foot_ - nextSize_.height : withoutHouse;
