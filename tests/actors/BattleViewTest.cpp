@@ -122,12 +122,19 @@ TEST_CASE("every hero who fights is in view")
             for (const bool isOwn : {true, false})
                 for (const HeroField::Fighter* const fighter : field.fighters(isOwn)) {
                     const auto* const figure = dynamic_cast<const HeroFigure*>(field.Node::find("fighter_" + std::to_string(fighter->uid)));
-                    if (!fighter->stands || !figure || (figure->position() - figure->goal()).length() > 1)
-                        continue;  // who walks comes into view
+                    const bool comes = figure && (figure->position() - figure->goal()).length() > 1 && (!isOwn || battle.GetCurBattleTimes() == 1);
+                    if (!figure || comes)
+                        continue;
                     const auto seen = [figure](Vec2 way) { return figure->convertToWorld(way); };
+                    const float lying = fighter->stands || figure->breaksDown() ? 0 : figure->height();
                     CAPTURE(number);
-                    CHECK(seen({-figure->reach(-1), 0}).x >= -glide);
-                    CHECK(seen({figure->reach(1), 0}).x <= field.width() + glide);
+                    CAPTURE(fighter->stands);
+                    CAPTURE(fighter->isCaptain);
+                    CAPTURE(isOwn);
+                    CHECK(seen({-std::max(figure->reach(-1), isOwn ? lying : 0), 0}).x >= -glide);
+                    CHECK(seen({std::max(figure->reach(1), isOwn ? 0 : lying), 0}).x <= field.width() + glide);
+                    if (!fighter->stands)
+                        continue;
                     CHECK(seen({}).y >= field.worldBox().y);
                     CHECK(seen({0, figure->height()}).y <= field.worldBox().top());
                 }

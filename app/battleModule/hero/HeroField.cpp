@@ -23,8 +23,7 @@ namespace {
 constexpr int middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
-constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes
-constexpr Seconds wayToTheNext = 1500ms;   // of the victors, who are there when the next blows fall
+constexpr Seconds wayToTheFight = 1500ms;  // of whoever comes, and of victors from wave to wave: they are there when the next blows fall
 constexpr Seconds descent = 2s;
 constexpr float closest = 1.45f, widest = 0.7f;
 constexpr float highest = 176, lowest = 16;  // what stays free above them and below, on the screen
@@ -193,17 +192,14 @@ void HeroField::keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown
     const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
     shown = {within(shown.x, high.x + side / scale - half.x, low.x - side / scale + half.x),
              within(shown.y, high.y + top / scale - half.y, low.y - lowest / scale + half.y)};
-    // On the way to another wave it first waits for the last of the victors.
-    const auto gone = float((time_ - wentOnAt_) / wayToTheFight.count());
-    if (gone >= 1)
+    // On the way to another wave it leaves none of the victors behind.
+    if (time_ - wentOnAt_ > wayToTheFight.count())
         return;
-    Vec2 waiting = shown;
     for (const auto& [uid, stander] : standers_)
         if (stander.fighter.isOwn && stander.fighter.stands) {
             const Vec2 rear = stander.figure->position() + stander.painted.low - Vec2{side, lowest} * (1 / scale) + half;
-            waiting = {std::min(waiting.x, rear.x), std::min(waiting.y, rear.y)};
+            shown = {std::min(shown.x, rear.x), std::min(shown.y, rear.y)};
         }
-    shown = waiting + (shown - waiting) * smooth(gone);
 }
 
 std::optional<Vec2> HeroField::lookedAt(const Stander& stander) const
@@ -362,7 +358,7 @@ void HeroField::goOn()
     wentOnAt_ = time_;
     const Vec3 way{waveOnStage, 0, 0};
     origin_ = origin_ + asSeen(way);
-    controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheNext);
+    controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheFight);
     controller_.setStartMoving();
 }
 
@@ -444,7 +440,7 @@ Vec2 HeroField::placeFor(const Stander& stander, int pos) const
 void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
     const int rows = rowOf(pos) - rowOf(std::exchange(stander.fighter.pos, pos));
-    stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheNext : timeOfRow);
+    stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheFight : timeOfRow);
     constexpr int furthest = 1;
     if (stepOfWave == 0 || rows == 0 || std::abs(rowsAlong_ + rows) > furthest || !isFirst(stander))
         return;

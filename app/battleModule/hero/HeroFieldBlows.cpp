@@ -348,7 +348,7 @@ void HeroField::die(Stander& dying)
     dying.fighter.stands = false;
     dying.fighter.life = 0;
     dying.fellOn = dying.figure->goal();
-    dying.liesUntil = time_ + (dying.figure->breaksDown() ? 2 : 0.9);
+    dying.liesUntil = time_ + (dying.figure->breaksDown() ? 2.2 : 1.2);
     const float lying = dying.figure->breaksDown() ? 0 : dying.figure->height();  // on his back
     float& back = dying.fighter.isOwn ? dying.painted.low.x : dying.painted.high.x;
     back = dying.fighter.isOwn ? std::min(back, -lying) : std::max(back, lying);
@@ -361,8 +361,13 @@ void HeroField::die(Stander& dying)
     const bool isLast = std::ranges::none_of(standers_, [&](const auto& other) {
         return other.second.fighter.isOwn == dying.fighter.isOwn && other.second.fighter.stands;
     });
-    if (isLast && slowed)
-        slowed(0.3f, dying.fighter.isCaptain ? 900ms : 450ms);
+    if (isLast) {
+        if (slowed)
+            slowed(0.3f, dying.fighter.isCaptain ? 900ms : 450ms);
+        for (auto& [uid, stander] : standers_)
+            if (stander.fighter.stands)
+                stander.figure->rejoice();
+    }
     if (fell)
         fell(dying.fighter);
 }

@@ -226,6 +226,16 @@ void HeroFigure::cheer()
     body_.run(forever(sequence(jumpBy(360ms, Vec2{}, 18), delay(240ms))), Striking);
 }
 
+// When the last foe of a wave has fallen, and after the blow that he may just have struck.
+void HeroFigure::rejoice()
+{
+    constexpr Seconds blow = 250ms;
+    if (!isFalling_)
+        body_.run(sequence(delay(blow), moveTo(80ms, Vec2{}), call([this] { act("victory"); }),
+                           repeat(3, sequence(jumpBy(300ms, Vec2{}, 26), delay(40ms)))),
+                  Striking);
+}
+
 void HeroFigure::setLife(float share)
 {
     bar_.setPercent(100 * std::clamp(share, 0.f, 1.f));

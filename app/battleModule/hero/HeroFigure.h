@@ -35,6 +35,7 @@ public:
     static constexpr Seconds trembles = std::chrono::milliseconds{630};  // before that
     void flyAway();
     void cheer();
+    void rejoice();  // for a moment
 
     void setLife(float share);
     void setDark(bool isDark);  // while somebody else has his moment
