@@ -9,6 +9,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/CityPrices.h"
+#include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Succession.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
@@ -143,14 +144,14 @@ void tellArrived(Request& request, int kingdom)
     request.send(std::move(state));
 }
 
-// Whoever goes over wants somebody to fight: the best lord there who isn't above him.
+// Whoever goes over wants somebody to fight: the best lord there whom he can beat.
 std::optional<Tile> besideAnEnemy(const Request& request, int kingdom)
 {
     kingdom::found(request, kingdom);
     const int own = HostCity{request}.castleLevel();
     const PlayerId enemy = std::ranges::max(people::lordsOf(kingdom), {}, [own](PlayerId lord) {
         const double castle = people::castleOf(lord, 0);
-        return castle <= own ? castle : -castle;
+        return MarchLogic::isPrey(int(castle), own) ? castle : -castle;
     });
     constexpr int garden = 2;  // between the walls
     return world::freeNear(request, world::cityOf(request.about(enemy)), garden);

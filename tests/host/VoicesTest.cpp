@@ -2,13 +2,24 @@
 
 #include "app/config/Table.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/Letters.h"
 #include "engine/base/Files.h"
 #include "host/chat/Voices.h"
+#include "host/city/Prison.h"
 #include "host/core/Chance.h"
+#include "host/core/Orders.h"
+#include "host/core/Production.h"
+#include "host/hero/Heroes.h"
 #include "host/player/People.h"
+#include "host/world/World.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/BuildPB.pb.h"
 
 #include <cstdlib>
 #include <ctime>
@@ -299,4 +310,61 @@ TEST_CASE("no lord says more than a bubble holds, whatever people are called")
             CHECK(lettersOf(said).value().size() <= longest);
         }
     }
+}
+
+TEST_CASE("lords speak of what happens: a castle, a victory, an attack, a hero's way home, a war")
+{
+    Village village;
+    village.wait(10h);
+    TestPlayer bert{village, "bert"};
+    REQUIRE(bert.login() == 0);
+    const PlayerId anna = village.player.id;
+    const auto castle = [&](int level, PlayerId who) {
+        village.host->perform(who, [&](Request& request) {
+            request.db().run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", level, request.player);
+            for (const int resource : production::resources())
+                production::add(request, resource, 1e7);
+            Goods{request}.change(objectCateID::GOLD, 100'000);
+            Goods{request}.change(82000, 30'000);
+            request.db().run("DELETE FROM buff WHERE player = ?", request.player);  // the peace of newcomers
+        });
+    };
+    const auto hasHeard = [&](Occasion occasion) {
+        village.wait(30min);
+        return !village.lines({static_cast<int>(occasion)}).empty();
+    };
+    const auto march = [&](PlayerId from, const Tile& target) {
+        return village.ask(
+            [&](Request& request) {
+                tutorial::ArmyPB wish;
+                *wish.mutable_targetpos() = target.point();
+                wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+                wish.add_trooplist()->set_troopid(82000);
+                wish.mutable_trooplist(0)->set_count(10'000);
+                return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
+            },
+            from);
+    };
+    const auto cityOf = [&](PlayerId who) { return village.ask([](Request& request) { return world::cityOf(request); }, who); };
+    castle(9, anna);
+    castle(20, bert.id);
+
+    tutorial::BuildingDataPB wish;
+    setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Castle, 1});
+    wish.set_productionmode(ProductionMode::PM_Instant);
+    REQUIRE(village.ask([&](Request& request) { return orders::give(request, CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish); }) == 0);
+    CHECK(hasHeard(Occasion::Castle));
+
+    REQUIRE(march(anna, cityOf(anna / people::playersOfServer * people::playersOfServer + people::firstLord + 24)) == 0);
+    CHECK(hasHeard(Occasion::Fame));
+    village.wait(8h);  // the beaten lord wants back what was taken
+    CHECK(hasHeard(Occasion::Attacked));
+
+    const ObjectId hero = village.ask([](Request& request) { return heroes::all(request).back().id; });
+    village.ask([&](Request& request) { return prison::capture(request, anna, hero); }, bert.id);
+    village.wait(26h);
+    CHECK(hasHeard(Occasion::Home));
+
+    village.wait(7 * 24h);
+    CHECK(hasHeard(Occasion::Throne));
 }

@@ -30,6 +30,12 @@ std::int64_t GetMaxGather(int resource, double load, double left);
 double GetGatherSpeed(int field, double addition);  // an hour
 int weightOf(int resource);                         // gold is heavy
 
+// Whether a lord should beat another with what he has at home, as far as castles tell.
+constexpr bool isPrey(int castle, int own)
+{
+    return castle + 2 <= own;
+}
+
 // The map's four rings: 1 lies along its edge, 4 around the throne.
 int ringOf(const Tile& tile);
 

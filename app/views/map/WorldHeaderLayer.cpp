@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -81,7 +82,7 @@ void WorldHeaderLayer::checkWorldHide()
         btnZoomCallback();
 }
 
-// Whoever has come over for a war finds somebody to fight: the nearest city that isn't above his own, else the nearest.
+// Whoever has come over for a war finds somebody to fight: the nearest city that he can beat, else the nearest.
 void WorldHeaderLayer::showEnemy()
 {
     const auto home = worldMapMgr().GetCurrentCityPoint();
@@ -92,7 +93,7 @@ void WorldHeaderLayer::showEnemy()
         const bool isCity = block->GetBlockCate() == MapBlockCate::Block_City && block->GetCityData();
         if (!isCity || block->ownerID() == playerMgr().GetPlayerid() || isFriend(otherMgr().GetPlayerDataEx(block->ownerID()).get()))
             continue;
-        const std::tuple found{cityLevel(*block) > cityMgr().GetBuildCastleLv(), distance(tile, Tile{*home}), tile};
+        const std::tuple found{!MarchLogic::isPrey(cityLevel(*block), cityMgr().GetBuildCastleLv()), distance(tile, Tile{*home}), tile};
         if (!best || found < *best)
             best = found;
     }
