@@ -623,11 +623,13 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     const HeroItem& hero = *heroMgr().GetHeroItemByID(first);
     const auto posts = HeroLT::GetSkillDataPosCond(hero.liveSkill()->skillid());
     REQUIRE_FALSE(posts.empty());
-    CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("btn_call")).isEnabled());
-    game.onHost([&](Request& request) { heroes::appoint(request, first, posts.front()); });  // whoever holds it now
-    game.wait(1s);
     for (int window = 0; window < 3 && game.shows("close_view"); ++window)
         game.back();  // his new level is celebrated
+    game.tap("btn_call");  // leads to what it lacks
+    game.wait(1s);
+    game.tap("post_" + std::to_string(posts.front()) + "/btn_post");
+    game.wait(1s);
+    REQUIRE(hero.post() == posts.front());
     game.tap("btn_call");
     game.wait(1s);
     CHECK(hero.liveSkill()->alive());

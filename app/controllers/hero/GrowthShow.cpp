@@ -207,7 +207,7 @@ void GrowthShow::showNextAfterPropertyInfo()
         panel_more->addChild(loadLayout("hero_spend_points")).get<Button>("btn_look").onTap([this] {
             const ObjectId hero = growth_.after.objectID;
             closeWindow();
-            gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Growth);
+            openPointsOf(hero);
         });
     refreshTip();
 }

@@ -12,6 +12,7 @@
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroSkillController.h"
+#include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/hero/StepParts.h"
 #include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/hero/HeroAdditions.h"
@@ -21,6 +22,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/hero/HeroTexts.h"
 
 #include <algorithm>
@@ -184,6 +186,9 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     if (const auto* const skill = hero.owner() == 0 ? hero.liveSkill() : nullptr; skill && !skill->alive()) {
         auto call = liveSkillCall(hero, *skill);
         acts.call = HeroEntry::Act{call.title, call.isEnabled ? call.run : nullptr};
+        if (HeroLogic::mayGrow(hero.data()) && !::isRunning(hero.liveSkillTime()) && !isOnItsPost(hero, *skill))
+            acts.call = HeroEntry::Act{
+                textOf("hero_choose_post"), [id = hero.id()] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id)); }};
     }
     if (acts.call || acts.adventure)
         entries.push_back(std::move(acts));

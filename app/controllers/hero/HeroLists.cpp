@@ -49,11 +49,16 @@ const ListedScreens heroLists{[](ScreenList& list) {
 
 } // namespace
 
+bool isOnItsPost(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
+{
+    const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
+    return posts.empty() || std::ranges::count(posts, hero.post()) > 0;
+}
+
 HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
 {
     const bool isBusy = isRunning(hero.liveSkillTime());
-    const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
-    const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
+    const bool fits = isOnItsPost(hero, skill);
     if (skill.alive())
         return {textOf("hero_skill_works"), false, [] {}};
     const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;

@@ -10,6 +10,8 @@
 
 class BarrackTroopsSelectButton;
 
+bool isOnItsPost(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill);  // where it can be called
+
 // The button that calls his skill, or says why not now.
 HeroCard::Task::Second liveSkillCall(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill);
 

@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -230,8 +231,10 @@ void HeroPage::bindButtons()
     get<Button>("btn_nex").onTap([this] { turn(1); });
     get<Button>("btn_boost").onTap([this] { showExperience(); });
     get<Button>("btn_pos").onTap([this] {
-        if (const HeroItem* const item = hero(); item && owner_ == 0)
-            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(item->id()));
+        if (mayAppoint())
+            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id_));
+        else
+            btnMoreInfoCallback();  // which tells what stands there
     });
     Node& role = get("panel_role");
     const auto remember = [this](const Touch& touch) {
@@ -371,7 +374,10 @@ void HeroPage::showFacts(const HeroItem& item)
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
     get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
-    get<Button>("btn_pos").setEnabled(isLeader && isOwn);
+    if (mayAppoint())
+        functionCommon::setButtonLook(get<Button>("btn_pos"), "button_slate");
+    else
+        get<Button>("btn_pos").setPictures("glass");
 
     auto& power = get<Label>("lab_power");
     power.setText(convertkDecimalStyle(item.power(line_)));
@@ -573,6 +579,26 @@ void HeroPage::switchLine(HeroLine line)
     }
     tabs_->switchTab(tab_, true);
     refreshViewdata();
+}
+
+bool HeroPage::showPoints(ObjectId hero)
+{
+    if (owner_ != 0)
+        return false;
+    id_ = hero;
+    tab_ = Growth;
+    switchLine(HeroLine::Leader);
+    return true;
+}
+
+void openPointsOf(ObjectId hero)
+{
+    UINavigationController& pages = *gNavigationController;
+    if (dynamic_cast<const PropGetController*>(pages.topViewController()))  // the books
+        pages.popViewControllerAnimated();
+    auto* const page = dynamic_cast<HeroPage*>(pages.topViewController());
+    if (!page || !page->showPoints(hero))
+        pages.pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Growth);
 }
 
 void HeroPage::rename()

@@ -41,12 +41,14 @@ public:
 
     void refreshViewdata() override;
     void btnMoreInfoCallback() override;
+    bool showPoints(ObjectId hero);  // of a leader; not on a page of somebody else's heroes
 
 private:
     void viewDidLoad() override;
     void bindButtons();
     const HeroItem* hero() const;
     const HeroMgr::Heroes& all() const;
+    bool mayAppoint() const { return line_ == HeroLine::Leader && owner_ == 0; }
     void turnTo(ObjectId hero);
     void showInStrip();
     void speak();
@@ -82,6 +84,8 @@ private:
     Node* slots_right = nullptr;
 };
 
+// Where a leader's points are spent: on the page that he was taught from, or on a new one.
+void openPointsOf(ObjectId hero);
 HeroLine lastHeroLine();  // that the player looked at
 // The page on that line.
 std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero = {});

@@ -7,6 +7,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroLists.h"
+#include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/hero/StepParts.h"
 #include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
@@ -142,16 +144,23 @@ std::optional<Step> callStep(ObjectId id)
         const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), activityMgr().serverTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroLogic::mayGrow(hero->data());
-        const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
-        const bool fits = posts.empty() || std::ranges::count(posts, hero->post()) > 0;
+        const bool fits = isOnItsPost(*hero, *skill);
+        const auto appoint = [id] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id)); };
         if (!isRunning(time) && !(mayAct && fits)) {
             step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
             step.isHintMissing = true;
+            if (mayAct)
+                step.remedy = appoint;
         } else if (!isRunning(time) && magic < cost) {
             step.hint = textOf("hero_mp_consume", {{"cur", cost}}) + "   " + textOf("hero_mp_left", {{"value", magic}});
             step.isHintMissing = true;
+            step.remedy = [id] { growthPages::buyMagic(id); };
         }
-        step.ways = {{.title = textOf("hero_buy_mp_title"), .style = "button_slate", .isEnabled = mayAct, .run = [id] { growthPages::buyMagic(id); }},
+        step.ways = {mayAct && !fits ? Step::Way{.title = textOf("hero_choose_post"), .style = "button_slate", .run = appoint}
+                                     : Step::Way{.title = textOf("hero_buy_mp_title"),
+                                                 .style = "button_slate",
+                                                 .isEnabled = mayAct,
+                                                 .run = [id] { growthPages::buyMagic(id); }},
                      way(
                          textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); }, !isRunning(time) && magic >= cost && mayAct && fits)};
     }

@@ -6,10 +6,10 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/GrowthShow.h"
+#include "app/controllers/hero/StepParts.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -301,7 +301,7 @@ void StepPage::showMaterials(const Step& step)
         shown.setName(fmt::format("material_{}", material));
         auto& icon = shown.get<ItemIcon>("icon");
         icon.setIconByOid(material);
-        icon.setTouchEventCallback([this, tapped = material] { tapMaterial(tapped); });
+        icon.setTouchEventCallback([tapped = material] { stepParts::findMore(tapped); });
         auto& label = shown.get<Label>("lab_amount");
         label.setText(functionCommon::convertNumberToK(static_cast<double>(amount.owned)) + " / " +
                       functionCommon::convertNumberToK(static_cast<double>(amount.needed)));
@@ -345,6 +345,9 @@ void StepPage::showWay(int place, const Step::Way* way)
     functionCommon::setButtonLook(button, way->style);
     applyStyle(button, way->style == "button_green" ? "button.asked" : "button.beside");
     button.setEnabled(way->isEnabled);
+    Node& remedy = panel.get("remedy");
+    remedy.setVisible(!way->isEnabled && way->currency == 0 && step_->isHintMissing && step_->remedy);
+    remedy.onTap(step_->remedy);
     button.onTap([this, run = way->run, isStep = way == &step_->ways.back()] {
         hasActed_ = hasActed_ || isStep;
         run();
@@ -362,13 +365,4 @@ void StepPage::showWay(int place, const Step::Way* way)
         price.setText(functionCommon::convertkDecimalStyle(way->price));
         price.setColor(playerMgr().GetGoodsCount(way->currency) < way->price ? tooDear : affordable);
     }
-}
-
-// What is short can be got somewhere.
-void StepPage::tapMaterial(int material)
-{
-    if (material == objectCateID::SILVER)
-        gNavigationController->pushNew<ResourceGetController>(material);
-    else
-        growthPages::whereToGet(material);
 }

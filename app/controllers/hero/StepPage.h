@@ -44,6 +44,7 @@ struct Step {
     std::vector<Chance> chances{};
     std::string hint{};  // such as the level that it asks for
     bool isHintMissing = false;
+    std::function<void()> remedy{};  // from a grey button to what is short
 
     struct Way {
         std::string title;
@@ -95,7 +96,6 @@ private:
     void showJob(const Step& step);
     void showNotices();
     void showWay(int place, const Step::Way* way);
-    void tapMaterial(int material);
     void tick();
     void goOnWhenDone();
 

@@ -2,9 +2,13 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/ChoiceWindow.h"
+#include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroWindows.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -19,6 +23,25 @@
 
 #include <cmath>
 
+namespace {
+
+std::function<void()> wayTo(int missing, ObjectId hero)
+{
+    switch (missing) {
+    case objectCateID::HERO_LV:
+    case objectCateID::SKILL_POINT: return [hero] { openExperience(hero, HeroLine::Leader); };
+    case objectCateID::PVE_HERO_LV: return [hero] { openExperience(hero, HeroLine::Trials); };
+    case objectCateID::PVE_HERO_LAYER: return [hero] { growthPages::openRank(hero); };
+    case objectCateID::PVE_HERO_SKILL_POINT: return growthPages::buyTrialPoints;
+    default: break;
+    }
+    if (HeroLogic::Means::isReached(missing))
+        return [hero, missing] { growthPages::openTreeSkill(hero, missing); };
+    return [missing] { stepParts::findMore(missing); };
+}
+
+} // namespace
+
 namespace stepParts {
 
 Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
@@ -31,19 +54,24 @@ Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
     const GeneralLogic::CondCheck check = GeneralLogic::CheckCond(means, *cond);
     asked.isMet = check.met;
     for (const auto& [key, amount] : check.amounts) {
+        const bool isMissing = amount.owned < amount.needed;
         if (!HeroLogic::Means::isReached(key)) {
             asked.materials[key] = amount;
+            if (isMissing && !asked.remedy)
+                asked.remedy = wayTo(key, hero.id());
             continue;
         }
-        const bool isMissing = amount.owned < amount.needed;
         if (!asked.hint.empty() && !isMissing)
             continue;
         asked.hint = heroTexts::needed(key, amount.needed);
+        if (isMissing && !asked.isHintMissing)
+            asked.remedy = wayTo(key, hero.id());  // a level comes before a material
         asked.isHintMissing = isMissing;
     }
     if (needsHim && !HeroLogic::mayGrow(hero.data())) {
         asked.hint = textOf("hero_add_exp_err");
         asked.isHintMissing = true;
+        asked.remedy = nullptr;
     }
     return asked;
 }
@@ -66,8 +94,17 @@ void fill(Step& step, const Asked& asked)
     step.materials = asked.materials;
     step.hint = lack.empty() ? asked.hint : lack;
     step.isHintMissing = !lack.empty();
+    step.remedy = asked.remedy;
     if (!asked.materials.empty())
         step.heading = textOf("title_upgrade_consume");
+}
+
+void findMore(int material)
+{
+    if (material == objectCateID::SILVER)
+        gNavigationController->pushNew<ResourceGetController>(material);
+    else
+        growthPages::whereToGet(material);
 }
 
 Step::Way way(std::string title, std::function<void()> send, bool isEnabled)

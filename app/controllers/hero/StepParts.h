@@ -19,10 +19,12 @@ struct Asked {
     std::map<int, GeneralLogic::Amount> materials;
     std::string hint;
     bool isHintMissing = false;
+    std::function<void()> remedy;  // for the first thing that is short
 };
 Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim = true);  // free, not captured or dead
 std::string lacking(const Asked& asked);  // the first thing that is short, a level before a material
 void fill(Step& step, const Asked& asked);
+void findMore(int material);  // what is short can be got somewhere
 
 // Everything waits until the host has answered: a second tap would pay again.
 Step::Way way(std::string title, std::function<void()> send, bool isEnabled = true);

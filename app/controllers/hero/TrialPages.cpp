@@ -154,10 +154,12 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     const auto points = heroMgr().getPveSkillPointData();
+    const auto needed = asked.materials.find(objectCateID::PVE_HERO_SKILL_POINT);
+    const bool hasPoints = needed == asked.materials.end() || needed->second.owned >= needed->second.needed;
     step.ticks = points.nextIn > 0;
     step.ways = {
         Step::Way{.title = textOf("pve_buy_skill_point"),
-                  .style = "button_gold",
+                  .style = hasPoints ? "button_slate" : "button_gold",
                   .above = textOf("pve_skill_tip",
                                   {{"curPoint", points.count},
                                    {"limitPoint", points.limit},

@@ -236,6 +236,13 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     const float close = size().height - hole.top() - 2 * margin - lineHeight;
     if (!isFightOver && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
         top = close;
+    constexpr float near = 2 * lineHeight, step = 14;
+    if (!isFightOver && isPage() && textHidden(lineAt(top)) > 0)  // a picture further up may have nothing to read
+        for (float higher = close - step; higher > std::max(close - near, margin); higher -= step)
+            if (textHidden(lineAt(higher)) <= 0) {
+                top = higher;
+                break;
+            }
     line_->setPlacement({.left = lineMargin, .right = lineMargin, .top = top});
 }
 
@@ -253,7 +260,8 @@ bool GuideOverlay::isPage() const
 float GuideOverlay::textHidden(const Rect& by) const
 {
     const Node* const window = meant_.get() ? windowAround(*meant_.get()) : nullptr;  // what lies behind it isn't read now
-    return textCovered(window ? *window : screen().root(), by, *this);
+    const Node* const page = isPage() ? screen().root().find("navigation") : nullptr;  // the city behind it isn't read either
+    return textCovered(window ? *window : page ? *page : screen().root(), by, *this);
 }
 
 void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::function<void()> heard)
