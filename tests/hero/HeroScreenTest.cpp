@@ -629,6 +629,9 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     game.wait(1s);
     game.tap("post_" + std::to_string(posts.front()) + "/btn_post");
     game.wait(1s);
+    if (game.shows("btn_sure"))
+        game.tap("btn_sure");  // somebody makes room for him
+    game.wait(1s);
     REQUIRE(hero.post() == posts.front());
     game.tap("btn_call");
     game.wait(1s);

@@ -45,6 +45,15 @@ std::vector<WorldMapLT::ZonePlace> placesOf(int item)
     return places;
 }
 
+// What isn't open yet is won fight by fight: the map shows the next one.
+void openWayTo(int zone)
+{
+    if (isOpen(zone))
+        openZoneWindow(zone);
+    else
+        functionCommon::openListed("TrialsPVEController");
+}
+
 struct Zone {
     int id;
     int chapter;
@@ -56,12 +65,16 @@ public:
     PveGetEquipPathCell() : Row("pve_get_equip_path_cell")
     {
         get<Button>("btn_zone").onTap([this] {
-            const int zone = zone_.id;
-            if (!isOpen(zone))
-                return ErrHandle::PopupTip({.content = textOf("zone_lock_tip")});
-            if (zone_.window)
-                zone_.window->closeWindow();
-            openZoneWindow(zone);
+            const auto go = [this] {
+                const int zone = zone_.id;
+                if (zone_.window)
+                    zone_.window->closeWindow();
+                openWayTo(zone);
+            };
+            if (isOpen(zone_.id))
+                go();
+            else
+                ErrHandle::PopupTip({.content = textOf("zone_lock_tip"), .btnTitle = textOf("btn_title_goto"), .callback = go});
         });
     }
     static std::string rowId(const Zone& zone) { return fmt::format("zone_{}", zone.id); }
@@ -156,8 +169,6 @@ void growthPages::goToGet(int item)
     const auto places = placesOf(item);
     if (places.empty())
         whereToGet(item);
-    else if (isOpen(places.front().ZoneID))
-        openZoneWindow(places.front().ZoneID);
     else
-        functionCommon::openListed("TrialsPVEController");
+        openWayTo(places.front().ZoneID);
 }

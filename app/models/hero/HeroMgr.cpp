@@ -545,6 +545,23 @@ void HeroMgr::SetHeroPosition(ObjectId hero, int post)
     CmdPB::ask(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
 }
 
+// Whoever has learnt least and is at home could make room.
+void HeroMgr::offerExchange(ObjectId hero, int post)
+{
+    const HeroItem* holder = nullptr;
+    for (const HeroItem* const item : GetHeroListByState(HeroState::Idle))
+        if (item->post() == post && (!holder || item->lv(HeroLine::Leader) < holder->lv(HeroLine::Leader)))
+            holder = item;
+    const std::string reason = textOf("tip_error_city_position_max");
+    if (!holder)
+        return ErrHandle::Handle(ErrDefine::Err_City_Position_Max, reason);
+    ErrHandle::SureTip(
+        {.content = reason + "\n" + textOf("hero_make_room", {{"name", holder->name()}}), .lBtnCallback = [this, hero, post, leaving = holder->id()] {
+             SetHeroPosition(leaving, City_Position::Civilian);
+             SetHeroPosition(hero, post);
+         }});
+}
+
 void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
 {
     const ObjectId id = toObjectId(reply.heroid());
@@ -554,9 +571,9 @@ void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
             city->SetHeroPosition(id, reply.position());
         return dispatchModuleEvent({HeroEvent::Changed, id});
     }
+    if (reply.err() == ErrDefine::Err_City_Position_Max)
+        return offerExchange(id, reply.position());
     const auto reason = [&]() -> std::string {
-        if (reply.err() == ErrDefine::Err_City_Position_Max)
-            return textOf("tip_error_city_position_max");
         if (reply.err() != ErrDefine::Err_HeroIsNotIdle)
             return {};
         switch (hero ? hero->state() : HeroState::Idle) {

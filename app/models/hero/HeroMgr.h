@@ -132,6 +132,7 @@ private:
     void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
     void celebrate(HeroGrowth growth);
     void takePost(const tutorial::HeroPostPB& reply);
+    void offerExchange(ObjectId hero, int post);  // where no place is free
     void tellExperience(const tutorial::AddExpPB& reply) const;
     void UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news);
     void takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
