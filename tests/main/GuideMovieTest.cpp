@@ -109,7 +109,7 @@ TEST_CASE("on a page neither who speaks nor Skip hides what is written there")
 {
     const TestScreen game;
     auto& page = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
-    page.add<Node>().setName("navigation");
+    page.setName("navigation");
     const auto write = [&page](Vec2 place) -> Label& {
         auto& label = page.add<Label>("Rows of heroes, from one side to the other");
         label.setPosition(place);

@@ -123,7 +123,11 @@ std::vector<PveEquipCell::Cell> ObjListController::goods() const
 void ObjListController::show()
 {
     const int object = chosen() ? chosen()->ObjectID : 0;
-    tell(object ? DescriptionLT::GetName(object) : std::string{}, object ? DescriptionLT::GetDes(object) : std::string{});
+    const bool canChoose = cate_ == objectCateID::EQUIPMENT && !equipCardMgr().pieces().empty();
+    tell(object      ? DescriptionLT::GetName(object)
+         : canChoose ? textOf("equip_choose")
+                     : std::string{},
+         object ? DescriptionLT::GetDes(object) : std::string{});
     if (cate_ != objectCateID::EQUIPMENT) {
         offer(1, textOf("btn_title_combine"), true, [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); });
         return offerNothing(2);
