@@ -62,6 +62,7 @@ PropGetController::PropGetController(Param param) : param_(std::move(param))
     hasMoreInfo = static_cast<bool>(param_.moreInfo);
     if (!param_.noneOwned.empty())
         get<Label>("lab_none").setText(textOf(param_.noneOwned));
+    get<Button>("btn_find").onTap(param_.find);
 }
 
 void PropGetController::viewDidLoad()
@@ -86,6 +87,7 @@ void PropGetController::addPropCell()
     if (!param_.noneOwned.empty())
         std::erase_if(offers, [](const ItemOffer& offer) { return offer.owned <= 0; });
     get("lab_none").setVisible(offers.empty());
+    get("btn_find").setVisible(offers.empty() && param_.find);
     list->show<UseItemCell>(std::move(offers));
 }
 

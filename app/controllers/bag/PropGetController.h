@@ -19,6 +19,7 @@ public:
         // Where the player isn't the one who is helped: who it is, told above the goods, and what a good does for him.
         std::function<engine::NodePtr<>()> header{};
         std::function<void()> moreInfo{};
+        std::function<void()> find{};  // leads to where some are, while there are none
         std::function<void(const ItemOffer&)> take{};
     };
     explicit PropGetController(Param param);

@@ -377,6 +377,7 @@ void openExperience(ObjectId hero, HeroLine line)
         .noneOwned = isOfTrials ? "pve_hero_attr_tip" : "",
         .header = isOfTrials ? std::function<NodePtr<>()>{[hero] { return readerOf(hero); }} : nullptr,
         .moreInfo = isOfTrials ? showLevelsByCastle : nullptr,
+        .find = isOfTrials ? std::function<void()>{[] { functionCommon::openListed("TrialsPVEController"); }} : nullptr,
         .take = [hero, line](const ItemOffer& offer) {
             const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
             if (item && item->lv(line) >= topOf(*item, line)) {

@@ -205,7 +205,14 @@ void AllianceShopBuyLayer::refresh()
     count->setMost(most);
     if (count->count() == 0)
         count->setCount(1);  // stays 0 if he can't pay for one
-    get<Label>("lab_buy_num").setText(std::to_string(count->count()) + " / " + std::to_string(most));
+    auto& number = get<Label>("lab_buy_num");
+    const bool isShort = purse(offer_.currency) < offer_.price;
+    number.setText(
+        isShort ? valueText(DescriptionLT::GetName(offer_.currency),
+                            functionCommon::convertkDecimalStyle(purse(offer_.currency)) + " / " + functionCommon::convertkDecimalStyle(offer_.price))
+                : std::to_string(count->count()) + " / " + std::to_string(most));
+    applyStyle(number, isShort ? "label.missing" : "label.rank");
+    number.setFontSize(26);
     functionCommon::setPrice(get("btn_buy"), offer_.currency, offer_.price * std::max<std::int64_t>(1, count->count()), "lab_buy_take");
     get<Button>("btn_buy").setEnabled(count->count() > 0);
 }
