@@ -17,8 +17,7 @@ std::unique_ptr<Preferences>& current()
 template <class Value>
 Value read(Database& database, std::string_view key, Value otherwise)
 {
-    Statement row = database.query("SELECT value FROM preference WHERE key = ?", key);
-    return row.step() ? row.get<Value>(0) : otherwise;
+    return database.value<Value>("SELECT value FROM preference WHERE key = ?", key).value_or(otherwise);
 }
 
 // Settings are no reason to keep anybody from playing.

@@ -86,6 +86,16 @@ public:
         return statement;
     }
 
+    // The first value of the first row, if there is one:
+    //
+    //     return db.value<int>("SELECT level FROM building WHERE city = ?", city).value_or(1);
+    template <class T, class... Values>
+    std::optional<T> value(std::string_view sql, const Values&... values)
+    {
+        Statement row = query(sql, values...);
+        return row.step() ? std::optional<T>{row.template get<T>(0)} : std::nullopt;
+    }
+
     template <class... Values>
     void run(std::string_view sql, const Values&... values)
     {

@@ -66,11 +66,12 @@ int pointsFor(const Request& request, std::int64_t aid)
 // Lords whom nobody plays never miss a day.
 int presentMembers(const Request& request, std::int64_t aid)
 {
-    auto row = request.db().query("SELECT count(*) FROM alliance_member AS member JOIN player ON player.id = member.player "
-                                  "WHERE member.aid = ? AND player.account <> '' AND player.lastLogin >= ?",
-                                  aid, HostTime{std::chrono::days{players::dayOf(request.now)}}.count());
-    row.step();
-    return row.get<int>(0) + static_cast<int>(alliances::lords(request.db(), aid).size());
+    return request.db()
+               .value<int>("SELECT count(*) FROM alliance_member AS member JOIN player ON player.id = member.player "
+                           "WHERE member.aid = ? AND player.account <> '' AND player.lastLogin >= ?",
+                           aid, HostTime{std::chrono::days{players::dayOf(request.now)}}.count())
+               .value() +
+           static_cast<int>(alliances::lords(request.db(), aid).size());
 }
 
 std::set<int> opened(const Request& request, Bar bar)

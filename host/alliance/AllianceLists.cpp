@@ -59,8 +59,7 @@ int byId(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 
 int byText(const Request& request, std::string_view sql, const std::string& text, AllianceBasePB& answer)
 {
-    auto row = request.db().query(sql, accounts::zoneOf(request.db(), request.player), text);
-    return show(request, row.step() ? row.get<std::int64_t>(0) : 0, answer);
+    return show(request, request.db().value<std::int64_t>(sql, accounts::zoneOf(request.db(), request.player), text).value_or(0), answer);
 }
 
 int byName(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)

@@ -56,8 +56,7 @@ const Feature allianceFeature{R"(
 
 std::int64_t ask(engine::Database& db, std::string_view sql, std::int64_t value, std::int64_t otherwise)
 {
-    auto row = db.query(sql, value);
-    return row.step() ? row.get<std::int64_t>(0) : otherwise;
+    return db.value<std::int64_t>(sql, value).value_or(otherwise);
 }
 
 // What players know of each other holds alliance and rank, too.
@@ -205,10 +204,10 @@ std::int64_t power(const Request& request, std::int64_t aid)
 {
     for (const PlayerId member : members(request.db(), aid))
         people::meet(request, member);
-    auto sum = request.db().query(
-        "SELECT sum(count) FROM alliance_member CROSS JOIN item USING (player) WHERE aid = ? AND object = ?", aid, objectCateID::POWER);
-    sum.step();
-    return sum.get<std::int64_t>(0);
+    return request.db()
+        .value<std::int64_t>("SELECT sum(count) FROM alliance_member CROSS JOIN item USING (player) WHERE aid = ? AND object = ?", aid,
+                             objectCateID::POWER)
+        .value();
 }
 
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance)
@@ -232,10 +231,10 @@ tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance
     const auto all = members(request.db(), alliance.aid);
     info.set_headcount(static_cast<int>(all.size()));
     info.set_power(power(request, alliance.aid));
-    auto kills = request.db().query(
-        "SELECT sum(total) FROM alliance_member CROSS JOIN deed USING (player) WHERE aid = ? AND class = ?", alliance.aid, int{TaskClass::KILL_ARMY});
-    kills.step();
-    info.set_kills(kills.get<std::int64_t>(0));
+    info.set_kills(request.db()
+                       .value<std::int64_t>("SELECT sum(total) FROM alliance_member CROSS JOIN deed USING (player) WHERE aid = ? AND class = ?",
+                                            alliance.aid, int{TaskClass::KILL_ARMY})
+                       .value());
     for (const AlliancePart* const part : AlliancePart::all())
         part->fill(request, info);
     return info;

@@ -49,9 +49,8 @@ int checkNames(const Request& request, const std::string& name, const std::strin
 std::int64_t newNumber(const Request& request)
 {
     request.db().run("INSERT INTO alliance_number (zone, last) VALUES (?, 1) ON CONFLICT (zone) DO UPDATE SET last = last + 1", serverOf(request));
-    auto row = request.db().query("SELECT last FROM alliance_number WHERE zone = ?", serverOf(request));
-    row.step();
-    return serverOf(request) * people::playersOfServer + row.get<std::int64_t>(0);
+    return serverOf(request) * people::playersOfServer +
+           request.db().value<std::int64_t>("SELECT last FROM alliance_number WHERE zone = ?", serverOf(request)).value();
 }
 
 int found(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)

@@ -195,13 +195,14 @@ const DueKind lordsHand{HostDueKind::LordHelps, lordHelps};
 void reward(const Request& helper, int hands)
 {
     const std::int64_t today = players::dayOf(helper.now);
-    auto row = helper.db().query("INSERT INTO alliance_helper (player, day, hands) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET "
-                                 "hands = CASE WHEN day = excluded.day THEN hands ELSE 0 END + excluded.hands, day = excluded.day "
-                                 "RETURNING hands",
-                                 helper.player, today, hands);
-    row.step();
-    const int before = row.get<int>(0) - hands;
-    row.step();
+    const int after =
+        helper.db()
+            .value<int>("INSERT INTO alliance_helper (player, day, hands) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET "
+                        "hands = CASE WHEN day = excluded.day THEN hands ELSE 0 END + excluded.hands, day = excluded.day "
+                        "RETURNING hands",
+                        helper.player, today, hands)
+            .value();
+    const int before = after - hands;
     Goods{helper, SystemCate::AllianceWelfareSys}.change(objectCateID::LOYAL_POINT, loyaltyOfHand * std::clamp(rewardedHands - before, 0, hands));
     deeds::count(helper, TaskClass::HELP_GIVEN, hands);
     deeds::count(helper, CountedDeed::allyHelped, hands);

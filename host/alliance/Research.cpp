@@ -209,8 +209,7 @@ int pay(const Request& request, const AllianceTechnologyDonateRow& row, int kind
 std::int64_t giversBeside(const Request& request, std::int64_t aid)
 {
     const std::int64_t today = players::dayOf(request.now);
-    auto row = request.db().query("SELECT gifts FROM alliance_helped WHERE aid = ? AND day = ?", aid, today);
-    const double before = row.step() ? row.get<double>(0) : 0;
+    const double before = request.db().value<double>("SELECT gifts FROM alliance_helped WHERE aid = ? AND day = ?", aid, today).value_or(0);
     const double all = fullAlliance / static_cast<double>(alliances::playing(request.db(), aid).size());
     const double gifts = std::round(std::max(1.0, std::min(all, helpOfADay - before)));
     request.db().run("INSERT OR REPLACE INTO alliance_helped (aid, day, gifts) VALUES (?, ?, ?)", aid, today, before + gifts);
@@ -315,8 +314,7 @@ void addLearnt(const Request& request, tutorial::BuffPropertyListPB& list)
 const StandingBuffs learntBuffs{addLearnt};
 
 const AllianceMemberPart given{[](const Request& request, tutorial::AllianceMemberPB& record) {
-    auto row = request.db().query("SELECT exp FROM alliance_given WHERE player = ?", request.player);
-    record.set_donateexp(row.step() ? row.get<std::int64_t>(0) : 0);
+    record.set_donateexp(request.db().value<std::int64_t>("SELECT exp FROM alliance_given WHERE player = ?", request.player).value_or(0));
 }};
 
 const AllianceLeft leavesResearch{[](Request& request, PlayerId player, std::int64_t) {
@@ -355,6 +353,5 @@ const Feature researchFeature{
 
 int alliances::research(engine::Database& db, std::int64_t aid, int technology)
 {
-    auto row = db.query("SELECT lv FROM alliance_research WHERE aid = ? AND technology = ?", aid, technology);
-    return row.step() ? row.get<int>(0) : 0;
+    return db.value<int>("SELECT lv FROM alliance_research WHERE aid = ? AND technology = ?", aid, technology).value_or(0);
 }

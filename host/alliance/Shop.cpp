@@ -35,8 +35,7 @@ const ShopRow* find(ShopID shelves, std::int64_t good)
 
 std::int64_t inStock(const Request& request, std::int64_t aid, int good)
 {
-    auto row = request.db().query("SELECT count FROM alliance_stock WHERE aid = ? AND good = ?", aid, good);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db().value<std::int64_t>("SELECT count FROM alliance_stock WHERE aid = ? AND good = ?", aid, good).value_or(0);
 }
 
 void changeStock(const Request& request, std::int64_t aid, int good, std::int64_t count)

@@ -19,8 +19,7 @@ namespace {
 
 bool findHolder(engine::Database& db, int rank, PlayerId& player)
 {
-    auto row = db.query("SELECT player FROM arena_fighter WHERE rank = ?", rank);
-    player = row.step() ? row.get<PlayerId>(0) : 0;
+    player = db.value<PlayerId>("SELECT player FROM arena_fighter WHERE rank = ?", rank).value_or(0);
     return player != 0;
 }
 
@@ -117,9 +116,7 @@ Fighter enrolled(const Request& request)
     for (PlayerId somebody = 0; fighter.rank > 0 && findHolder(request.db(), fighter.rank, somebody);)
         --fighter.rank;
     if (fighter.rank == 0) {  // the ladder is full, and he waits below it
-        auto last = request.db().query("SELECT MAX(rank) FROM arena_fighter");
-        last.step();
-        fighter.rank = last.get<int>(0) + 1;
+        fighter.rank = request.db().value<int>("SELECT MAX(rank) FROM arena_fighter").value() + 1;
     }
     fighter.best = fighter.rank;
     keep(request, fighter);

@@ -259,8 +259,7 @@ void cry(Request& request, const ChatDataPB& wish)
 
 std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int least)
 {
-    auto left = request.db().query("SELECT second FROM chat_left WHERE player = ?", request.player);
-    const std::int64_t missedSince = left.step() ? left.get<std::int64_t>(0) : 0;
+    const std::int64_t missedSince = request.db().value<std::int64_t>("SELECT second FROM chat_left WHERE player = ?", request.player).value_or(0);
     std::vector<ChatDataPB> lines;
     auto row =
         request.db().query("SELECT line, second, thousandth FROM chat_line WHERE room = ? AND aid = ? ORDER BY second DESC, thousandth DESC LIMIT ?",
@@ -412,9 +411,9 @@ void recall(const Request& speaker, ChatDataPB line, HostTime moment)
 
 HostTime lastMoment(const Request& request, std::int64_t room)
 {
-    auto row =
-        request.db().query("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room);
-    return row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{};
+    return request.db()
+        .value<HostTime>("SELECT second * 1000 + thousandth FROM chat_line WHERE room = ? ORDER BY second DESC, thousandth DESC LIMIT 1", room)
+        .value_or(HostTime{});
 }
 
 }

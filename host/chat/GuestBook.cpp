@@ -108,10 +108,11 @@ void unblock(Request& request, const Board& wish)
 
 // How much was written while he was away.
 const PlayerCame bookOwner{[](Request& request) {
-    auto row =
-        request.db().query("SELECT count(*) FROM comment JOIN chat_left USING (player) WHERE player = ? AND time >= second * 1000", request.player);
     Board news;
-    news.set_size(row.step() ? row.get<int>(0) : 0);
+    news.set_size(
+        request.db()
+            .value<int>("SELECT count(*) FROM comment JOIN chat_left USING (player) WHERE player = ? AND time >= second * 1000", request.player)
+            .value_or(0));
     if (news.size() > 0)
         request.push(CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, news);
 }};

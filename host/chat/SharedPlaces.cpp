@@ -26,8 +26,7 @@ std::optional<Tile> placeIn(std::string_view content)
 
 std::string cityName(const Request& request, PlayerId lord)
 {
-    auto row = request.db().query("SELECT cityName FROM player WHERE id = ?", lord);
-    std::string name = row.step() ? row.get<std::string>(0) : std::string{};
+    std::string name = request.db().value<std::string>("SELECT cityName FROM player WHERE id = ?", lord).value_or("");
     std::erase(name, ',');  // would shift the place behind it
     return name;
 }

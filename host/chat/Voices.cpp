@@ -274,11 +274,11 @@ void speak(const Request& about, const Cue& cue)
         return;
     people::meet(about, about.player);  // who stands for all others must exist, too
     const Manner& manner = mannerOf(cue.occasion);
-    auto row = about.db().query("INSERT INTO lord_cue (occasion, channel, lord, hero) VALUES (?, ?, ?, ?) RETURNING id",
-                                static_cast<int>(cue.occasion), cue.channel ? cue.channel : manner.channel, cue.lord, cue.hero.SerializeAsString());
-    row.step();
-    const auto id = row.get<std::int64_t>(0);
-    row.step();
+    const auto id =
+        about.db()
+            .value<std::int64_t>("INSERT INTO lord_cue (occasion, channel, lord, hero) VALUES (?, ?, ?, ?) RETURNING id",
+                                 static_cast<int>(cue.occasion), cue.channel ? cue.channel : manner.channel, cue.lord, cue.hero.SerializeAsString())
+            .value();
     due::begin(about, HostDueKind::LordSpeaks, std::chrono::seconds{chance::between(manner.least, manner.most)}, id);
 }
 

@@ -64,8 +64,7 @@ void take(const Request& request, int place)
 // Gold opens a place for a time.
 HostTime paidUntil(const Request& request, int place)
 {
-    auto row = request.db().query("SELECT until FROM chest_place WHERE player = ? AND place = ?", request.player, place);
-    return row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{};
+    return request.db().value<HostTime>("SELECT until FROM chest_place WHERE player = ? AND place = ?", request.player, place).value_or(HostTime{});
 }
 
 bool isOpenPlace(const Request& request, int place)

@@ -78,8 +78,7 @@ const BuildingRisen opening{unlock};
 
 HostTime endOfYouth(const Request& request)
 {
-    auto row = request.db().query("SELECT founded FROM player WHERE id = ?", request.player);
-    return GivenGoods::youth + (row.step() ? HostTime{row.get<std::int64_t>(0)} : HostTime{});
+    return GivenGoods::youth + request.db().value<HostTime>("SELECT founded FROM player WHERE id = ?", request.player).value_or(HostTime{});
 }
 
 const CityPart youth{[](Request& request, tutorial::CityDataPB& record) {

@@ -50,12 +50,12 @@ std::vector<Prisoner> prisonersOf(const Request& request)
 
 int nextNumber(const Request& request)
 {
-    auto row = request.db().query("INSERT INTO prison (player, last) VALUES (?, 1 + (SELECT ifnull(max(number), 0) FROM prisoner WHERE captor = ?)) "
-                                  "ON CONFLICT DO UPDATE SET last = last + 1 RETURNING last",
-                                  request.player, request.player);
-    row.step();
-    const int number = row.get<int>(0);
-    row.step();
+    const int number =
+        request.db()
+            .value<int>("INSERT INTO prison (player, last) VALUES (?, 1 + (SELECT ifnull(max(number), 0) FROM prisoner WHERE captor = ?)) "
+                        "ON CONFLICT DO UPDATE SET last = last + 1 RETURNING last",
+                        request.player, request.player)
+            .value();
     return number;
 }
 

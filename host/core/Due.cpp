@@ -98,12 +98,10 @@ tutorial::TimeInfoPB info(HostTime now, HostTime begin, HostTime end, std::int64
 
 std::int64_t begin(const Request& request, int kind, HostTime length, std::int64_t subject)
 {
-    auto row = request.db().query("INSERT INTO due (player, kind, begin, end, subject) VALUES (?, ?, ?, ?, ?) RETURNING timeID", request.player, kind,
-                                  request.now.count(), (request.now + length).count(), subject);
-    row.step();
-    const auto timeID = row.get<std::int64_t>(0);
-    row.step();
-    return timeID;
+    return request.db()
+        .value<std::int64_t>("INSERT INTO due (player, kind, begin, end, subject) VALUES (?, ?, ?, ?, ?) RETURNING timeID", request.player, kind,
+                             request.now.count(), (request.now + length).count(), subject)
+        .value();
 }
 
 std::optional<Due> find(const Request& request, std::int64_t timeID)

@@ -62,9 +62,10 @@ double Goods::ownedCount(ObjectId object) const
 {
     if (production::isResource(object.ObjectID))
         return production::amount(request_, object.ObjectID);
-    auto row = request_.db().query("SELECT sum(count) FROM item WHERE player = ? AND object = ? AND (private = ? OR ? = 0)", request_.player,
-                                   object.ObjectID, object.PrivateID, object.PrivateID);
-    return row.step() ? row.get<double>(0) : 0;
+    return request_.db()
+        .value<double>("SELECT sum(count) FROM item WHERE player = ? AND object = ? AND (private = ? OR ? = 0)", request_.player, object.ObjectID,
+                       object.PrivateID, object.PrivateID)
+        .value_or(0);
 }
 
 void Goods::change(ObjectId object, double count)

@@ -123,9 +123,8 @@ std::vector<tutorial::EquipPB> all(const Request& owner)
 ObjectId add(Request& request, tutorial::EquipPB piece)
 {
     {
-        auto row = request.db().query("SELECT ifnull(max(private), 0) + 1 FROM equipment WHERE player = ?", request.player);
-        row.step();
-        piece.mutable_equipid()->set_privateid(row.get<int>(0));
+        piece.mutable_equipid()->set_privateid(
+            request.db().value<int>("SELECT ifnull(max(private), 0) + 1 FROM equipment WHERE player = ?", request.player).value());
     }
     keep(request, piece);
     Goods{request}.tell(item(piece, 1));

@@ -72,8 +72,9 @@ std::vector<std::int64_t> contests::stepsFor(int content, double castle)
 
 int contests::castleFor(const Request& request, std::int64_t occasion)
 {
-    auto row = request.db().query("SELECT castle FROM contest WHERE player = ? AND occasion = ?", request.player, occasion);
-    return row.step() ? row.get<int>(0) : HostCity{request}.castleLevel();
+    return request.db()
+        .value<int>("SELECT castle FROM contest WHERE player = ? AND occasion = ?", request.player, occasion)
+        .value_or(HostCity{request}.castleLevel());
 }
 
 // The members' points together. Everybody counts as if his castle were small, since the steps of alliances don't grow.
@@ -94,9 +95,11 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
                            occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
     while (row.step())
         all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
-    auto best = request.db().query(
-        "SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
-    const int castle = best.step() ? best.get<int>(0) : 0;
+    const int castle =
+        request.db()
+            .value<int>("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id,
+                        kingdom)
+            .value_or(0);
     for (const PlayerId lord : people::lordsOf(kingdom))
         all.push_back({lord, keenness(occasion.content) * pointsOfLord(lord, occasion, request.now, people::castleOf(lord, castle))});
     return sorted(std::move(all));

@@ -48,8 +48,7 @@ std::int64_t diamondsIn(int item)
 
 std::int64_t freeLeft(const Request& request, std::int64_t occasion)
 {
-    auto row = request.db().query("SELECT used FROM diamond_free WHERE player = ? AND occasion = ?", request.player, occasion);
-    return free - (row.step() ? row.get<int>(0) : 0);
+    return free - request.db().value<int>("SELECT used FROM diamond_free WHERE player = ? AND occasion = ?", request.player, occasion).value_or(0);
 }
 
 tutorial::DiamondRankPB diamondData(const Request& request)
@@ -180,8 +179,7 @@ const LordsTakePart generousLords{RankingListType::RL_DiamondRank, 150};
 const DueKind diamondsEnd{due_kinds::DiamondsEnd, endDiamonds};
 
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) {
-    auto row = request.db().query("SELECT count FROM diamond_got WHERE player = ?", request.player);
-    record.set_diamondsum(row.step() ? row.get<std::int64_t>(0) : 0);
+    record.set_diamondsum(request.db().value<std::int64_t>("SELECT count FROM diamond_got WHERE player = ?", request.player).value_or(0));
     const auto now = calendar::current(Season::Diamonds, request.now);
     const auto next = calendar::next(Season::Diamonds, request.now);
     record.set_currank(now ? rankings::rankOf(request, RankingListType::RL_DiamondRank, now->id) : 0);

@@ -54,15 +54,17 @@ Days loadDays(const Request& request)
 std::int64_t bestTroop(const Request& request)
 {
     constexpr int lastOfBarracks = 80003, secondRank = 81000;
-    auto row = request.db().query("SELECT max(object) FROM deed WHERE player = ? AND class = ? AND (object <= ? OR object >= ?)", request.player,
-                                  int{TaskClass::PRODUCE_ARMY}, lastOfBarracks, secondRank);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db()
+        .value<std::int64_t>("SELECT max(object) FROM deed WHERE player = ? AND class = ? AND (object <= ? OR object >= ?)", request.player,
+                             int{TaskClass::PRODUCE_ARMY}, lastOfBarracks, secondRank)
+        .value_or(0);
 }
 
 std::int64_t goldBought(const Request& request, HostTime since)
 {
-    auto row = request.db().query("SELECT sum(gold) FROM purchase WHERE player = ? AND time >= ?", request.player, since.count());
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db()
+        .value<std::int64_t>("SELECT sum(gold) FROM purchase WHERE player = ? AND time >= ?", request.player, since.count())
+        .value_or(0);
 }
 
 int points(const Request& request, PlayerId player)
@@ -90,13 +92,16 @@ int placeByAchievements(const Request& request, const Days& days)
     sumUp(request, week);
     const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
     const int own = points(request, request.player);
-    auto row = request.db().query("SELECT 1 + count(*) FROM first_days WHERE began / 604800000 = ? AND points > ? AND player BETWEEN ? AND ?", week,
-                                  own, server, server + people::playersOfServer - 1);
+    const int place =
+        request.db()
+            .value<int>("SELECT 1 + count(*) FROM first_days WHERE began / 604800000 = ? AND points > ? AND player BETWEEN ? AND ?", week, own,
+                        server, server + people::playersOfServer - 1)
+            .value_or(1);
     const double passed = std::min(1.0, std::chrono::duration<double>(request.now - days.began) / std::chrono::duration<double>(length));
     const auto lords = std::ranges::count_if(people::lordsOf(accounts::zoneOf(request.db(), request.player)), [&](PlayerId lord) {
         return pointsOfEager * people::eagerness(lord, week) * passed > own;
     });
-    return (row.step() ? row.get<int>(0) : 1) + static_cast<int>(lords);
+    return place + static_cast<int>(lords);
 }
 
 std::int64_t valueOf(const Request& request, const Days& days, int type)

@@ -71,9 +71,9 @@ State load(const Request& request, const Occasion& now)
 
 std::int64_t potOf(const Request& request, const Occasion& now)
 {
-    auto row =
-        request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.db(), request.player));
-    return row.step() ? row.get<std::int64_t>(0) : firstPot;
+    return request.db()
+        .value<std::int64_t>("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.db(), request.player))
+        .value_or(firstPot);
 }
 
 void setPot(const Request& request, const Occasion& now, std::int64_t gold)

@@ -26,8 +26,7 @@ constexpr std::chrono::seconds shortest{600};
 
 std::optional<HostTime> lastLesson(const Request& request)
 {
-    auto row = request.db().query("SELECT since FROM altar_lesson WHERE player = ?", request.player);
-    return row.step() ? std::optional{HostTime{row.get<std::int64_t>(0)}} : std::nullopt;
+    return request.db().value<HostTime>("SELECT since FROM altar_lesson WHERE player = ?", request.player);
 }
 
 void keep(const Request& request, HostTime since)

@@ -149,9 +149,8 @@ tutorial::StoreHouseItemPB item(const Hero& hero)
 
 void join(Request& request, Goods& goods, int kind)
 {
-    auto row = request.db().query("SELECT ifnull(max(private), 0) + 1 FROM hero_data WHERE player = ?", request.player);
-    row.step();
-    Hero hero = newHero({kind, row.get<int>(0)});
+    Hero hero =
+        newHero({kind, request.db().value<int>("SELECT ifnull(max(private), 0) + 1 FROM hero_data WHERE player = ?", request.player).value()});
     equipment::outfit(request, hero);
     hero.base().set_equipmentpow(equipment::powerOf(request, hero));
     keep(request, hero);

@@ -85,9 +85,9 @@ bool hasRoom(const Request& request, int position)
 
 int postOf(const Request& request, ObjectId id)
 {
-    auto row =
-        request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
-    return row.step() ? row.get<int>(0) : City_Position::Civilian;
+    return request.db()
+        .value<int>("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID)
+        .value_or(City_Position::Civilian);
 }
 
 void appoint(const Request& request, ObjectId id, int position)

@@ -68,8 +68,7 @@ int newKey()
 
 std::int64_t worldNumber(engine::Database& db)
 {
-    auto row = db.query("SELECT number FROM world_number");
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return db.value<std::int64_t>("SELECT number FROM world_number").value_or(0);
 }
 
 struct Role {
@@ -184,8 +183,7 @@ void setBlocked(engine::Database& db, PlayerId player, bool blocked)
 
 int zoneOf(engine::Database& db, PlayerId player)
 {
-    auto row = db.query("SELECT zone FROM player WHERE id = ?", player);
-    return row.step() ? row.get<int>(0) : static_cast<int>(player / people::playersOfServer);
+    return db.value<int>("SELECT zone FROM player WHERE id = ?", player).value_or(static_cast<int>(player / people::playersOfServer));
 }
 
 std::vector<PlayerId> playersIn(engine::Database& db, int zone)
@@ -198,14 +196,12 @@ std::vector<PlayerId> playersIn(engine::Database& db, int zone)
 
 std::string accountOf(engine::Database& db, PlayerId player)
 {
-    auto row = db.query("SELECT account FROM player WHERE id = ?", player);
-    return row.step() ? row.get<std::string>(0) : std::string{};
+    return db.value<std::string>("SELECT account FROM player WHERE id = ?", player).value_or("");
 }
 
 int lastZone(engine::Database& db, const std::string& account)
 {
-    auto row = db.query("SELECT zone FROM player WHERE account = ? AND lastLogin > 0 ORDER BY lastLogin DESC LIMIT 1", account);
-    return row.step() ? row.get<int>(0) : 0;
+    return db.value<int>("SELECT zone FROM player WHERE account = ? AND lastLogin > 0 ORDER BY lastLogin DESC LIMIT 1", account).value_or(0);
 }
 
 }

@@ -64,8 +64,7 @@ void store(const Request& request, const tutorial::Mail& letter)
 tutorial::MailList unread(const Request& request)
 {
     tutorial::MailList count;
-    auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND isRead = 0", request.player);
-    count.set_size(row.step() ? row.get<int>(0) : 0);
+    count.set_size(request.db().value<int>("SELECT count(*) FROM mail WHERE player = ? AND isRead = 0", request.player).value_or(0));
     return count;
 }
 
@@ -439,9 +438,7 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     letter.set_attachmentstatus(MailRules::enclosures(letter).empty() ? AttachmentStatus::PROCESSOR : AttachmentStatus::UNPROCESSOR);
     request.db().run("INSERT INTO mail (player, kind, time, writer, letter, isRead) VALUES (?, ?, ?, ?, ?, ?)", to, kind, request.now.count(),
                      writerOf(letter), letter.SerializeAsString(), int{isOwn});
-    auto row = request.db().query("SELECT last_insert_rowid()");
-    row.step();
-    letter.set_mailid(row.get<std::int64_t>(0));
+    letter.set_mailid(request.db().value<std::int64_t>("SELECT last_insert_rowid()").value());
 
     Request reader = request.about(to);
     if (letter.mailid() % tidiesEvery == 0)

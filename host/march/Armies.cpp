@@ -228,11 +228,10 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
 Army form(Request& request)
 {
     Army army{.player = request.player, .tile = world::cityOf(request)};
-    auto row = request.db().query("INSERT INTO army (player, kingdom, x, y, stand, host) VALUES (?, ?, ?, ?, ?, 0) RETURNING id", army.player,
-                                  army.tile.kingdom, army.tile.x, army.tile.y, int(Stand::Marching));
-    row.step();
-    army.id = row.get<std::int64_t>(0);
-    row.step();
+    army.id = request.db()
+                  .value<std::int64_t>("INSERT INTO army (player, kingdom, x, y, stand, host) VALUES (?, ?, ?, ?, ?, 0) RETURNING id", army.player,
+                                       army.tile.kingdom, army.tile.x, army.tile.y, int(Stand::Marching))
+                  .value();
     return army;
 }
 

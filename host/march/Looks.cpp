@@ -16,8 +16,7 @@ namespace {
 
 int lookOf(const Request& request)
 {
-    auto row = request.db().query("SELECT look FROM march_look WHERE player = ? AND isUsed = 1", request.player);
-    return row.step() ? row.get<int>(0) : MarchLogic::plainLook;
+    return request.db().value<int>("SELECT look FROM march_look WHERE player = ? AND isUsed = 1", request.player).value_or(MarchLogic::plainLook);
 }
 
 tutorial::MarchIconListPB owned(const Request& request)

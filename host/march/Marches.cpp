@@ -174,13 +174,11 @@ std::int64_t send(Request& request, const Band& band, const Tile& out, const Til
     const Army& leader = band.front();
     std::int64_t id = 0;
     {
-        auto row = request.db().query(
-            "INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
-            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
-            cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id, leader.player);
-        row.step();
-        id = row.get<std::int64_t>(0);
-        row.step();
+        id = request.db()
+                 .value<std::int64_t>("INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
+                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                                      cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id, leader.player)
+                 .value();
     }
     const std::int64_t timeID = due::begin(request.about(leader.player), QueueType::MarchQue, std::max<HostTime>(1s, way), id);
     request.db().run("UPDATE march SET timeID = ? WHERE id = ?", timeID, id);

@@ -26,8 +26,7 @@ constexpr int slotItem = 102020;
 
 int slotsOf(const Request& leader)
 {
-    auto row = leader.db().query("SELECT count FROM rally_slot WHERE player = ?", leader.player);
-    return row.step() ? row.get<int>(0) : WholeDefine::BaseHelpSlot;
+    return leader.db().value<int>("SELECT count FROM rally_slot WHERE player = ?", leader.player).value_or(WholeDefine::BaseHelpSlot);
 }
 
 int refusal(Request& request, const Tile& target, const tutorial::DeclareBattlePB& wish)
@@ -63,13 +62,12 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     const Ground aim = certain(world::find(request, target));
     std::int64_t id = 0;
     {
-        auto row = request.db().query(
-            "INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
-            "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
-            request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player, slotsOf(request));
-        row.step();
-        id = row.get<std::int64_t>(0);
-        row.step();
+        id = request.db()
+                 .value<std::int64_t>(
+                     "INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
+                     "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
+                     request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player, slotsOf(request))
+                 .value();
     }
     const std::int64_t timeID = due::begin(request, HostDueKind::RallySetsOut, std::chrono::seconds{wish.time()}, id);
     request.db().run("UPDATE rally SET timeID = ? WHERE id = ?", timeID, id);

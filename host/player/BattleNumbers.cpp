@@ -8,8 +8,7 @@ namespace {
 
 std::int64_t soldiersLost(const Request& request)
 {
-    auto row = request.db().query("SELECT sum(dead) FROM troop_book WHERE player = ?", request.player);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db().value<std::int64_t>("SELECT sum(dead) FROM troop_book WHERE player = ?", request.player).value_or(0);
 }
 
 const PlayerPart numbers{[](const Request& request, tutorial::NotityPlayerPB& record) {

@@ -169,9 +169,10 @@ void achieve(const Request& lord, int castle)
 double bestPowerOf(const Request& request, int kingdom)
 {
     const PlayerId first = kingdom * people::playersOfServer;
-    auto row = request.db().query(
-        "SELECT count FROM item WHERE object = 345 AND player >= ? AND player < ? ORDER BY count DESC LIMIT 1", first, first + people::firstFighter);
-    return row.step() ? row.get<double>(0) : 0;
+    return request.db()
+        .value<double>("SELECT count FROM item WHERE object = 345 AND player >= ? AND player < ? ORDER BY count DESC LIMIT 1", first,
+                       first + people::firstFighter)
+        .value_or(0);
 }
 
 int bestPlayerOf(const Request& request, int kingdom)

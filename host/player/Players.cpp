@@ -68,8 +68,7 @@ void property(Request& request)
 
 int loginDaysOf(const Request& request)
 {
-    auto row = request.db().query("SELECT loginDays FROM player WHERE id = ?", request.player);
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db().value<int>("SELECT loginDays FROM player WHERE id = ?", request.player).value_or(0);
 }
 
 void tellLoginDays(Request& request)

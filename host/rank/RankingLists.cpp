@@ -128,8 +128,7 @@ std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
         return season ? wished : 0;
     if (const auto now = calendar::current(*season, request.now))
         return now->id;
-    auto row = request.db().query("SELECT occasion FROM ranking WHERE kind = ? ORDER BY since DESC LIMIT 1", kind);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db().value<std::int64_t>("SELECT occasion FROM ranking WHERE kind = ? ORDER BY since DESC LIMIT 1", kind).value_or(0);
 }
 
 // Kept scores of all kingdoms, the best first, in the order in which they were reached.

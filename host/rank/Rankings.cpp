@@ -47,8 +47,7 @@ void setFor(const Request& request, std::int64_t who, int kind, double score, st
 
 double scoreOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion)
 {
-    auto own = request.db().query("SELECT score FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who);
-    return own.step() ? own.get<double>(0) : 0;
+    return request.db().value<double>("SELECT score FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who).value_or(0);
 }
 
 int rankOf(const Request& request, int kind, std::int64_t occasion)

@@ -50,9 +50,9 @@ const Table<ProductRow>& products()
 
 int timesBought(const Request& request, const ProductRow& product, HostTime since = {})
 {
-    auto row =
-        request.db().query("SELECT count(*) FROM purchase WHERE player = ? AND product = ? AND time >= ?", request.player, product.ID, since.count());
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db()
+        .value<int>("SELECT count(*) FROM purchase WHERE player = ? AND product = ? AND time >= ?", request.player, product.ID, since.count())
+        .value_or(0);
 }
 
 // The limited offer that a product is part of, while that is open.
@@ -82,8 +82,7 @@ Level levelAt(std::int64_t points)
 }
 std::int64_t pointsOf(const Request& request)
 {
-    auto row = request.db().query("SELECT sum(gold) FROM purchase WHERE player = ?", request.player);
-    return row.step() ? row.get<std::int64_t>(0) / goldForAPoint : 0;
+    return request.db().value<std::int64_t>("SELECT sum(gold) FROM purchase WHERE player = ?", request.player).value_or(0) / goldForAPoint;
 }
 
 tutorial::RechargeListPB list(const Request& request)
@@ -138,8 +137,8 @@ void fail(CommandMessage& answer, int err)
 // What belongs to the levels that he has reached since the last time.
 void giveLevels(Request& request, Goods& goods)
 {
-    auto row = request.db().query("SELECT points FROM recharge_given WHERE player = ?", request.player);
-    const std::int64_t given = row.step() ? row.get<std::int64_t>(0) : 0, now = pointsOf(request);
+    const std::int64_t given = request.db().value<std::int64_t>("SELECT points FROM recharge_given WHERE player = ?", request.player).value_or(0),
+                       now = pointsOf(request);
     if (given == now)
         return;
     for (int lv = levelAt(given).lv; lv < levelAt(now).lv; ++lv)

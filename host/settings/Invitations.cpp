@@ -39,8 +39,7 @@ const InviteRow* find(int friends)
 
 int friendsOf(engine::Database& db, PlayerId player)
 {
-    auto row = db.query("SELECT count(*) FROM invitation WHERE inviter = ?", player);
-    return row.step() ? row.get<int>(0) : 0;
+    return db.value<int>("SELECT count(*) FROM invitation WHERE inviter = ?", player).value_or(0);
 }
 
 bool hasEntered(engine::Database& db, PlayerId player)

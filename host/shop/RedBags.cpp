@@ -109,12 +109,12 @@ std::int64_t pay(Request& request, const RedPackSendPB& wish)
 
 std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count, int channel, std::int64_t alliance, const std::string& content)
 {
-    auto row =
-        request.db().query("INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
-                           request.player, gold, count, channel, alliance, content, request.now.count());
-    row.step();
-    const auto bag = row.get<std::int64_t>(0);
-    row.step();
+    const auto bag =
+        request.db()
+            .value<std::int64_t>(
+                "INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                request.player, gold, count, channel, alliance, content, request.now.count())
+            .value();
     return bag;
 }
 
@@ -232,8 +232,8 @@ void tellSent(Request& request)
 // What nobody has taken goes home. The shares stay as they were dealt; from now on nobody gets them.
 void end(Request& request, const Due& due)
 {
-    auto row = request.db().query("SELECT coalesce(sum(gold), 0) FROM red_bag_share WHERE bag = ? AND player = 0", due.subject);
-    const std::int64_t left = row.step() ? row.get<std::int64_t>(0) : 0;
+    const std::int64_t left =
+        request.db().value<std::int64_t>("SELECT coalesce(sum(gold), 0) FROM red_bag_share WHERE bag = ? AND player = 0", due.subject).value_or(0);
     if (left == 0)
         return;
     tutorial::Mail letter;

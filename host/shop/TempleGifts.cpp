@@ -49,8 +49,9 @@ BlessingGiftsPB giftRecord(const Request& request, std::int64_t gift, PlayerId g
 
 int sharesToday(const Request& request)
 {
-    auto row = request.db().query("SELECT count(*) FROM blessing_share WHERE player = ? AND day = ?", request.player, players::dayOf(request.now));
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db()
+        .value<int>("SELECT count(*) FROM blessing_share WHERE player = ? AND day = ?", request.player, players::dayOf(request.now))
+        .value_or(0);
 }
 
 // Of those that he hasn't opened, a lord sees as many as he may still open today: nobody is called for what he is refused.

@@ -58,16 +58,18 @@ bool isOpen(const Request& request, int branch)
 
 std::int64_t sold(const Request& request, const Occasion& market, int good)
 {
-    auto row = request.db().query("SELECT count FROM world_shop WHERE occasion = ? AND good = ?", market.id, good);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db().value<std::int64_t>("SELECT count FROM world_shop WHERE occasion = ? AND good = ?", market.id, good).value_or(0);
 }
 
 std::int64_t leftFor(const Request& request, const Occasion& market, const GoodRow& good)
 {
     constexpr int leastBuyers = 4;
-    auto row =
-        request.db().query("SELECT count FROM world_bought WHERE player = ? AND good = ? AND occasion = ?", request.player, good.Index, market.id);
-    const std::int64_t own = (good.LimitAll + leastBuyers - 1) / leastBuyers - (row.step() ? row.get<std::int64_t>(0) : 0);
+    const std::int64_t own =
+        (good.LimitAll + leastBuyers - 1) / leastBuyers -
+        request.db()
+            .value<std::int64_t>("SELECT count FROM world_bought WHERE player = ? AND good = ? AND occasion = ?", request.player, good.Index,
+                                 market.id)
+            .value_or(0);
     return std::min(own, good.LimitAll - sold(request, market, good.Index));
 }
 

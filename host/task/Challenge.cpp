@@ -71,8 +71,9 @@ void forgetStart(const Request& request)
 
 std::int64_t totalAtStart(const Request& request, int task, int place)
 {
-    auto row = request.db().query("SELECT total FROM challenge_start WHERE player = ? AND task = ? AND place = ?", request.player, task, place);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db()
+        .value<std::int64_t>("SELECT total FROM challenge_start WHERE player = ? AND task = ? AND place = ?", request.player, task, place)
+        .value_or(0);
 }
 
 std::int64_t reached(const Request& request, const Progress& progress, int task, int place, bool isRunning)

@@ -32,8 +32,7 @@ namespace {
 
 int titleOf(const Request& request)
 {
-    auto row = request.db().query("SELECT title FROM throne_title WHERE player = ?", request.player);
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db().value<int>("SELECT title FROM throne_title WHERE player = ?", request.player).value_or(0);
 }
 
 const ThroneTitle* find(int title)
@@ -45,8 +44,8 @@ const ThroneTitle* find(int title)
 
 int taxesLeft(const Request& request, int kingdom)
 {
-    auto row = request.db().query("SELECT count FROM throne_tax WHERE kingdom = ? AND day = ?", kingdom, players::dayOf(request.now));
-    return throne::taxesOfADay - (row.step() ? row.get<int>(0) : 0);
+    return throne::taxesOfADay -
+           request.db().value<int>("SELECT count FROM throne_tax WHERE kingdom = ? AND day = ?", kingdom, players::dayOf(request.now)).value_or(0);
 }
 
 // His additions, and what others see of him.
@@ -213,8 +212,9 @@ namespace throne {
 
 PlayerId kingOf(const Request& request, int kingdom)
 {
-    auto row = request.db().query("SELECT player FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, int{ThroneBuff::Kingdom});
-    return row.step() ? row.get<PlayerId>(0) : 0;
+    return request.db()
+        .value<PlayerId>("SELECT player FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, int{ThroneBuff::Kingdom})
+        .value_or(0);
 }
 
 void greet(Request& king)

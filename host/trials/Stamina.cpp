@@ -28,9 +28,9 @@ enum Daily : int { HeroPurchase = 100, TroopPurchase, Morning };  // meals have 
 
 int doneToday(const Request& request, int what)
 {
-    auto row = request.db().query(
-        "SELECT times FROM stamina_day WHERE player = ? AND what = ? AND day = ?", request.player, what, players::dayOf(request.now));
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db()
+        .value<int>("SELECT times FROM stamina_day WHERE player = ? AND what = ? AND day = ?", request.player, what, players::dayOf(request.now))
+        .value_or(0);
 }
 
 void note(const Request& request, int what)

@@ -47,9 +47,11 @@ void countPower(Request& request, int troop, std::int64_t count)
 
 std::int64_t countEverywhere(const Request& request, int troop, bool onlyFit = false)
 {
-    auto row = request.db().query("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)", request.player,
-                                  troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit});
-    return troops::count(request, troop) + (row.step() ? row.get<std::int64_t>(0) : 0);
+    return troops::count(request, troop) +
+           request.db()
+               .value<std::int64_t>("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)",
+                                    request.player, troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit})
+               .value_or(0);
 }
 
 // Whoever served before anybody kept books counts as raised.
@@ -305,9 +307,10 @@ std::int64_t count(const Request& request, int troop, Place place)
 {
     if (place == home)
         return isSoldier(troop) ? static_cast<std::int64_t>(Goods{request}.ownedCount(troop)) : 0;
-    auto row = request.db().query("SELECT count FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ?", request.player,
-                                  place.army, int{place.state}, troop);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db()
+        .value<std::int64_t>("SELECT count FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ?", request.player, place.army,
+                             int{place.state}, troop)
+        .value_or(0);
 }
 
 void move(Request& request, const Soldiers& soldiers, Place from, Place to)
@@ -360,8 +363,7 @@ void starve(Request& request, const Soldiers& soldiers, Place from)
 
 int level(const Request& request, int troop)
 {
-    auto row = request.db().query("SELECT lv FROM troop_kind WHERE player = ? AND troop = ?", request.player, troop);
-    return row.step() ? row.get<int>(0) : 0;
+    return request.db().value<int>("SELECT lv FROM troop_kind WHERE player = ? AND troop = ?", request.player, troop).value_or(0);
 }
 
 void setLevel(Request& request, int troop, int lv)
@@ -451,8 +453,9 @@ Book book(const Request& request, int troop)
 
 std::int64_t countAll(const Request& request)
 {
-    auto row = request.db().query("SELECT coalesce(sum(raised - dismissed - dead), 0) FROM troop_book WHERE player = ?", request.player);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db()
+        .value<std::int64_t>("SELECT coalesce(sum(raised - dismissed - dead), 0) FROM troop_book WHERE player = ?", request.player)
+        .value_or(0);
 }
 
 void tell(Request& request)

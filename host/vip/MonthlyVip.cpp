@@ -53,8 +53,7 @@ const Table<EndRow>& prizes()
 
 std::int64_t boughtIn(const Request& request, std::int64_t occasion)
 {
-    auto row = request.db().query("SELECT gold FROM monthly_vip WHERE player = ? AND occasion = ?", request.player, occasion);
-    return row.step() ? row.get<std::int64_t>(0) : 0;
+    return request.db().value<std::int64_t>("SELECT gold FROM monthly_vip WHERE player = ? AND occasion = ?", request.player, occasion).value_or(0);
 }
 
 int levelAt(std::int64_t gold)

@@ -284,9 +284,9 @@ TEST_CASE("in Lantern Days a lord with VIP digs as often as his level lets him")
     const auto dig = [&] { city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, tutorial::RamadanEventListPB{}); };
     const auto goods = [&] {
         return city.ask([](Request& request) {
-            auto row =
-                request.db().query("SELECT sum(count) FROM item WHERE player = ? AND object IN (46400, 97010, 96500, 46401, 98000)", request.player);
-            return row.step() ? row.get<std::int64_t>(0) : 0;
+            return request.db()
+                .value<std::int64_t>("SELECT sum(count) FROM item WHERE player = ? AND object IN (46400, 97010, 96500, 46401, 98000)", request.player)
+                .value_or(0);
         });
     };
     const int digs = look().remainnum();

@@ -117,8 +117,7 @@ TEST_CASE("cities that fighters of the arena had in older worlds are gone, and t
 {
     const OldWorld world{"new.sql"};
     const auto count = [](TestHost& host, const char* which) {
-        auto row = host.host->db().query(std::string{"SELECT count(*) FROM ground WHERE "} + which);
-        return row.step() ? row.get<int>(0) : 0;
+        return host.host->db().value<int>(std::string{"SELECT count(*) FROM ground WHERE "} + which).value_or(0);
     };
     int around = 0, cities = 0;
     {
@@ -237,8 +236,7 @@ TEST_CASE("a killed host's world is as in its copy again, and the copy keeps not
     const std::filesystem::path copy = world.folder.path / "copy.db";
     const auto count = [](const std::filesystem::path& file) {
         engine::Database db{file};
-        auto row = db.query("SELECT count(*) FROM player");
-        return row.step() ? row.get<int>(0) : 0;
+        return db.value<int>("SELECT count(*) FROM player").value_or(0);
     };
     const auto died = world.folder.path / "died.db";
     int before = 0;

@@ -192,10 +192,7 @@ TEST_CASE("an insult can be taken out of one's own guest book, and only there")
     });
     const auto left = [&] {
         int count = 0;
-        game.onHost([&](Request& request) {
-            auto row = request.db().query("SELECT count(*) FROM comment");
-            count = row.step() ? row.get<int>(0) : 0;
-        });
+        game.onHost([&](Request& request) { count = request.db().value<int>("SELECT count(*) FROM comment").value_or(0); });
         return count;
     };
     game.open("PlayerReviewController");
