@@ -51,6 +51,22 @@ static std::size_t wordAfter(std::string_view text, std::size_t place)
     return place;
 }
 
+// Arabic, Persian and Chinese keyboards have digits of their own.
+static std::string digitsOf(std::string_view text)
+{
+    std::string digits;
+    for (std::size_t place = 0, next = 0; place < text.size(); place = next) {
+        next = letterAfter(text, place);
+        const std::string_view letter = text.substr(place, next - place);
+        for (const std::string_view zero : {"0", "٠", "۰", "０"}) {
+            const int value = letter.back() - zero.back();
+            if (letter.substr(0, letter.size() - 1) == zero.substr(0, zero.size() - 1) && value >= 0 && value <= 9)
+                digits += char('0' + value);
+        }
+    }
+    return digits;
+}
+
 EditBox::EditBox() : label_(&add<Label>())
 {
     setAnchor({0.5f, 0.5f});
@@ -197,9 +213,7 @@ void EditBox::focusChanged(bool focused)
 
 void EditBox::typed(std::string_view text)
 {
-    std::string taken(text);
-    if (numeric_)
-        std::erase_if(taken, [](char letter) { return letter < '0' || letter > '9'; });
+    std::string taken = numeric_ ? digitsOf(text) : std::string(text);
     if (!multiLine_)
         std::ranges::replace(taken, '\n', ' ');
     if (filter_)

@@ -63,6 +63,8 @@ TEST_CASE_FIXTURE(Fixture, "an edit box counts letters, not bytes, and takes dig
     CHECK(returned == 1);
     play.type("count", "-1a2'; DROP");
     CHECK(play.text("count") == "12");
+    play.type("count", "٠٩ and ۷, ３");
+    CHECK(play.text("count") == "0973");
 
     play.tap("name");
     input().keyPressed(Key::Home);
