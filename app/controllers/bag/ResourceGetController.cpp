@@ -93,7 +93,7 @@ void ResourceGetController::refreshViewdata()
     if (packages.empty())
         return;
     if (const std::string note = playMoney(); !note.empty())
-        applyStyle(offer.add<Label>(note), "label.small");
+        applyStyle(offer.add<Label>(note), "label.tile");
     offer.add<FirstPayCell>().setData(packages.front());
 }
 
