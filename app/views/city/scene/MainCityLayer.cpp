@@ -57,21 +57,28 @@ bool isInSpecialState(const BuildingItem& building)
 }
 
 // What must be there before the building can be used.
+std::string conditionsOf(int kind, int level)
+{
+    const PairList* const conditions = BuildLT::GetBuildCond(kind, level);
+    if (!conditions || conditions->empty())
+        return textOf("needs_any_building");
+    std::string lines;
+    for (const auto& [id, count] : *conditions) {
+        if (specialID::BuildingID.contains(id))
+            lines += textOf("need_building_level", {{"name", DescriptionLT::GetName(id)}, {"level", std::int64_t(count)}}) + "\n";
+        else if (specialID::PVEZoneID.contains(id) && functionCommon::getBuildCateIsInstitute(kind))
+            lines += textOf("need_cross_trial_PVE",
+                            {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}) +
+                     "\n";
+    }
+    return lines.empty() ? textOf("tip_errdefine_3009") : textOf("conditions_title") + "\n" + lines;
+}
+
 void showWhyLocked(const BuildingItem& building)
 {
     const int kind = building.GetObjectID();
-    std::string lines;
-    if (const PairList* const cond = BuildLT::GetBuildCond(kind, building.lv()))
-        for (const auto& [id, count] : *cond) {
-            if (specialID::BuildingID.contains(id))
-                lines += textOf("need_building_level", {{"name", DescriptionLT::GetName(id)}, {"level", std::int64_t(count)}}) + "\n";
-            else if (specialID::PVEZoneID.contains(id) && functionCommon::getBuildCateIsInstitute(kind))
-                lines += textOf("need_cross_trial_PVE",
-                                {{"chapter", TrialsLogic::changeZoneIdToChapter(id)}, {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}) +
-                         "\n";
-        }
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-        .title = DescriptionLT::GetName(kind), .content = lines.empty() ? textOf("tip_errdefine_3009") : textOf("conditions_title") + "\n" + lines}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(kind), .content = conditionsOf(kind, building.lv())}));
 }
 
 }
