@@ -68,6 +68,7 @@ enum ErrDefine : int {
     Err_Armies_Out = 3142,
     Err_First_Goods = 3143,
     Err_Castle_Low = 3144,
+    Err_Rally_Full = 3145,
     Err_Pray_ID = 3201,
     Err_Pray_Cond = 3202,
     Err_Pray_Queue_Full = 3203,

@@ -24,7 +24,7 @@ std::optional<std::size_t> whoMakesRoom(const Request& request, const std::vecto
     return smallest ? std::optional{*smallest + 1} : std::nullopt;
 }
 
-bool hasRoom(const Request& request, const Rally& rally, const std::vector<Member>& members, std::int64_t people)
+int whyNoRoom(const Request& request, const Rally& rally, const std::vector<Member>& members, std::int64_t people)
 {
     std::int64_t sum = people;
     for (const Member& member : members)
@@ -32,10 +32,10 @@ bool hasRoom(const Request& request, const Rally& rally, const std::vector<Membe
     if (std::ssize(members) >= rally.slots) {
         const auto smallest = whoMakesRoom(request, members, people);
         if (!smallest)
-            return false;
+            return ErrDefine::Err_Rally_Full;
         sum -= marches::people(request, members[*smallest].army);
     }
-    return sum <= rallies::capacityOf(request.about(rally.leader));
+    return sum <= rallies::capacityOf(request.about(rally.leader)) ? ErrDefine::Err_None : ErrDefine::Err_March_OverSize;
 }
 
 int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, HostTime way, std::int64_t& purpose)
@@ -53,8 +53,10 @@ int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, 
         return err;
     const auto members = rallies::membersOf(request, *rally);
     const bool isIn = std::ranges::any_of(members, [&](const Member& member) { return member.army.player == request.player; });
-    if (isIn || !hasRoom(request, *rally, members, marches::people(wish.trooplist())))
+    if (isIn)
         return ErrDefine::Err_March_OverSize;
+    if (const int err = whyNoRoom(request, *rally, members, marches::people(wish.trooplist())))
+        return err;
     purpose = rally->id;
     return ErrDefine::Err_None;
 }

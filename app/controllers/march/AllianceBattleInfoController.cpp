@@ -17,6 +17,7 @@
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -51,19 +52,32 @@ bool isOwn(std::int64_t player)
     return player == playerMgr().GetPlayerid();
 }
 
-// How many more may come. Where all places are taken, the smallest army goes home for a larger one.
+bool hasFreePlace(const WarMgr::War& war)
+{
+    return war.data->armylist_size() < war.data->maxarmycount();
+}
+
+// Where all places are taken, the smallest army goes home for a larger one. How many men it has; 0: nobody can bring more.
+std::int64_t whoMakesRoom(const WarMgr::War& war)
+{
+    std::vector<std::int64_t> companions;
+    for (const auto& army : war.data->armylist())
+        if (army.playerid() != war.data->atkdata().playerid())
+            companions.push_back(army.troopcount());
+    const std::int64_t own =
+        std::min<std::int64_t>(std::llround(BattleLogic::GetCurCityBattlePeopleLimit({})), barracksMgr().GetIdleTroopTotalCount());
+    const auto smallest = MarchLogic::whoMakesRoom(companions, own);
+    return smallest ? companions[*smallest] : 0;
+}
+
+// How many more may come.
 std::int64_t roomIn(const WarMgr::War& war)
 {
-    const auto& data = *war.data;
-    const std::int64_t room = data.maxcapacity() - war.curTroopCount;
-    if (data.armylist_size() < data.maxarmycount())
+    const std::int64_t room = war.data->maxcapacity() - war.curTroopCount;
+    if (hasFreePlace(war))
         return room;
-    std::vector<std::int64_t> companions;
-    for (const auto& army : data.armylist())
-        if (army.playerid() != data.atkdata().playerid())
-            companions.push_back(army.troopcount());
-    const auto smallest = MarchLogic::whoMakesRoom(companions, std::llround(BattleLogic::GetCurCityBattlePeopleLimit({})));
-    return smallest ? room + companions[*smallest] : 0;
+    const std::int64_t smallest = whoMakesRoom(war);
+    return smallest > 0 ? room + smallest : 0;
 }
 
 // A place in a rally: somebody's, free, or still locked.
@@ -189,8 +203,15 @@ void AllianceBattleInfoController::showJoin()
     const bool isFull = roomIn(*war) <= 0;
     const double way = BattleLogic::GetMoveTime({}, data.atkdata().point(), BattleQueue_Cate::BattleQueue_AllianceHelp);
     const bool isTooFar = way >= static_cast<double>(data.timeinfo().remaining());
-    const char* const state = war->isOut() ? "rally_out" : isIn ? "rally_in" : isFull ? "rally_full" : isTooFar ? "rally_too_far" : "rally_way";
-    get<Label>("lab_way").setText(textOf(state, {{"time", functionCommon::getTimeStringBySeconds(std::int64_t(way))}}));
+    const char* const state =
+        war->isOut()         ? "rally_out"
+        : isIn               ? "rally_in"
+        : isFull             ? "rally_full"
+        : isTooFar           ? "rally_too_far"
+        : hasFreePlace(*war) ? "rally_way"
+                             : "rally_full_but";
+    get<Label>("lab_way").setText(textOf(state, {{"time", functionCommon::getTimeStringBySeconds(std::int64_t(way))},
+                                                 {"count", functionCommon::convertkDecimalStyle(whoMakesRoom(*war))}}));
     get<Button>("btn_join").setEnabled(!war->isOut() && !isIn && !isFull && !isTooFar);
 }
 
