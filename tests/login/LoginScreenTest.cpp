@@ -146,6 +146,11 @@ TEST_CASE("whoever has named his host comes back to his server there, also witho
     program.isOnline = false;
     program.start();
     CHECK(program.play.text("lab_server_name") == name);
+
+    engine::preferences().remove("SERVER_STRING" + global.openid);  // his first time there
+    program.start();
+    program.wait(3s);
+    CHECK(program.play.text("lab_server_name") == textOf("map_kingdom", {{"K", 1}}));
     Launcher::setSetting("gameServer", "");
 }
 

@@ -39,7 +39,7 @@ const ListedScreens crossServer{[](ScreenList& list) {
 std::string nameOf(int server)
 {
     const ServerPtr known = serverMgr().GetServerInfoByID(server);
-    return known ? known->Name : std::to_string(server);
+    return known && !known->Name.empty() ? known->Name : std::to_string(server);
 }
 
 bool isAnybody(HeroState state)

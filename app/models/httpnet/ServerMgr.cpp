@@ -63,7 +63,8 @@ std::optional<std::vector<ServerPtr>> parseServers(const std::string& text)
     return servers;
 }
 
-// Where the player said that his host is: that will do when it has no list. Empty when he said nothing.
+// Where the player said that his host is: that will do when it has no list. Empty when he said nothing. What its kingdom is
+// called, only the login tells.
 std::string knownServer()
 {
     const std::string place = Launcher::setting("gameServer");
@@ -72,7 +73,7 @@ std::string knownServer()
         return {};
     Server server;
     server.ID = 1;
-    server.Name = server.DN = place.substr(0, colon);
+    server.DN = place.substr(0, colon);
     server.Port = std::atoi(place.c_str() + colon + 1);
     server.Status = svStatus::new_default;
     return nlohmann::json::array({server}).dump();
@@ -301,7 +302,7 @@ std::string ServerMgr::GetServerStatusImage(int status)
 
 std::string ServerMgr::nameOf(const Server& server)
 {
-    return textOf("server_name", {{"K", server.ID}, {"name", server.Name}});
+    return server.Name.empty() ? textOf("map_kingdom", {{"K", server.ID}}) : textOf("server_name", {{"K", server.ID}, {"name", server.Name}});
 }
 
 ServerMgr& serverMgr()

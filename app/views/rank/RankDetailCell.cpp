@@ -29,7 +29,7 @@ constexpr float heroSide = 40;
 std::string kingdomOf(const tutorial::RankingDataPB& entry)
 {
     const ServerPtr kingdom = serverMgr().GetServerInfoByID(entry.kingdom());
-    return kingdom ? kingdom->Name : std::to_string(entry.kingdom());
+    return kingdom && !kingdom->Name.empty() ? kingdom->Name : std::to_string(entry.kingdom());
 }
 
 // Whom a hero stands before in the line: the front first.
