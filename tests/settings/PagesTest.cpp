@@ -3,6 +3,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/guide/GuideMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/settings/Forum.h"
@@ -134,6 +135,12 @@ TEST_CASE("a gift code brings a letter, and a wrong one says so")
     game.type("field_code", "welcome");
     game.wait(1s);
     CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
+    game.tap("btn_sure");
+
+    game.host().answerInstead(CTS_ASK_SERVICE, [](Request&, CommandMessage&) {});  // an older host, which doesn't know the question
+    game.type("field_code", "thanks");
+    game.wait(20s);
+    CHECK(game.tree().find(textOf("tip_unknow_error")) != std::string::npos);
     game.tap("btn_sure");
 
     Launcher::setSetting("invitation", "codes.test");  // a service elsewhere, which is silent

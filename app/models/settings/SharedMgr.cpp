@@ -14,6 +14,7 @@
 #include "app/models/platform/SignedForm.h"
 #include "app/models/platform/platform.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
 #include "proto/ServicePB.pb.h"
 
@@ -73,18 +74,25 @@ std::string serverAndPlayer(std::string_view separator)
     return fmt::format("{}{}{}", player.GetKingdom(), separator, player.GetPlayerid());
 }
 
+// An older host doesn't know the question, and says nothing at all.
 void askHost(std::string_view address, const std::string& question, std::function<void(const Json&)> heard, std::function<void()> unanswered)
 {
+    constexpr std::chrono::seconds patience{15};
+    const auto silence = std::make_shared<engine::Listener>(engine::scheduler().after(patience, unanswered));
     tutorial::ServicePB wish;
     wish.set_path(std::string{serviceAt(address)});
     wish.set_data(question);
     CmdPB::ask<tutorial::ServicePB>(
         CMD_EVENT_MODULE, CTS_ASK_SERVICE, wish,
-        [heard = std::move(heard), unanswered](const tutorial::ServicePB& reply) {
+        [heard = std::move(heard), unanswered, silence](const tutorial::ServicePB& reply) {
+            silence->end();
             const Json answer = Json::parse(reply.data(), nullptr, false);
             answer.is_object() ? heard(answer) : unanswered();
         },
-        unanswered);
+        [unanswered, silence] {
+            silence->end();
+            unanswered();
+        });
 }
 
 // A service elsewhere wants it signed by the account. Whoever has only looked needn't hear that none answers.
