@@ -23,6 +23,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -435,7 +436,8 @@ void MarchController::showFriend()
     setObjectId(home.mutable_city(), {30000, 1});
     showPlace(friend_->get("panel_place"), lookOfSide(home, MapBlockCate::Block_City));
     showPlayer(friend_->get<ItemIcon>("icon"), friend_->get<Label>("lab_name"), lord);
-    friend_->get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->name) : positionText(param_.point));
+    const std::string name = city ? functionCommon::KillSign(firstNames::chosenFor(lord, city->name)) : "";
+    friend_->get<Label>("lab_city").setText(name.empty() ? positionText(param_.point) : name);
 
     const BlockPtr block = worldMapMgr().GetPointData(param_.point);
     const auto threatens = [](const MarchPtr& march) {

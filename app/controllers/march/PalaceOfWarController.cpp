@@ -12,6 +12,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/city/BuildingPlace.h"
@@ -53,7 +54,8 @@ public:
         applyStyle(get<Label>("lab_def_player"), entry.isDefence ? "label.own" : "label.enemy");
         const CityRecordPtr city = cityOf();
         const std::string place = positionText(war.defdata().point());
-        get<Label>("lab_def_city").setText(city ? functionCommon::KillSign(city->cityname()) + "  " + place : place);
+        const std::string name = city ? functionCommon::KillSign(firstNames::chosenFor(war.defdata().playerid(), city->cityname())) : "";
+        get<Label>("lab_def_city").setText(name.empty() ? place : name + "  " + place);
         showCountdown(get("panel_time"), entry.war.timeInfo(), textOf("marching"));
         if (entry.isDefence) {
             showEmbassy(city);

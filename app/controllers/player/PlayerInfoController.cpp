@@ -21,6 +21,7 @@
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -193,7 +194,8 @@ void PlayerInfoController::showHead()
     get<Image>("img_land").setPicture(landOf(player_));
     get<Image>("img_lord").setPicture(portraitOf(lord.icon()));
     get<Label>("lab_name").setText(lord.playername());
-    get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) + (city ? "  " + city->name : ""));
+    get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) +
+                                 (city ? "  " + firstNames::chosenFor(player_, city->name) : ""));
     get<Image>("img_vip").setPicture("v" + std::to_string(std::max(lord.viplv(), 1)));
     get("img_vip").setVisible(lord.vipbuff() == 1);
     const int title = lord.thronetitleid();  // from the king

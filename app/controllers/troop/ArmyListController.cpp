@@ -8,6 +8,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -36,7 +37,7 @@ std::string homeOf(const ArmyOnMap& army)
     // Of an army that gathers the map tells no city, but a lord has only one.
     const ObjectId home = owner.has_cityid() ? toObjectId(owner.cityid()) : cityMgr().id();
     const auto city = otherMgr().GetCityData(owner.playerid(), home);
-    return city ? city->cityname() : "";
+    return city ? firstNames::chosenFor(owner.playerid(), city->cityname()) : "";
 }
 
 std::optional<ListedArmy> whoHides()
@@ -66,7 +67,7 @@ ListedArmy withFriend(const EmbassyMgr::Reinforcement& guests)
     if (city)
         *march->mutable_target() = city->point;
     return {.army = {.march = march, .timeInfo = {}, .peopleCount = guests.populCount},
-            .cityName = city ? city->name : "",
+            .cityName = city ? firstNames::chosenFor(guests.targetPlayerID, city->name) : "",
             .troops = guests.troopDataList};
 }
 

@@ -178,7 +178,7 @@ void GameTop::onKickedOff()
 void GameTop::showKickedTip()
 {
     const std::string text = textOf(kickedCode_ == KickState::Kick_OtherLogin ? "tip_kickedoff" : "tip_network_abnormal");
-    ErrHandle::PopupTip({.content = fmt::format("{}(0x{:02x})", text, kickedCode_), .order = SceneOrder::Order_Waiting});
+    ErrHandle::PopupTip({.content = fmt::format("{} (0x{:02x})", text, kickedCode_), .order = SceneOrder::Order_Waiting});
 }
 
 void GameTop::showOnce(Slot slot, const std::string& text, bool closesItself)

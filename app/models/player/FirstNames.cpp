@@ -15,10 +15,16 @@ std::string read(const std::string& name)
     return name;
 }
 
+std::string chosenFor(std::int64_t lord, const std::string& cityName)
+{
+    const std::string first = "City." + std::to_string(lord);
+    return cityName == first || cityName == read(first) ? std::string{} : cityName;
+}
+
 std::string cityOf(std::int64_t lord, const std::string& lordsName, const std::string& cityName)
 {
-    const bool isNamed = !cityName.empty() && cityName != read("City." + std::to_string(lord));
-    return isNamed ? cityName : lordsName;
+    const std::string chosen = chosenFor(lord, cityName);
+    return chosen.empty() ? lordsName : chosen;
 }
 
 }

@@ -9,6 +9,7 @@
 #include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/mail/MailTexts.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -99,7 +100,7 @@ void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::str
     const auto city = people::isLord(side.id()) ? otherMgr().getCityPoint(side.id()) : std::nullopt;
     const auto& point = side.pos();
     set("lab_name", nameOf(side));
-    set("lab_city", !side.cityname().empty() ? side.cityname() : city ? city->name : "");
+    set("lab_city", firstNames::chosenFor(side.id(), !side.cityname().empty() ? side.cityname() : city ? city->name : ""));
     set("lab_point", hasPlace && side.has_pos() ? textOf("mail_point", {{"k", point.kingdom()}, {"x", point.x()}, {"y", point.y()}}) : "");
     set("lab_power", functionCommon::convertNumberWithUnit(double(side.power())));
     ItemIcon& icon = get<ItemIcon>("icon" + suffix);
