@@ -18,6 +18,7 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
 #include "app/views/buff/BuffShopCell.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -49,10 +50,9 @@ BuffItemController::BuffItemController(int addition) : addition_(addition)
     const std::string id = std::to_string(addition);
     title = textOf("buff_name_" + id);
     addChild(loadLayout("buff_items"));
-    bindNodes(*this, {{"list", list}, {"panel_alliance", panel_alliance}});
-    const auto kind = std::ranges::find(buffKinds(), addition, &BuffKind::addition);
-    get<ItemIcon>("icon").setIconByOid(kind == buffKinds().end() ? 0 : kind->picture);
-    get<ItemIcon>("icon").setAmountVisible(false);
+    bindNodes(*this, {{"place", place}, {"list", list}, {"panel_alliance", panel_alliance}});
+    if (const auto kind = std::ranges::find(buffKinds(), addition, &BuffKind::addition); kind != buffKinds().end())
+        place->showObject(kind->house, kind->picture);
     panel_alliance->setVisible(isForHarvest(addition));
     if (isForHarvest(addition)) {
         get<Label>("lab_desc").setText(textOf("buff_res_desc1", {{"name", title}, {"add", textOf("buff_add_" + id)}}));
@@ -77,7 +77,10 @@ void BuffItemController::viewDidLoad()
 
 void BuffItemController::refresh()
 {
-    list->show<UseItemCell>(isForHarvest(addition_) ? owned() : offered());
+    constexpr float heightOfOffer = 124;
+    std::vector<ItemOffer> offers = isForHarvest(addition_) ? owned() : offered();
+    place->shareRoom(*list, heightOfOffer * float(offers.size()), heightOfOffer);
+    list->show<UseItemCell>(std::move(offers));
 }
 
 std::vector<ItemOffer> BuffItemController::offered() const

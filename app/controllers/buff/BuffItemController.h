@@ -3,6 +3,7 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
 struct ItemOffer;
 struct ShopRow;
 
@@ -21,6 +22,7 @@ private:
     std::vector<ItemOffer> owned() const;
 
     int addition_;
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
     Node* panel_alliance = nullptr;
 };

@@ -9,7 +9,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
-#include "app/logic/troop/DefenceLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -106,27 +105,6 @@ std::vector<int> BarrackViewController::kinds() const
     return kinds;
 }
 
-// The largest companies, each with its share.
-void BarrackViewController::showMen()
-{
-    constexpr std::size_t mostKinds = 5;
-    constexpr int mostMen = 6;
-    constexpr float left = 30, right = 610, foot = 886, scale = 1.9f;
-    place->show(building_);
-    place->setGround("place_20002_idle");  // those who are painted aren't his
-    std::vector<std::pair<std::int64_t, int>> kinds;
-    for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Idle))
-        if (!DefenceLogic::isTrap(troop) && count > 0)
-            kinds.emplace_back(count, troop);
-    std::ranges::sort(kinds, std::greater{});
-    kinds.resize(std::min(kinds.size(), mostKinds));
-    std::vector<Company> companies;
-    for (const auto& [count, troop] : kinds)
-        companies.push_back({troop, shownOf(count, kinds.front().first, mostMen)});
-    std::ranges::sort(companies, {}, &Company::troop);
-    place->showPeople(companies.empty() ? std::vector<BuildingPlace::Person>{} : inRanks(companies, left, right, foot, scale));
-}
-
 void BarrackViewController::refresh()
 {
     get<Label>("lab_total")
@@ -140,7 +118,8 @@ void BarrackViewController::refresh()
         card.tapped = [troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop)); };
         cards.push_back(std::move(card));
     }
-    showMen();
+    place->show(building_);
+    showGarrison(*place);
     place->leaveRoom(*list, heightOfOpen(cards));
     list->show<TroopCellLayer>(std::move(cards));
 }

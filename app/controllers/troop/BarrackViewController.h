@@ -19,7 +19,6 @@ private:
     void refreshViewdata() override;
     void refresh();
     void addFilters();
-    void showMen();
     std::vector<int> kinds() const;  // those that the city may have at all
 
     std::array<BarrackTroopsSelectButton*, 3> filters_{};  // colour, arm, open or locked

@@ -15,6 +15,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/troop/Ranks.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -49,6 +50,15 @@ std::string soldiersText(const Soldiers& soldiers)
     return textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(sum(soldiers))}});
 }
 
+constexpr float gapOfSections = 8;
+
+float heightOf(const TroopSection& section)
+{
+    constexpr std::size_t columns = 6;
+    constexpr float tileHeight = 122, head = 58;
+    return head + tileHeight * float((section.soldiers.size() + columns - 1) / columns);
+}
+
 class TroopDetailViewCell final : public engine::Row {
 public:
     TroopDetailViewCell() : Row("troop_section")
@@ -75,10 +85,7 @@ public:
             tile.get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", barracksMgr().getTroopLv(troop)}}));
             tile.get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(section.soldiers.at(troop)));
         }
-        constexpr int columns = 6;
-        constexpr float tileHeight = 122;
-        constexpr float head = 58;
-        get("panel").setHeight(head + tileHeight * float((kinds.size() + columns - 1) / columns));
+        get("panel").setHeight(heightOf(section));
     }
 };
 
@@ -87,9 +94,9 @@ public:
 TroopDetailViewController::TroopDetailViewController()
 {
     title = textOf("title_troop_detail");
-    setHorizon("horizon_camp");
     addChild(loadLayout("troop_detail"));
-    bindNodes(*this, {{"list", list}});
+    bindNodes(*this, {{"place", place}, {"list", list}});
+    place->show(ObjectId{Build_Cate::Build_Barrack, 1});
 }
 
 void TroopDetailViewController::viewDidLoad()
@@ -164,5 +171,10 @@ void TroopDetailViewController::refresh()
             .setText(textOf("lab_troop_detail_cure_des", {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},
                                                           {"allCount", functionCommon::convertkDecimalStyle(hospital.MarchSize)}}));
     }
+    float wanted = -gapOfSections;
+    for (const TroopSection& section : all)
+        wanted += heightOf(section) + gapOfSections;
+    showGarrison(*place);
+    place->shareRoom(*list, wanted);
     list->show<TroopDetailViewCell>(all);
 }

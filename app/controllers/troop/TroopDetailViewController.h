@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+class BuildingPlace;
+
 // Where a part of the army is, and who belongs to it.
 struct TroopSection {
     std::string name;  // "section_home"
@@ -28,5 +30,6 @@ private:
     void refresh();
     std::vector<TroopSection> sections() const;
 
+    BuildingPlace* place = nullptr;
     ListView* list = nullptr;
 };

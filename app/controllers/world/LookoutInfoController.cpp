@@ -6,6 +6,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
@@ -18,7 +19,9 @@ public:
     LookoutInfoController()
     {
         title = DescriptionLT::GetName(Build_Cate::Build_Watchtower);
-        addChild(loadLayout("lookout_info")).get<Label>("lab_des").setText(DescriptionLT::GetDes(Build_Cate::Build_Watchtower));
+        Node& layout = addChild(loadLayout("lookout_info"));
+        layout.get<BuildingPlace>("place").show(ObjectId{Build_Cate::Build_Watchtower, 1});
+        layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(Build_Cate::Build_Watchtower));
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/controllers/base/OpenScreen.h"
@@ -17,12 +18,23 @@ constexpr float usualRow = 116;
 constexpr float timedRow = 146;
 
 constexpr BuffKind kinds[]{
-    {PropertyAdditionID::CityAppearance, 42017},      {PropertyAdditionID::Protection, 42016},       {PropertyAdditionID::ExConstructQue, 42013},
-    {PropertyAdditionID::WarFreeBuff, 42000},         {PropertyAdditionID::TroopAttackBuff, 45000},  {PropertyAdditionID::TroopDefenseBuff, 42003},
-    {PropertyAdditionID::MarchAmountAdd, 41000},      {PropertyAdditionID::ReduceUpKeep, 41003},     {PropertyAdditionID::HeroExpAdd, 44000},
-    {PropertyAdditionID::StopInvestigateBuff, 43000}, {PropertyAdditionID::ShowMoreTroop, 41002},    {PropertyAdditionID::GatherSpeed, 41007},
-    {PropertyAdditionID::FoodProduction, 42007},      {PropertyAdditionID::StoneProduction, 42009},  {PropertyAdditionID::WoodProduction, 42008},
-    {PropertyAdditionID::OreProduction, 42010},       {PropertyAdditionID::SliverProduction, 42011},
+    {PropertyAdditionID::CityAppearance, 42017, Build_Cate::Build_Castle},
+    {PropertyAdditionID::Protection, 42016, Build_Cate::Build_Hospital},
+    {PropertyAdditionID::ExConstructQue, 42013, Build_Cate::Build_Storehouse},
+    {PropertyAdditionID::WarFreeBuff, 42000, Build_Cate::Build_Wall},
+    {PropertyAdditionID::TroopAttackBuff, 45000, Build_Cate::Build_Barrack},
+    {PropertyAdditionID::TroopDefenseBuff, 42003, Build_Cate::Build_Smithy},
+    {PropertyAdditionID::MarchAmountAdd, 41000, Build_Cate::Build_WarHalls},
+    {PropertyAdditionID::ReduceUpKeep, 41003, Build_Cate::Build_Farm},
+    {PropertyAdditionID::HeroExpAdd, 44000, Build_Cate::Build_HeroExpAltar},
+    {PropertyAdditionID::StopInvestigateBuff, 43000, Build_Cate::Build_Watchtower},
+    {PropertyAdditionID::ShowMoreTroop, 41002, Build_Cate::Build_Watchtower},
+    {PropertyAdditionID::GatherSpeed, 41007, Build_Cate::Build_Storehouse},
+    {PropertyAdditionID::FoodProduction, 42007, Build_Cate::Build_Farm},
+    {PropertyAdditionID::StoneProduction, 42009, Build_Cate::Build_Quarry},
+    {PropertyAdditionID::WoodProduction, 42008, Build_Cate::Build_Loggingfield},
+    {PropertyAdditionID::OreProduction, 42010, Build_Cate::Build_Ore},
+    {PropertyAdditionID::SliverProduction, 42011, Build_Cate::Build_Villa},
 };
 
 }

@@ -12,6 +12,7 @@ class TimeLoadingBarBase;
 struct BuffKind {
     int addition;
     int picture;  // the item whose picture it has
+    int house;    // where it works
 };
 std::span<const BuffKind> buffKinds();
 

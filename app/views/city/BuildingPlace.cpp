@@ -114,6 +114,7 @@ void BuildingPlace::showObject(int kind, int object)
         object_->remove();
     auto& icon = ground_->add<ItemIcon>(object, objectSide);
     icon.closeTip();
+    icon.setAmountVisible(false);
     icon.setPlacement({.top = middleOfHouse - objectSide / 2, .middleX = true});
     object_ = &icon;
     foot_ = middleOfHouse + objectSide / 2;

@@ -3,10 +3,14 @@
 #include "app/constant/objectCateID.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/DefenceLogic.h"
+#include "app/models/troop/BarracksMgr.h"
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -75,4 +79,23 @@ int shownOf(std::int64_t count, std::int64_t most, int mostMen)
 {
     const double share = most > 0 ? static_cast<double>(count) / static_cast<double>(most) : 0;
     return std::clamp(static_cast<int>(std::ceil(share * mostMen)), 1, mostMen);
+}
+
+void showGarrison(BuildingPlace& place)
+{
+    constexpr std::size_t mostKinds = 5;
+    constexpr int mostMen = 6;
+    constexpr float left = 30, right = 610, foot = 886, scale = 1.9f;
+    place.setGround("place_20002_idle");  // those who are painted elsewhere aren't his
+    std::vector<std::pair<std::int64_t, int>> kinds;
+    for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Idle))
+        if (!DefenceLogic::isTrap(troop) && count > 0)
+            kinds.emplace_back(count, troop);
+    std::ranges::sort(kinds, std::greater{});
+    kinds.resize(std::min(kinds.size(), mostKinds));
+    std::vector<Company> companies;
+    for (const auto& [count, troop] : kinds)
+        companies.push_back({troop, shownOf(count, kinds.front().first, mostMen)});
+    std::ranges::sort(companies, {}, &Company::troop);
+    place.showPeople(companies.empty() ? std::vector<BuildingPlace::Person>{} : inRanks(companies, left, right, foot, scale));
 }
