@@ -141,6 +141,8 @@ void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
     setMoment(line, nextMoment(request, kingdom));
     if (isRemembered(line))
         keep(request, kingdom, line);
+    else if (request.host().now() - request.now > 1min)
+        return;  // a world that has rested catches up: nobody greets the kings of past weeks
     for (const PlayerId reader :
          line.chattype() == ChatType::UNION_CHAT ? alliances::members(request.db(), line.allianceid()) : accounts::playersIn(request.db(), kingdom))
         if (request.host().isOnline(reader))

@@ -295,6 +295,23 @@ TEST_CASE("news of the marquee aren't told anew to who comes later")
     CHECK(square.remembered(square.other).size() == 1);
 }
 
+TEST_CASE("a world that makes up for a week of rest keeps the news of that week's marquee to itself")
+{
+    Square square;
+    const auto told = [&](HostTime ago) {
+        std::size_t messages = 0;
+        square.host->perform(square.player.id, [&](Request& request) {
+            Turn turn{request.host(), request.db(), request.now - ago};
+            Request then{turn, request.player};
+            chat::announce(then, ChatType::MARQUEE_CHAT, ChatCate::Chat_Hero_Recruit, {"10004"});
+            messages = turn.messages.size();
+        });
+        return messages;
+    };
+    CHECK(told(0s) > 0);
+    CHECK(told(7 * 24h) == 0);
+}
+
 TEST_CASE("people hear of rare things only")
 {
     Square square;
