@@ -82,18 +82,19 @@ void WorldHeaderLayer::checkWorldHide()
         btnZoomCallback();
 }
 
-// Whoever has come over for a war finds somebody to fight: the nearest city that he can beat, else the nearest.
+// Whoever has come over for a war finds somebody to fight: the nearest city that he can beat and hasn't yet, else the nearest.
 void WorldHeaderLayer::showEnemy()
 {
     const auto home = worldMapMgr().GetCurrentCityPoint();
     if (!home)
         return;
-    std::optional<std::tuple<bool, int, Tile>> best;
+    std::optional<std::tuple<bool, bool, int, Tile>> best;
     for (const auto& [tile, block] : worldMapMgr().mapdata()) {
         const bool isCity = block->GetBlockCate() == MapBlockCate::Block_City && block->GetCityData();
         if (!isCity || block->ownerID() == playerMgr().GetPlayerid() || isFriend(otherMgr().GetPlayerDataEx(block->ownerID()).get()))
             continue;
-        const std::tuple found{!MarchLogic::isPrey(cityLevel(*block), cityMgr().GetBuildCastleLv()), distance(tile, Tile{*home}), tile};
+        const bool isBeaten = block->GetCityData()->citystate() == BlockState::Fired;
+        const std::tuple found{isBeaten, !MarchLogic::isPrey(cityLevel(*block), cityMgr().GetBuildCastleLv()), distance(tile, Tile{*home}), tile};
         if (!best || found < *best)
             best = found;
     }
