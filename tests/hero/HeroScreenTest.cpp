@@ -110,6 +110,22 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     CHECK(hero.post() == other);
 }
 
+TEST_CASE("for a post that is taken somebody makes room, if his lord says so")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.onHost([&](Request& request) { heroes::appoint(request, first, City_Position::Vindicator); });
+    game.wait(1s);
+    const auto all = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
+    const HeroItem& next = **std::ranges::find_if(all, [&](const HeroItem* hero) { return hero->id() != first; });
+    heroMgr().SetHeroPosition(next.id(), City_Position::Vindicator);
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(next.post() == City_Position::Vindicator);
+    CHECK(heroMgr().GetHeroItemByID(first)->post() == City_Position::Civilian);
+}
+
 // Each way to grow, taken as a player does it: what stood beside each value is what it has won or lost.
 // On the next page another price lies under the same finger.
 static void tapAndPay(TestScreen& game, std::string_view button)
@@ -669,6 +685,34 @@ TEST_CASE("whoever rises as a leader shows the skill that he has just got, and t
     game.tap("btn_look");
     game.wait(1s);
     CHECK(game.shows("tree_" + std::to_string(hero.post())));
+}
+
+TEST_CASE("a skill for which he has learnt too little leads to the books, and his rise from there back to his points")
+{
+    constexpr int firstOfWar = 53040;
+    TestScreen game;
+    const HeroItem& hero = *heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    growthPages::openTreeSkill(hero.id(), firstOfWar);
+    game.wait(500ms);
+    game.tap("remedy");
+    game.wait(500ms);
+    CHECK(game.shows("row_127100"));
+    functionCommon::popToMain();
+
+    gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero.id());
+    game.wait(500ms);
+    constexpr int bookOfKings = 98002;
+    game.onHost([](Request& request) { Goods{request}.change(bookOfKings, 1); });
+    game.tap("btn_boost");
+    game.wait(1s);
+    game.tap("row_127103/btn_use");
+    game.wait(500ms);
+    game.tap("btn_use");
+    game.wait(6s);
+    game.tap("btn_look");
+    game.wait(1s);
+    CHECK(game.shows("tree_" + std::to_string(hero.post())));
+    CHECK(gNavigationController->GetLayerLength() == 1);
 }
 
 TEST_CASE("a fallen hero's page says who killed him and when he comes back, and he learns nothing meanwhile")

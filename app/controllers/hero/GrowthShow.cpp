@@ -12,6 +12,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/StepPage.h"
 #include "app/logic/equip/EquipGemLogic.h"
@@ -100,7 +101,7 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         const auto& live = hero.data().liveskillsoltdatalist();
         for (int slot = growth.before.liveskillsoltdatalist_size(); slot < live.size(); ++slot)
             shown.skills.push_back({live[slot].skilldata().skillid(), heroTexts::rolled(live[slot].skilldata())});
-        shown.hasPoints = hero.data().skilllist().skillpoint() > 0;
+        shown.canLearn = hero.data().skilllist().skillpoint() > 0;
         return shown;
     }
     shown.kind = is.pvestar() > was.pvestar()     ? UpgradeType::Transcended
@@ -129,6 +130,7 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
     if (shown.kind == UpgradeType::Evolved)
         if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.GetObjectID(), is.pvelayer()); !opened.empty())
             shown.skills.push_back({opened.front(), heroTexts::trialSkill(opened.front(), 1)});
+    shown.canLearn = shown.kind == UpgradeType::Upgraded && heroEntries::ready(heroEntries::of(hero, HeroLine::Trials, HeroPage::Skills)) > 0;
     return shown;
 }
 
@@ -184,7 +186,8 @@ void GrowthShow::initLayer()
     if (growth_.kind == UpgradeType::Evolved)
         get<Label>("lab_title").setText(textOf("hero_rank_raised"));  // only pieces are refined
     constexpr float low = 1000;  // there a new skill needs the room
-    const float height = !growth_.skills.empty() && screen().size().height < low ? 250 : 330;
+    const bool hasMore = !growth_.skills.empty() || (growth_.canLearn && !growth_.before.isPvp);
+    const float height = hasMore && screen().size().height < low ? 250 : 330;
     Node& banner = get("panel_banner");
     banner.setHeight(height);
     auto& picture = banner.add<Image>();
@@ -203,11 +206,12 @@ void GrowthShow::showNextAfterPropertyInfo()
         line.get<Label>("lab_name").setText(DescriptionLT::GetName(skill.id));
         line.get<Label>("lab_text").setText(skill.text);
     }
-    if (growth_.hasPoints)
+    if (growth_.canLearn)
         panel_more->addChild(loadLayout("hero_spend_points")).get<Button>("btn_look").onTap([this] {
             const ObjectId hero = growth_.after.objectID;
+            const HeroLine line = growth_.after.isPvp ? HeroLine::Leader : HeroLine::Trials;
             closeWindow();
-            openPointsOf(hero);
+            openLearning(hero, line);
         });
     refreshTip();
 }

@@ -19,7 +19,7 @@ public:
             std::string text;
         };
         std::vector<Skill> skills{};  // that have opened
-        bool hasPoints = false;       // for a leader's tree
+        bool canLearn = false;        // with points, on his page
     };
     explicit GrowthShow(Growth growth);
 

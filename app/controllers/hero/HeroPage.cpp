@@ -581,24 +581,33 @@ void HeroPage::switchLine(HeroLine line)
     refreshViewdata();
 }
 
-bool HeroPage::showPoints(ObjectId hero)
+namespace {
+
+int tabOfPoints(HeroLine line)
+{
+    return line == HeroLine::Leader ? HeroPage::Growth : HeroPage::Skills;
+}
+
+} // namespace
+
+bool HeroPage::showLearning(ObjectId hero, HeroLine line)
 {
     if (owner_ != 0)
         return false;
     id_ = hero;
-    tab_ = Growth;
-    switchLine(HeroLine::Leader);
+    tab_ = tabOfPoints(line);
+    switchLine(line);
     return true;
 }
 
-void openPointsOf(ObjectId hero)
+void openLearning(ObjectId hero, HeroLine line)
 {
     UINavigationController& pages = *gNavigationController;
     if (dynamic_cast<const PropGetController*>(pages.topViewController()))  // the books
         pages.popViewControllerAnimated();
     auto* const page = dynamic_cast<HeroPage*>(pages.topViewController());
-    if (!page || !page->showPoints(hero))
-        pages.pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Growth);
+    if (!page || !page->showLearning(hero, line))
+        pages.pushNew<HeroPage>(line, hero, 0, tabOfPoints(line));
 }
 
 void HeroPage::rename()

@@ -41,7 +41,7 @@ public:
 
     void refreshViewdata() override;
     void btnMoreInfoCallback() override;
-    bool showPoints(ObjectId hero);  // of a leader; not on a page of somebody else's heroes
+    bool showLearning(ObjectId hero, HeroLine line);  // not on a page of somebody else's heroes
 
 private:
     void viewDidLoad() override;
@@ -84,8 +84,8 @@ private:
     Node* slots_right = nullptr;
 };
 
-// Where a leader's points are spent: on the page that he was taught from, or on a new one.
-void openPointsOf(ObjectId hero);
+// Where a hero learns skills by points: on the page that he was taught from, or on a new one.
+void openLearning(ObjectId hero, HeroLine line);
 HeroLine lastHeroLine();  // that the player looked at
 // The page on that line.
 std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero = {});
