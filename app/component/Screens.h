@@ -65,6 +65,7 @@ struct Toast {
     struct Place {
         int k, x, y;
     } place{};
+    std::string screen{};            // where a tap leads
     std::function<bool()> isOver{};  // toasts wait for each other: nobody is told what he has dealt with meanwhile
 };
 

@@ -49,6 +49,7 @@ public:
 
     FirstCity firstCity = FirstCity::Grown;
     bool teaches = false;  // newcomers go through the lessons
+    bool isShared = false;  // friends meet here: they want to tell each other apart
     bool lordsSpeak = false;  // also those whom nobody plays
     std::string address = "127.0.0.1";  // where the list of servers sends the clients
     int port = 18081;

@@ -43,13 +43,14 @@ void finish(Request& request, const tutorial::StepStatePB& wish)
     request.reply(answer);
 }
 
-// Whoever isn't taught knows it all: again when lessons have been added.
+// Whoever isn't taught knows it all: again when lessons have been added. Among friends he is asked for a name all the same.
 void skipAll(Request& request)
 {
     if (request.host().teaches)
         return;
     for (int guide = firstGuide; guide <= lastGuide; ++guide)
-        add(request, guide);
+        if (guide != guideID::op_Rename || !request.host().isShared)
+            add(request, guide);
 }
 const Gift skipped{"guides to " + std::to_string(lastGuide), skipAll};
 

@@ -207,6 +207,7 @@ void serve(const Options& options)
     TcpListener listener{options.address, options.port, folder};
     host.firstCity = options.firstCity;
     host.teaches = options.firstCity == FirstCity::New;
+    host.isShared = true;
     host.lordsSpeak = true;
     host.sellsForPlayMoney = options.playMoney;
     host.cipherKey = options.cipherKey;

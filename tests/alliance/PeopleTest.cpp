@@ -193,6 +193,12 @@ TEST_CASE("who is invited hears of it wherever he is, and who decides it hears w
     game.back();
     game.order(hedda, CTS_ALLIANCE_INVITE_PLAYER, player());
     CHECK(game.text("panel_toast/lab_desc") == textOf("alliance_news_invited"));
+    game.tap("panel_toast");
+    game.wait(1s);
+    game.tap("btn_start");  // what an alliance brings
+    game.wait(1s);
+    CHECK(game.shows("row_" + std::to_string(hearthAndHome) + "/btn_act_1"));
+    game.back();
 
     game.onHost([](Request& request) {
         CHECK(alliances::admit(request, request.player, hearthAndHome) == 0);
@@ -272,6 +278,17 @@ TEST_CASE("whoever closes the window of an alliance isn't asked again in the sam
     allianceBaseMgr().joinAlliance();
     game.wait(2s);
     CHECK_FALSE(game.shows("alliance_recommendation"));
+}
+
+TEST_CASE("whoever is refused by an alliance hears of it")
+{
+    AllianceScreen game;
+    game.back();
+    game.onHost([](Request& request) {
+        request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, 0)", request.player, hearthAndHome);
+    });
+    game.order(hedda, CTS_ALLIANCE_REJECT_APPLICATION, player());
+    CHECK(game.text("panel_toast/lab_desc") == textOf("alliance_news_refused"));
 }
 
 TEST_CASE("whoever has been barred from a board reads so before he writes")

@@ -23,7 +23,7 @@ AllianceCreateController::AllianceCreateController() : tabs_(add<TabBarThreeBtnL
     title = textOf("alliance_title");
     setHorizon("horizon_camp");
     tabs_.setTitle({textOf("alliance_join"), textOf("alliance_create"), textOf("alliance_invite")}, [this](int tab) { open(tab); });
-    open(Join);
+    open(allianceBaseMgr().GetPlayerInviteList().empty() ? Join : Invitations);
 }
 
 void AllianceCreateController::viewDidLoad()

@@ -8,9 +8,11 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
 #include "app/controllers/chat/ChatManageLayer.h"
+#include "app/logic/chat/ChatRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/WrittenTexts.h"
@@ -56,7 +58,8 @@ void MainChatController::viewDidLoad()
         ChatController::showView(event.playerID, otherMgr().GetPlayerData(event.playerID).player->playername());
     }));
     refreshViewdata();
-    ForciblyChangeNameWindow::askNewcomer();
+    if (cityMgr().GetBuildCastleLv() >= ChatRules::speakingCastle)  // nobody needs a name to listen
+        ForciblyChangeNameWindow::askNewcomer();
 }
 
 void MainChatController::refreshViewdata()

@@ -44,10 +44,10 @@ std::vector<std::int64_t> idsOf(const auto& list, auto id)
 }
 
 // Somebody waits for an answer: who plays hears of it wherever he is.
-void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text)
+void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text, const std::string& screen)
 {
     if (std::ranges::any_of(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); }))
-        screens().showToast({.type = InfoType::News, .name = textOf(text)});
+        screens().showToast({.type = InfoType::News, .name = textOf(text), .screen = screen});
 }
 
 } // namespace
@@ -220,7 +220,7 @@ void AllianceBaseMgr::ReqOwnAlliance()
         ReqAllianceInfoByAID(GetAllianceID());
         askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist, [this](const auto&) {
             const auto known = std::exchange(knownApplicants_, GetAllianceApplyList());
-            tellOfNew(known, knownApplicants_, "alliance_news_applied");
+            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceViewController");
         });
         askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);
@@ -268,7 +268,7 @@ void AllianceBaseMgr::takeInvitations(const Reply& reply)
 {
     const auto known = std::exchange(invitations_, idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid));
     changed(0);
-    tellOfNew(known, invitations_, "alliance_news_invited");
+    tellOfNew(known, invitations_, "alliance_news_invited", "AllianceCreateController");
 }
 
 void AllianceBaseMgr::joinAlliance()
@@ -361,6 +361,8 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
         gViewEvent.dispatchEvent(event_bedismiss_alliance{});
     else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownID())
         gViewEvent.dispatchEvent(event_beremove_alliance{});
+    else if (notice.id() == AllianceNotifyEnum::Notify_RejectApply && notice.cid() == ownID())
+        screens().showToast({.type = InfoType::News, .name = textOf("alliance_news_refused"), .screen = "AllianceCreateController"});
 }
 
 AllianceBaseMgr& allianceBaseMgr()

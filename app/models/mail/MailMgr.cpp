@@ -53,22 +53,27 @@ std::string misfortuneIn(const tutorial::Mail& letter)
 // Some letters can't wait until somebody looks.
 void tellOf(const tutorial::Mail& letter)
 {
+    const std::string letters = "MailNewController";
     switch (letter.messagetype()) {
-    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack");
+    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", letters);
     case MessageType::MAIL_ALLIANCE_HELP:
         if (letter.earlywarn().armydata().resource().empty())  // soldiers, not carts
-            PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy");
+            PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", letters);
         return;
-    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive");
-    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill");
+    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive", letters);
+    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill", letters);
     case MessageType::MAIL_SOLO_EVENT_GOAL:
-    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish");
+    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish", letters);
     case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
-    case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish");
+    case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", letters);
     case MessageType::MAIL_BATTLE_RESULT:
     case MessageType::MAIL_RANSOM:
         if (const std::string news = misfortuneIn(letter); !news.empty())
-            screens().showToast({.type = InfoType::News, .name = news});
+            screens().showToast({.type = InfoType::News, .name = news, .screen = letters});
+        return;
+    case MessageType::MAIL_CHAT:
+        if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
+            screens().showToast({.type = InfoType::News, .name = textOf("mail_somebody_wrote"), .screen = letters});
         return;
     default: return;
     }

@@ -70,7 +70,7 @@ void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
     const auto isNew = [this](const auto& entry) { return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid()); };
     if (std::exchange(hasCome_, true) && std::ranges::any_of(reply.resourcehelplist(), isNew))
-        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource");
+        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource", "AllianceViewController");
     resList_.clear();
     resTimeList_.clear();
     for (auto& entry : *reply.mutable_resourcehelplist()) {

@@ -66,7 +66,7 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
         return;
     const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
     if (std::exchange(hasCome_, true) && std::ranges::any_of(reply->declarelist(), isNew))
-        PushLogic::tell(PushType::PushAllyRally, "push_allyRally");
+        PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "AllianceViewController");
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());

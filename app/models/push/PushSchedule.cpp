@@ -131,7 +131,7 @@ private:
     {
         const std::size_t now = allianceExtMgr().GetAllianceGiftList().size();
         if (known_ && now > *known_)
-            PushLogic::tell(PushType::PushGetAllianceGift, "push_getAllianceGift");
+            PushLogic::tell(PushType::PushGetAllianceGift, "push_getAllianceGift", "AllianceGiftController");
         known_ = now;
     }
 

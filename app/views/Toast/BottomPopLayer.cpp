@@ -5,6 +5,7 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -193,15 +194,22 @@ void show(const Toast& toast)
         applyStyle(text, "label.toast.goto");
     }
 
+    // What others do to him, or ask of him, he reads for the first time: it stays longer, and a tap leads there.
     Node& panel = layer.get("panel_toast");
+    if (!toast.screen.empty())
+        panel.onTap([&layer, screen = toast.screen] {
+            layer.setVisible(false);
+            functionCommon::openListed(screen);
+        });
     panel.setScale(Vec2{1, 0});
     const Duration wait = isOverOther ? 900ms : 0ms;  // first comes what the player has just done there
+    const Duration stands = toast.screen.empty() ? 1s : 2s - wait;
     panel.run(sequence(delay(wait), call([placeAbove, isOverOther] {
                            if (isOverOther)
                                placeAbove();
                        }),
-                       scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
-    layer.run(sequence(delay(wait + 2s), removeSelf()));
+                       scaleTo(500ms, Vec2{1, 1}), delay(stands), scaleTo(500ms, Vec2{1, 0})));
+    layer.run(sequence(delay(wait + stands + 1s), removeSelf()));
 }
 
 }
