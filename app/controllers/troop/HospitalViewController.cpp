@@ -140,6 +140,7 @@ void HospitalViewController::showCosts()
     functionCommon::setPrice(*btn_instant_heal, objectCateID::GOLD, chosen_.InstantCraft.value_or(0), "lab_instant_heal_gold");
     get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
     const bool isChosen = !chosen_.CureList.empty();
+    get("panel_heal_price").setVisible(isChosen);  // no coin without a price
     btn_instant_heal->setEnabled(isChosen && chosen_.InstantCraft);
     btn_heal->setEnabled(isChosen && QueueLogic::CheckQueue(QueueType::CureProQue));
 }
