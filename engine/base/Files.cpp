@@ -94,8 +94,11 @@ void writeFile(const fs::path& file, std::string_view content)
     written = written && ::fsync(handle) == 0;
     if (handle >= 0)
         ::close(handle);
-    if (!written)
+    if (!written) {
+        std::error_code ignored;
+        fs::remove(draft, ignored);  // a full disk needs the room
         throw std::runtime_error("can't write " + file.string());
+    }
     fs::rename(draft, file);
 }
 
