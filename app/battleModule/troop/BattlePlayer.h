@@ -3,6 +3,7 @@
 #include "app/battleModule/creature/ActorStage.h"
 #include "app/core/CameraController.h"
 #include "app/logic/battle/BattleDirector.h"
+#include "engine/base/Clock.h"
 #include "engine/using.h"
 
 #include <chrono>
@@ -64,7 +65,7 @@ private:
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         std::int64_t numberSum = 0;
-        engine::Duration numberTime{};
+        Duration numberTime{};
     };
 
     void arrange();
@@ -119,7 +120,7 @@ private:
     int rows_ = 3;  // in which an army stands
     std::vector<Army> armies_;
     std::set<int> loudArms_;
-    engine::Duration lastCry_{};
+    Duration lastCry_{};
     std::size_t round_ = 0;  // the one that is being played, from 1
     std::size_t busy_ = 0;  // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
