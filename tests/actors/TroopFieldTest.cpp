@@ -102,7 +102,7 @@ TEST_CASE("every army that fights is in view")
 TEST_CASE("nobody waits long for the next blow, nor for the end")
 {
     constexpr int battles = 24;
-    constexpr std::chrono::milliseconds step{100}, longest{4500}, cheering{3000};
+    constexpr std::chrono::milliseconds step{100}, longest{5000}, cheering{3000};
     const std::vector<int> soldiers{80000, 80001, 80002, 80003, 80004, 81000, 82000, 82003, 83001, 83002};
     std::mt19937 luck{3};
     for (int battle = 0; battle < battles; ++battle) {

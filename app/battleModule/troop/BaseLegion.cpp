@@ -374,8 +374,10 @@ void BaseLegion::triumph(float way)
     auto& banner = add<Figure>(isOwn_ ? "war_banner" : "war_banner_foe");
     banner.setPosition({middle.x / float(number) + 12, highest + 6});
     banner.setOrder(-int(highest) - 8);
-    banner.setScale(Vec2{1, 0});
-    banner.run(sequence(delay(running * 0.5), eased(ease::backOut, scaleTo(260ms, 1))));
+    constexpr float legible = 0.75f;
+    const float size = std::max(1.f, legible / scale().x);
+    banner.setScale(Vec2{size, 0});
+    banner.run(sequence(delay(running * 0.5), eased(ease::backOut, scaleTo(260ms, size))));
 }
 
 // Whoever waits sees an enemy fall.

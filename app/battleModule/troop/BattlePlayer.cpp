@@ -43,7 +43,7 @@ constexpr float tallestLane = 1.25f;  // how much larger than painted
 constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
 constexpr Seconds aftermath = 500ms;
-constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4;  // of the pace, the last one in a second
+constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4, settingOut = 2;  // of the pace, the last two in a second
 constexpr std::size_t mostLanes = 8;
 constexpr float cityFrom = 510, cityScale = 1.45f;
 constexpr int noiseTag = 1, actTag = 2;
@@ -139,7 +139,7 @@ void BattlePlayer::buildWall(Wall wall, Seconds stands)
     wall_ = &world_.add<Image>();
     wall_->setOrder(-90'000);
     wall_->setScale(cityScale);
-    wall_->setTint(Color::hex(0xC4C6CE));  // or the roofs outshine the soldiers
+    wall_->setTint(Color::hex(0xB0B3C0));  // or the roofs outshine the soldiers
     placeWall(wall == Wall::Whole ? "SecenBackGroundCityWall" : "SecenDamagedCityWall");
 }
 
@@ -281,7 +281,7 @@ void BattlePlayer::passTime(float seconds)
     else if (time_ < busyUntil_ || round_ == 0)
         pace_ += (1 - pace_) * std::min(1.f, 9 * seconds);
     else
-        pace_ = std::min(fastest / std::max(1.f, paceOf(*this)), pace_ + gathering * seconds);
+        pace_ = std::min(fastest / std::max(1.f, paceOf(*this)), pace_ + (round_ == 1 ? settingOut : gathering) * seconds);
     setPace(world_, pace_);
     time_ += Seconds{seconds * pace_};
 }
@@ -633,12 +633,18 @@ void BattlePlayer::end()
     controller_.stopFollowing();
     isTurning_ = false;
     busyUntil_ = Seconds::max();
-    constexpr float furthest = 170;
+    // On to where the enemy stood, but not beyond.
+    const auto wayOf = [](const Army& army) {
+        constexpr float furthest = 170, room = 60;
+        const float at = army.block->position().x;
+        return army.creature.camp == attackers ? std::clamp(lastLine - army.behind - at, 0.f, furthest)
+                                               : -std::clamp(at - army.behind - firstLine - room, 0.f, furthest);
+    };
     if (script_.winArmy)
         for (const Army& army : armies_)
             if (army.left > 0) {
                 if (army.creature.camp == *script_.winArmy)
-                    army.block->triumph(army.creature.camp == attackers ? furthest : -furthest);
+                    army.block->triumph(wayOf(army));
                 else
                     army.block->flee();
             }
