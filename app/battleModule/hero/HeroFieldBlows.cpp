@@ -321,7 +321,7 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
 Vec2 HeroField::roomForNumber(Vec2 place, float length) const
 {
     constexpr float wide = 90, high = 30;
-    const float edge = length * world_.scale().x / 2 + 16;
+    const float edge = length * world_.scale().x / 2 + 44;  // and the view may come nearer
     constexpr int mostSteps = 3;
     const auto isInTheWay = [&](const auto& other) {
         const Vec2 between = other->position() - place;
