@@ -234,9 +234,10 @@ class Packer:
         lines += [["range", *ends, *names] for *ends, names in self.index.ranges if there.issuperset(names)]
         lines += [["motion", *action, *names] for *action, names in self.index.motions if there.issuperset(names)]
         text = "".join("\t".join(map(str, line)) + "\n" for line in lines)
+        # A game that is open goes on with the pages that it knows, until the new one has been built.
+        used = {page["file"] for known in (groups, self._written_groups()) for group in known.values() for page in group["pages"]}
         replace(self.target / "index.txt", text.encode())
         replace(self.target / "pages.json", json.dumps(groups).encode())
-        used = {page["file"] for page, _ in pages}
         for file in self.target.glob("*.rgba*"):
             if file.name not in used:
                 file.unlink()
