@@ -1,8 +1,10 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/config/Text.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/models/battle/ReplayMgr.h"
 #include "app/models/mail/MailMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/battle/TroopBattleSides.h"
@@ -130,4 +132,14 @@ TEST_CASE("a record is shown to others only when its player has told them of it"
     game.wait(1s);
     CHECK(ask(player));
     CHECK_FALSE(ask(player + 1));
+}
+
+TEST_CASE("a lord without a name is called the same in a report as above his city")
+{
+    tutorial::MailBattleSidePB side;
+    side.set_name("Player.1000003");
+    setLocale("zh_cn");
+    CHECK(nameOf(side) == "领主1000003");
+    setLocale("en_us");
+    CHECK(nameOf(side) == "Player.1000003");
 }

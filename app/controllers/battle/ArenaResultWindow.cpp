@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/arena/ArenaMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/layout/Layout.h"
@@ -65,7 +66,7 @@ void ArenaResultWindow::addSide(const tutorial::ArenaSideData& side, bool isWinn
     holder.setPlacement({.left = 0, .right = 0, .top = top});
     holder.setHeight(196);
     Node& layout = holder.addChild(loadLayout("arena_side"));
-    layout.get<Label>("lab_name").setText(side.playername());
+    layout.get<Label>("lab_name").setText(firstNames::read(side.playername()));
     auto& result = layout.get<Label>("lab_result");
     result.setText(textOf(isWinner ? "battle_victory" : "battle_defeat"));
     result.setColor(isWinner ? Color::hex(0x7FE08A) : Color::hex(0xFF7A66));

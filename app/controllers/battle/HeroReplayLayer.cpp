@@ -9,6 +9,7 @@
 #include "app/core/Landscape.h"
 #include "app/logic/battle/HRecordWire.h"
 #include "app/models/arena/ArenaMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/battle/BattleScenes.h"
@@ -26,7 +27,7 @@ const app::SceneLayer heroReplay{
 
 HeroBattleFace::Side sideOf(const tutorial::ArenaSideData& side)
 {
-    return {side.playername(), side.pveherodata().empty() ? 0 : side.pveherodata(0).heroid().objectid()};
+    return {firstNames::read(side.playername()), side.pveherodata().empty() ? 0 : side.pveherodata(0).heroid().objectid()};
 }
 
 }

@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/mail/MailTexts.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "engine/node/Node.h"
 
@@ -44,7 +45,7 @@ std::int64_t numberIn(std::string_view text)
 
 std::string clean(const std::string& name)
 {
-    return functionCommon::KillSign(functionCommon::filterEmoji(name));
+    return firstNames::read(functionCommon::KillSign(functionCommon::filterEmoji(name)));
 }
 
 // Whoever has a new name is called by it in his old lines, too.

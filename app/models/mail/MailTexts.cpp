@@ -7,6 +7,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -222,7 +223,7 @@ std::string nameOfFoe(int object)
 std::string nameOf(const tutorial::MailBattleSidePB& side)
 {
     if (!side.name().empty())
-        return functionCommon::KillSign(side.name());
+        return firstNames::read(functionCommon::KillSign(side.name()));
     return people::isLord(side.id()) ? playerName(side.id()) : nameOfFoe(static_cast<int>(side.id()));
 }
 
@@ -234,7 +235,7 @@ std::string textOf(const tutorial::WordsPB& words, std::string_view part)
         const std::string value =
             place.object() != 0  ? DescriptionLT::GetName(place.object())
             : place.about() != 0 ? DescriptionLT::GetDes(place.about())
-                                 : place.text();
+                                 : firstNames::read(place.text());
         for (std::size_t at = text.find(name); at != std::string::npos; at = text.find(name, at + value.size()))
             text.replace(at, name.size(), value);
     }

@@ -10,6 +10,7 @@
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -58,6 +59,11 @@ bool RankingLine::isOwn() const
 bool RankingLine::hasTeam() const
 {
     return kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross || kind == RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross;
+}
+
+std::string RankingLine::lordsName() const
+{
+    return firstNames::read(entry.name());
 }
 
 std::string RankingLine::picture() const
@@ -139,7 +145,7 @@ void RankDetailCell::setData(const RankingLine& line)
         .setText(line.entry.ranking() > 0 ? functionCommon::convertkDecimalStyle(std::int64_t(line.entry.ranking())) : textOf("rank_null"));
     showHead(get<ItemIcon>("icon"), get<Image>("img_badge"), line);
     auto& lab_name = get<Label>("lab_name");
-    lab_name.setText(line.isAlliance() ? nameWithTag(line.entry.alliancetag(), line.entry.alliancename()) : line.entry.name());
+    lab_name.setText(line.isAlliance() ? nameWithTag(line.entry.alliancetag(), line.entry.alliancename()) : line.lordsName());
     applyStyle(lab_name, line.isOwn() ? "label.own" : "label");
     get<Label>("lab_about").setText(line.about());
     get("lab_about").setVisible(!line.hasTeam());

@@ -20,6 +20,7 @@ struct RankingLine {
     bool isAlliance() const;
     bool isOwn() const;
     bool hasTeam() const;  // of heroes, which counts
+    std::string lordsName() const;
     std::string picture() const;
     std::string score() const;
     std::string about() const;  // the alliance of a lord, the members of an alliance

@@ -77,7 +77,7 @@ void RankingView::showPlace(int place, const RankingLine* line)
         return;
     showHead(panel.get<ItemIcon>("icon"), panel.get<Image>("img_badge"), *line);
     panel.get<Label>("lab_rank").setText(std::to_string(place));
-    panel.get<Label>("lab_name").setText(line->isAlliance() ? line->entry.alliancename() : line->entry.name());
+    panel.get<Label>("lab_name").setText(line->isAlliance() ? line->entry.alliancename() : line->lordsName());
     panel.get<Label>("lab_score").setText(line->score());
     panel.get<Label>("lab_kingdom").setText(line->isAlliance() ? std::string{} : line->abroad());
     panel.get("btn_place").onTap([line = *line] { line.open(); });
