@@ -75,6 +75,7 @@ constexpr std::array manners{
     Manner{Occasion::KingSpeaks, ChatType::COUNTRY_CHAT, 0h},
     Manner{Occasion::NewKing, ChatType::COUNTRY_CHAT, 0h, false, 100, 200},
     Manner{Occasion::EmptyThrone, ChatType::COUNTRY_CHAT, 0h},
+    Manner{Occasion::Conqueror, ChatType::COUNTRY_CHAT, 24h},
 };
 
 const Manner& mannerOf(Occasion occasion)

@@ -12,7 +12,24 @@
 namespace voices {
 
 // As L_PeopleLine has them.
-enum class Occasion { Join = 1, Hello, Castle, Fame, Attacked, Rally, Home, Thanks, Throne, Evening, Away, Board, KingSpeaks, NewKing, EmptyThrone };
+enum class Occasion {
+    Join = 1,
+    Hello,
+    Castle,
+    Fame,
+    Attacked,
+    Rally,
+    Home,
+    Thanks,
+    Throne,
+    Evening,
+    Away,
+    Board,
+    KingSpeaks,
+    NewKing,
+    EmptyThrone,
+    Conqueror
+};
 
 struct Cue {
     Occasion occasion;

@@ -78,14 +78,26 @@ void raiseTaxes(const Request& king, int kingdom)
             return;
 }
 
+// Somebody else stands for those to whom he speaks.
+PlayerId listenerOf(int kingdom, PlayerId king)
+{
+    const std::vector<PlayerId> lords = people::lordsOf(kingdom);
+    return lords.front() == king ? lords.back() : lords.front();
+}
+
+void haveAWord(const Request& request, int kingdom, PlayerId king)
+{
+    voices::speak(request.about(listenerOf(kingdom, king)), {.occasion = voices::Occasion::KingSpeaks, .lord = king});
+}
+
 const DueKind court{HostDueKind::KingHoldsCourt, [](Request& king, const Due& due) {
                         const int kingdom = accounts::zoneOf(king.db(), king.player);
                         if (throne::kingOf(king, kingdom) != king.player)
                             return;
                         if (due.subject == 0)
-                            giveTitles(king, kingdom);
-                        else
-                            raiseTaxes(king, kingdom);
+                            return giveTitles(king, kingdom);
+                        raiseTaxes(king, kingdom);
+                        haveAWord(king, kingdom, king.player);
                     }};
 
 std::string_view textFor(std::int64_t own, std::int64_t winners, PlayerId reader, PlayerId king)
@@ -125,12 +137,10 @@ void tellEnd(Request& request, int kingdom)
                                               king != 0 ? players::name(request.about(king)) : alliance->name, {{"alliance", alliance->name}});
         mail::send(request, reader, MessageType::MAIL_THRONE_WAR, std::move(letter));
     }
-    const std::vector<PlayerId> lords = people::lordsOf(kingdom);
-    const PlayerId anybody = lords.front() == king ? lords.back() : lords.front();
     if (king == 0)
-        return voices::speak(request.about(anybody), {voices::Occasion::EmptyThrone});
+        return voices::speak(request.about(listenerOf(kingdom, king)), {voices::Occasion::EmptyThrone});
     if (people::isMadeUp(king))
-        voices::speak(request.about(anybody), {.occasion = voices::Occasion::KingSpeaks, .lord = king});
+        haveAWord(request, kingdom, king);
     voices::speak(request.about(king), {voices::Occasion::NewKing});
 }
 

@@ -11,6 +11,7 @@
 #include "app/logic/city/CityPrices.h"
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Succession.h"
+#include "host/chat/Voices.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
 #include "host/core/Due.h"
@@ -221,6 +222,7 @@ void tellResult(Request& request)
         auto* const prize = letter.add_item();
         prize->set_key(objectCateID::MEDAL_OF_HONOR);
         prize->set_value(medalsOfVictors);
+        voices::speak(request, {voices::Occasion::Conqueror});
     }
     mail::send(request, request.player, MessageType::MAIL_ITEM, std::move(letter));
 }
