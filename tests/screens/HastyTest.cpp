@@ -151,7 +151,7 @@ private:
 
     static bool listsWhatItTakes(const Seen& control)
     {
-        return control.kind.ends_with("/btn_destroy") || control.kind.ends_with("building_detail/panel_bottom/btn_upgrade");
+        return control.kind.ends_with("/btn_destroy") || control.kind.ends_with("building_detail/column/panel_bottom/btn_upgrade");
     }
 
     Possessions withResources()  // but food, which is eaten
