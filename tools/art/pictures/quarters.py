@@ -26,10 +26,10 @@ TREES = (
 
 
 @recipe
-def quarter(things, neighbours=(), shift=0.5, wall=True):
+def quarter(things, neighbours=(), shift=0.5, wall=True, behind="mountains-04"):
     """`things` and the `neighbours` at the edges are [file, x, y, scale, {options}], from the upper left: `foot` draws one later, so
-    that it lies on another, `cloth` dyes a flag. `shift` chooses the part of the mountains. Without a wall it is a yard in a meadow."""
-    stage = Stage(landscape(shift))
+    that it lies on another, `cloth` dyes a flag. `shift` chooses the part of the land `behind` it. Without a wall it is a yard in a meadow."""
+    stage = Stage(landscape(behind, shift))
     images.lay(stage.image, floor(wall), 0, 0)
     for i in range(-2, len(TREES) + 2):
         stage.stand("terrain/forest/" + TREES[i % len(TREES)], i * 58, 512 + (i * 5 % 3 - 1) * 8, 1.9, -100, light=0.82)
@@ -52,8 +52,8 @@ def quarter(things, neighbours=(), shift=0.5, wall=True):
     return solid(lit((yield from stage.compose())))
 
 
-def landscape(shift):
-    story = images.load("story/landscape-mountains-04.jpg").convert("RGB")
+def landscape(behind, shift):
+    story = images.load("story/landscape-" + behind + ".jpg").convert("RGB")
     scale = max(LANDSCAPE * 1.3 / story.height, SIZE[0] / story.width)
     story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
     left = round((story.width - SIZE[0]) * shift)
