@@ -380,6 +380,15 @@ void BaseLegion::triumph(float way)
     banner.run(sequence(delay(running * 0.5), eased(ease::backOut, scaleTo(260ms, size))));
 }
 
+// Whoever stands among them can be told from them.
+void BaseLegion::fadeFallen()
+{
+    constexpr Seconds untilTheyLie = 500ms;
+    for (const Soldier& soldier : soldiers_)
+        if (!soldier.stands)
+            soldier.figure->run(sequence(delay(untilTheyLie), fadeTo(500ms, 0.3f)));
+}
+
 // Whoever waits sees an enemy fall.
 void BaseLegion::rejoice()
 {

@@ -44,6 +44,7 @@ public:
     void strike(BaseLegion& enemy, Seconds until);
     void triumph(float way);
     void rejoice();
+    void fadeFallen();
     void exercise();  // without an enemy
     void flee();
     std::function<void()> charged;  // riders have reached the enemy

@@ -47,6 +47,7 @@ constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4, settingOut = 2;  
 constexpr std::size_t mostLanes = 8;
 constexpr float cityFrom = 510, cityScale = 1.45f;
 constexpr int noiseTag = 1, actTag = 2;
+constexpr std::string_view lossName = "loss";
 
 std::string_view noiseOf(int troopType)
 {
@@ -223,7 +224,9 @@ void BattlePlayer::arrange()
         for (const Lane& lane : lanes) {
             top -= heightOf(lane) * scale;
             float behind = 0;
+            bool isHigher = false;
             for (Army* const army : lane) {
+                army->isNumberHigher = std::exchange(isHigher, !isHigher);
                 BaseLegion& block = *army->block;
                 block.setLegibleScale(scale);
                 if (army != lane.front())
@@ -510,12 +513,14 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
     } else {
         const bool isOwn = army.creature.camp == ownCamp_;
         Node& tag = world_.add<Node>();
+        tag.setName(std::string{lossName});
         tag.addChild(loadLayout("troop_loss")).setPlacement({.middleX = true, .middleY = true});
         tag.get<Image>("img_side").setPicture(isOwn ? "loss_own" : "loss_foe");
         auto& number = tag.get<Label>("lab_loss");
         number.setColor(isOwn ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
         number.setText(text);
-        tag.setPosition(army.block->middle());
+        constexpr float numberHeight = 30;
+        tag.setPosition(army.block->middle() + Vec2{0, army.isNumberHigher ? numberHeight : 0});
         tag.setOrder(50'000);
         const float size = std::clamp(1.3f * army.block->scale().x, 0.7f, 1.f);  // it covers no neighbours
         tag.setScale(0.6f * size);
@@ -633,6 +638,11 @@ void BattlePlayer::end()
     controller_.stopFollowing();
     isTurning_ = false;
     busyUntil_ = Seconds::max();
+    for (const Army& army : armies_)
+        army.block->fadeFallen();
+    for (const auto& child : world_.children())
+        if (child->name() == lossName)
+            child->run(fadeOut(400ms));
     // On to where the enemy stood, but not beyond.
     const auto wayOf = [](const Army& army) {
         constexpr float furthest = 170, room = 60;

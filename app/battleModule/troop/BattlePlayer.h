@@ -62,6 +62,7 @@ private:
         std::int64_t left = 0;
         enum class Deed { None, Ride, Strike } deed = Deed::None;
         float behind = 0;  // others of its side
+        bool isNumberHigher = false;  // than that of whoever stands in front of it
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         std::int64_t numberSum = 0;
