@@ -496,7 +496,7 @@ TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the s
 }
 
 // What was fought once is played to the end on a new field each time.
-TEST_CASE("after a defeat the advice is about those who fought, and names who could have taken their place")
+TEST_CASE("after a defeat the advice is about those who fought, names who could have taken their place, and leads to what can be done")
 {
     TestScreen game;
     const auto& heroes = heroMgr();
@@ -507,9 +507,16 @@ TEST_CASE("after a defeat the advice is about those who fought, and names who co
     lost.set_zoneid(firstZone);
     std::vector<tutorial::HeroDetailPB> team(1);
     setObjectId(team.front().mutable_herodata()->mutable_object(), weakest.id());
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, [] {}));
+    constexpr int trialEpic = 100028;
+    game.onHost([](Request& request) { Goods{request}.change(trialEpic, 1); });
+    game.wait(1s);
+    const auto openAtOnce = [](const std::function<void()>& then) { then(); };
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, openAtOnce));
     game.wait(1s);
     CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
+    game.tap("advice_2");  // books that one owns
+    game.wait(1s);
+    CHECK(game.shows("row_126803"));
 }
 
 TEST_CASE("battles that have been watched leave nothing behind")

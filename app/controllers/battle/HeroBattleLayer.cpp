@@ -230,7 +230,9 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
     patience_.end();
     if (event.err)
         return btnQuitCallBack();  // the error stands above whatever is shown
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this] { btnQuitCallBack(); }));
+    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this](std::function<void()> then) {
+        btnQuitCallBack(std::move(then));
+    }));
 }
 
 void HeroBattleLayer::openPause()
@@ -249,10 +251,10 @@ void HeroBattleLayer::onBack()
         openPause();
 }
 
-void HeroBattleLayer::btnQuitCallBack()
+void HeroBattleLayer::btnQuitCallBack(std::function<void()> then)
 {
     if (!std::exchange(isLeaving_, true))
-        leaveBattle();
+        leaveBattle(std::move(then));
 }
 
 namespace {

@@ -17,7 +17,7 @@ public:
 
     void SetStopGame(bool isStopped) { face_->hold(isStopped); }
     void giveUp();
-    void btnQuitCallBack();  // back to where the player came from
+    void btnQuitCallBack(std::function<void()> then = {});  // back to where the player came from
 
 protected:
     void onExit() override;

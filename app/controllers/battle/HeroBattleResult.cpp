@@ -6,7 +6,9 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -23,7 +25,7 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
+#include <map>
 
 using namespace std::chrono_literals;
 
@@ -99,7 +101,11 @@ std::optional<Change> possibleChange(const HeroMgr::Heroes& team)
 }
 
 // What helps most comes first of that which the player could do this minute for those who fought; luck names the rest.
-std::vector<int> chosenAdvice(const HeroMgr::Heroes& team)
+struct ChosenAdvice {
+    int kind;
+    std::function<void()> follow;  // opens the page where it is done
+};
+std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
 {
     constexpr std::array byWorth{FailDescType::WearEquip,   FailDescType::EquipLayer,  FailDescType::HeroLayer,   FailDescType::HeroStar,
                                  FailDescType::ArrayAdjust, FailDescType::HeroUpgrade, FailDescType::SkillUpgrade};
@@ -109,22 +115,27 @@ std::vector<int> chosenAdvice(const HeroMgr::Heroes& team)
                : entry.id == "stars"         ? FailDescType::HeroStar
                                              : FailDescType::SkillUpgrade;
     };
-    std::set<int> possible;
+    std::map<int, std::function<void()>> possible;
     for (const HeroItem* const hero : team) {
         for (const int tab : {HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth})
             for (const HeroEntry& entry : heroEntries::of(*hero, HeroLine::Trials, tab))
                 if (entry.isReady)
-                    possible.insert(kindOf(entry));
+                    possible.try_emplace(kindOf(entry), [id = hero->id(), tab] {
+                        gNavigationController->pushNew<HeroPage>(HeroLine::Trials, id, 0, tab);
+                    });
         if (hasBooksFor(*hero, HeroLine::Trials))
-            possible.insert(FailDescType::HeroUpgrade);
+            possible.try_emplace(FailDescType::HeroUpgrade, [id = hero->id()] { openExperience(id, HeroLine::Trials); });
     }
     if (possibleChange(team))
-        possible.insert(FailDescType::ArrayAdjust);
-    std::vector<int> chosen;
-    std::ranges::copy_if(byWorth, std::back_inserter(chosen), [&](int kind) { return possible.contains(kind); });
+        possible.try_emplace(FailDescType::ArrayAdjust, [] {});  // before the next fight
+    std::vector<ChosenAdvice> chosen;
+    for (const int kind : byWorth)
+        if (const auto found = possible.find(kind); found != possible.end())
+            chosen.push_back({kind, found->second});
+    const auto openRoster = [] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); };
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
-        if (std::ranges::count(chosen, kind) == 0)
-            chosen.push_back(kind);
+        if (std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)
+            chosen.push_back({kind, openRoster});
     chosen.resize(adviceAtOnce);
     return chosen;
 }
@@ -165,8 +176,12 @@ std::vector<tutorial::HeroDetailPB> exampleTeam()
 }
 
 const ListedScreens heroBattleResult{[](ScreenList& list) {
-    list.add<HeroBattleResult>("TrialsWinWindow", [] { return std::make_unique<HeroBattleResult>(example(true), exampleTeam(), [] {}); });
-    list.add<HeroBattleResult>("TrialsLoseWindow", [] { return std::make_unique<HeroBattleResult>(example(false), exampleTeam(), [] {}); });
+    list.add<HeroBattleResult>("TrialsWinWindow", [] {
+        return std::make_unique<HeroBattleResult>(example(true), exampleTeam(), [](const auto&) {});
+    });
+    list.add<HeroBattleResult>("TrialsLoseWindow", [] {
+        return std::make_unique<HeroBattleResult>(example(false), exampleTeam(), [](const auto&) {});
+    });
 }};
 
 } // namespace
@@ -175,17 +190,21 @@ LateBattleResult::LateBattleResult()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     const auto& trials = trialsMgr();
-    addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this] { remove(); }));
+    addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this](const std::function<void()>& then) {
+        remove();
+        if (then)
+            then();
+    }));
 }
 
-HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes, std::function<void()> quit)
-    : BattleEndPage(textOf(end.iswin() ? "battle_victory" : "battle_defeat"), end.iswin())
+HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes, Quit quit)
+    : BattleEndPage(textOf(end.iswin() ? "battle_victory" : "battle_defeat"), end.iswin()), quit_(std::move(quit))
 {
     if (end.iswin())
         showWon(end, heroes);
     else
         showAdvice(end.zoneid(), teamOf(heroes));
-    const auto addWayOut = [this, quit = std::move(quit)] { addButton("btn_out", textOf("title_out"), quit); };
+    const auto addWayOut = [this] { addButton("btn_out", textOf("title_out"), [this] { quit_({}); }); };
     if (std::ranges::none_of(end.rewardlist(), isHero))
         addWayOut();
     else  // nobody leaves without having met who has joined
@@ -251,12 +270,13 @@ void HeroBattleResult::showAdvice(int zone, const std::vector<const HeroItem*>& 
     applyStyle(lost, "label.secondary");
     lost.setPlacement({.top = 4, .middleX = true});
     int place = 0;
-    for (const int kind : chosenAdvice(team)) {
+    for (const auto& [kind, follow] : chosenAdvice(team)) {
         Node& holder = column.add<Node>();
         holder.setName("advice_" + std::to_string(place + 1));
         holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
         holder.setHeight(170);
         Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
+        holder.onTap([this, follow = follow] { quit_(follow); });
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
         cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
         Advice advice = pictureOf(kind);

@@ -23,7 +23,11 @@ void enterBattle(std::string scene)
     });
 }
 
-void leaveBattle()
+void leaveBattle(std::function<void()> then)
 {
-    CloudLayer::show([] { screens().enterScene("MainScene"); });
+    CloudLayer::show([then = std::move(then)] {
+        screens().enterScene("MainScene");
+        if (then)
+            then();
+    });
 }
