@@ -44,10 +44,12 @@ std::vector<std::int64_t> idsOf(const auto& list, auto id)
 }
 
 // Somebody waits for an answer: who plays hears of it wherever he is.
-void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text, const std::string& screen)
+void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text, const std::string& screen,
+               bool arePlayers = false)
 {
-    if (std::ranges::any_of(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); }))
-        screens().showToast({.type = InfoType::News, .name = textOf(text), .screen = screen});
+    const auto first = std::ranges::find_if(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); });
+    if (first != now.end())
+        screens().showToast({.type = InfoType::News, .value = arePlayers ? *first : 0, .name = textOf(text), .screen = screen});
 }
 
 } // namespace
@@ -220,7 +222,7 @@ void AllianceBaseMgr::ReqOwnAlliance()
         ReqAllianceInfoByAID(GetAllianceID());
         askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist, [this](const auto&) {
             const auto known = std::exchange(knownApplicants_, GetAllianceApplyList());
-            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceViewController");
+            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceViewController", true);
         });
         askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);

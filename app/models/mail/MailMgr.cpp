@@ -73,7 +73,7 @@ void tellOf(const tutorial::Mail& letter)
         return;
     case MessageType::MAIL_CHAT:
         if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
-            screens().showToast({.type = InfoType::News, .name = textOf("mail_somebody_wrote"), .screen = letters});
+            screens().showToast({.type = InfoType::News, .value = letter.sender(), .name = textOf("mail_somebody_wrote"), .screen = letters});
         return;
     default: return;
     }

@@ -69,8 +69,9 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
 {
     const auto isNew = [this](const auto& entry) { return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid()); };
-    if (std::exchange(hasCome_, true) && std::ranges::any_of(reply.resourcehelplist(), isNew))
-        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource", "AllianceViewController");
+    const auto wish = std::ranges::find_if(reply.resourcehelplist(), isNew);
+    if (std::exchange(hasCome_, true) && wish != reply.resourcehelplist().end())
+        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource", "AllianceViewController", wish->playerid());
     resList_.clear();
     resTimeList_.clear();
     for (auto& entry : *reply.mutable_resourcehelplist()) {

@@ -65,8 +65,9 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
     if (!ErrHandle::hasWorked(reply->err()))
         return;
     const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
-    if (std::exchange(hasCome_, true) && std::ranges::any_of(reply->declarelist(), isNew))
-        PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "AllianceViewController");
+    const auto call = std::ranges::find_if(reply->declarelist(), isNew);
+    if (std::exchange(hasCome_, true) && call != reply->declarelist().end())
+        PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "AllianceViewController", call->atkdata().playerid());
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());

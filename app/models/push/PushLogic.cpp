@@ -31,13 +31,14 @@ std::string PushLogic::addEmoji(std::string_view name)
     return "\U0001F618";
 }
 
-void PushLogic::tell(PushType kind, std::string_view text, std::string_view screen)
+void PushLogic::tell(PushType kind, std::string_view text, std::string_view screen, std::int64_t lord)
 {
     const std::string news = textOf(text);
     const bool isWanted = playerMgr().GetPushState(kind);
     addPushBase({{1, news, isWanted}}, std::string{text});  // of several at once one is enough
     if (isWanted && kind != PushType::PushBackCityFinish)   // an army is seen all the way home
-        screens().showToast({.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News, .name = news, .screen = std::string{screen}});
+        screens().showToast(
+            {.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News, .value = lord, .name = news, .screen = std::string{screen}});
 }
 
 void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)

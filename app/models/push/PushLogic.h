@@ -21,8 +21,8 @@ namespace PushLogic {
 void addPushBase(const std::vector<PushEntry>& entries, const std::string& name);
 
 // Something has happened just now: a toast tells whoever plays, the desktop whoever has minimised the game. Its text is the one
-// that names the kind in the settings; a tap on the toast opens the listed screen.
-void tell(PushType kind, std::string_view text, std::string_view screen = {});
+// that names the kind in the settings; a tap on the toast opens the listed screen, and its title says who it was.
+void tell(PushType kind, std::string_view text, std::string_view screen = {}, std::int64_t lord = 0);
 
 std::string addEmoji(std::string_view name);
 

@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -185,6 +186,14 @@ void show(const Toast& toast)
         icon.setIconName(lines.icon);
     auto& title = layer.get<Label>("lab_title");
     title.setText(lines.strTitle);
+    if (toast.type == InfoType::News && toast.value) {  // of a lord, who may still be unknown here
+        const auto showWho = [&title, lord = toast.value] {
+            if (const OtherMgr::Answer who = otherMgr().GetPlayerData(lord); who.found)
+                title.setText(who.player->playername());
+        };
+        showWho();
+        layer.keep(otherMgr().addModuleEventListener(showWho));
+    }
     auto& text = layer.get<Label>("lab_desc");
     text.setText(lines.strDesc);
     if (isWarning) {
