@@ -114,19 +114,21 @@ void DispatchLayer::speedUp()
 
 void DispatchLayer::recall()
 {
-    const std::int64_t army = march_->armyinfo().armyid();
-    const auto call = [army] { armyMgr().ReqCallBackArmy(army); };
-    const auto owned = itemMgr().GetItem({SpecialItem::TOWN_PORTIAL, 0});
-    if (owned && owned->count > 0) {
-        call();
-    } else {
-        auto& portal =
-            functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = call}));
-        // Nobody pays for calling back who has arrived.
-        portal.keep(gViewEvent.addEventListener<event_march_stop>([&portal, queue = march_->queueid()](const event_march_stop& stopped) {
-            if (stopped.queueID == queue)
-                portal.closeWindow();
-        }));
-    }
+    callBackOnTheWay(march_);
     closeWindow();
+}
+
+void callBackOnTheWay(const MarchPtr& march)
+{
+    const auto call = [army = march->armyinfo().armyid()] { armyMgr().ReqCallBackArmy(army); };
+    const auto owned = itemMgr().GetItem({SpecialItem::TOWN_PORTIAL, 0});
+    if (owned && owned->count > 0)
+        return call();
+    auto& portal =
+        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = call}));
+    // Nobody pays for calling back who has arrived.
+    portal.keep(gViewEvent.addEventListener<event_march_stop>([&portal, queue = march->queueid()](const event_march_stop& stopped) {
+        if (stopped.queueID == queue)
+            portal.closeWindow();
+    }));
 }

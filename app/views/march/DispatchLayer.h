@@ -20,3 +20,6 @@ private:
     Label* lab_time = nullptr;
     Listener timer_;
 };
+
+// Who is on the way hears of it only through a portal: one of the player's own, or one that he buys while they still march.
+void callBackOnTheWay(const MarchPtr& march);

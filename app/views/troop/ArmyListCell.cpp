@@ -2,16 +2,13 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/models/bag/ItemMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -21,8 +18,8 @@
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/bag/PropWindow.h"
 #include "app/views/march/ArmyWindow.h"
+#include "app/views/march/DispatchLayer.h"
 #include "engine/base/Scheduler.h"
 
 #include <cmath>
@@ -180,7 +177,6 @@ void ArmyListCell::showButtons()
     btn_speed->setVisible(isOnItsWay(cate()) || (leads && hasBegun(army_)));
 }
 
-// Who is on the way hears of it only through a portal.
 void ArmyListCell::callBack()
 {
     if (cate() == BattleQueue_Cate::BattleQueue_AllianceBattle)
@@ -189,10 +185,9 @@ void ArmyListCell::callBack()
         return askToComeOut();
     if (cate() == BattleQueue_Cate::BattleQueue_HelpDefense)
         return armyMgr().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
-    const auto recall = [army = armyID()] { armyMgr().ReqCallBackArmy(army); };
-    if (!needsPortal(cate()) || playerMgr().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
-        return recall();
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
+    if (needsPortal(cate()))
+        return callBackOnTheWay(army_.march);
+    armyMgr().ReqCallBackArmy(armyID());
 }
 
 // What was paid for the hiding place is gone.
