@@ -1,5 +1,6 @@
 #include "app/controllers/battle/TroopBattleResult.h"
 
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
@@ -48,7 +49,16 @@ const ListedScreens troopBattleResult{[](ScreenList& list) {
 struct Fate {
     tutorial::MailTroopPB troops;
     bool isOwn = false;  // the player's side
+    int leader = 0;
 };
+
+// Robbers fight like soldiers, but wear no helmets.
+std::string faceOf(const Fate& fate)
+{
+    const int troop = fate.troops.troopid();
+    const bool isRobber = BaseLegion::figureOf(troop, fate.isOwn, fate.leader).starts_with("robber_");
+    return DescriptionLT::GetIcon(isRobber ? fate.leader : troop);
+}
 
 class FateRow final : public Row {
 public:
@@ -56,7 +66,7 @@ public:
     void setData(const Fate& fate)
     {
         const tutorial::MailTroopPB& troops = fate.troops;
-        get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
+        get<Image>("img_kind").setPicture(faceOf(fate));
         const std::int64_t lost = troops.death() + troops.wounded();
         const std::int64_t whole = troops.count() + lost;
         auto& left = get<ProgressBar>("bar_left");
@@ -118,12 +128,12 @@ std::string ownLosses(const tutorial::MailBattleResultPB& report)
 }
 
 template <class Armies>
-std::size_t fill(ListView& list, const Armies& armies, bool isOwn)
+std::size_t fill(ListView& list, const Armies& armies, bool isOwn, std::int64_t leader)
 {
     std::vector<Fate> rows;
     for (const auto& army : armies)
         for (const auto& troops : army.troopdetaillist())
-            rows.push_back({troops, isOwn});
+            rows.push_back({troops, isOwn, int(leader)});
     list.show<FateRow>(rows);
     return rows.size();
 }
@@ -144,8 +154,8 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
         layout.get<Label>(name).setText(side->power() > 0 ? functionCommon::convertkDecimalStyle(side->power()) : "");
     const bool hasAttacked = report.armycate() == 0;
-    const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist(), hasAttacked),
-                                      fill(layout.get<ListView>("list_foe"), report.defarmylist(), !hasAttacked));
+    const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist(), hasAttacked, report.atkinfo().id()),
+                                      fill(layout.get<ListView>("list_foe"), report.defarmylist(), !hasAttacked, report.definfo().id()));
     const bool isTrial = report.definfo().name().empty();
     const bool showsWays = isTrial && !report.win();
     layout.get("rewards").setVisible(!showsWays);
