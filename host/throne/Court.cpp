@@ -1,5 +1,6 @@
 #include "host/throne/Court.h"
 
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
@@ -7,7 +8,6 @@
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Voices.h"
-#include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Orders.h"
 #include "host/login/Accounts.h"
@@ -30,16 +30,16 @@ constexpr int firstHonour = 901, firstMockery = 909, titles = 8;
 constexpr int castleForTaxes = 10;
 constexpr std::array courtDays{HostTime{10min}, HostTime{42h}, HostTime{114h}};  // titles first, then taxes
 
-// Players who have been here, the best warriors first.
-std::vector<PlayerId> subjects(const Request& request, int kingdom)
+// Players who have been here and have such a castle, the best warriors first.
+std::vector<PlayerId> subjects(const Request& request, int kingdom, int castle = CastleLevel::opensWorldMap)
 {
     std::vector<PlayerId> all;
     auto row = request.db().query("SELECT id FROM player LEFT JOIN throne_warrior ON throne_warrior.player = id "
-                                  "WHERE zone = ? AND account <> '' AND lastLogin > ? ORDER BY kills DESC, id",
-                                  kingdom, (request.now - lately).count());
+                                  "WHERE zone = ? AND account <> '' AND lastLogin > ? AND EXISTS (SELECT 1 FROM building "
+                                  "WHERE building.player = id AND kind % 100 = 0 AND kind <= ? AND lv >= ?) ORDER BY kills DESC, id",
+                                  kingdom, (request.now - lately).count(), int{Build_Cate::Build_UD_Castle}, castle);
     while (row.step())
         all.push_back(row.get<PlayerId>(0));
-    std::erase_if(all, [&](PlayerId each) { return HostCity{request.about(each)}.castleLevel() < CastleLevel::opensWorldMap; });
     return all;
 }
 
@@ -73,8 +73,8 @@ void giveTitles(const Request& king, int kingdom)
 
 void raiseTaxes(const Request& king, int kingdom)
 {
-    for (const PlayerId subject : subjects(king, kingdom))
-        if (HostCity{king.about(subject)}.castleLevel() >= castleForTaxes && order(king, CTS_THRONE_WAR_TAX, subject) == 0)
+    for (const PlayerId subject : subjects(king, kingdom, castleForTaxes))
+        if (order(king, CTS_THRONE_WAR_TAX, subject) == 0)
             return;
 }
 
