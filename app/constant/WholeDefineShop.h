@@ -107,7 +107,7 @@ enum GrowthPlan : int {
 }
 using growth_plan::GrowthPlan;
 
-// Roulette spins (rewardType), .
+// Kinds of a roulette's spins (rewardType).
 namespace spin_kind {
 enum SpinKind : int {
     RouletteBase = 0,

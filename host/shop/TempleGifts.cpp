@@ -21,7 +21,7 @@ using tutorial::BlessingGiftsPB;
 
 constexpr auto giftLife = std::chrono::days{1};
 constexpr int sharesADay = 3;
-constexpr int mostGifts = 20;  // that a client keeps
+constexpr int mostGifts = 20;  // of those that wait for one player; a client would show 50
 
 std::vector<PlayerId> friendsOf(const Request& request)
 {

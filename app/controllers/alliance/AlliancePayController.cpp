@@ -143,7 +143,7 @@ public:
     }
 
 private:
-    // The further, the finer.
+    // Of the chest at that place of the row: later ones are of a finer metal.
     std::string metalOf(std::size_t place) const
     {
         static const std::vector<std::string> deeds{"copper", "copper", "silver", "gold", "platinum"}, logins{"copper", "silver", "gold"};

@@ -67,7 +67,6 @@ ResourceGetController::ResourceGetController(int resource)
 
 void ResourceGetController::viewDidLoad()
 {
-    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
     tabs_->setTitle(std::vector<std::string>(kinds.size()), [this](int tag) {
         resource_ = tag;
         emptyPlaces_.forget();
@@ -75,7 +74,7 @@ void ResourceGetController::viewDidLoad()
         list->scrollToStart();
     });
     for (const Kind& kind : kinds)
-        keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
+        keep(playerMgr().addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
     keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     redrawOn(rechargeMgr());
     refreshPlayerProperty();
@@ -101,7 +100,7 @@ void ResourceGetController::refreshPlayerProperty()
 {
     std::vector<std::string> amounts;
     for (const Kind& kind : kinds)
-        amounts.push_back(functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
+        amounts.push_back(functionCommon::convertNumberWithUnit(double(playerMgr().GetGoodsCount(kind.resource))));
     tabs_->setTitle(amounts);
 }
 

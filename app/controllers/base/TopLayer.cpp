@@ -36,17 +36,14 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
     btn_close->onTap([this] { closeAll(); });
     btn_recharge->onTap([] { screens().openRecharge(); });
 
-    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
-    keep(playerMgr.addObjectIDEventListener(objectCateID::GOLD, 0, [this, &playerMgr] {
-        lab_gold->refresh(playerMgr.GetGoodsCount(objectCateID::GOLD));
-    }));
+    keep(playerMgr().addObjectIDEventListener(objectCateID::GOLD, 0, [this] { lab_gold->refresh(playerMgr().GetGoodsCount(objectCateID::GOLD)); }));
     keep(gViewEvent.addEventListener<event_huodejinbi_tiaodong>([this] { showGoldAction(); }));
 }
 
 // The bar outlives the main screen, and a new login brings all goods at once.
 void TopLayer::onEnter()
 {
-    lab_gold->setNumber(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD));
+    lab_gold->setNumber(playerMgr().GetGoodsCount(objectCateID::GOLD));
 }
 
 void TopLayer::setTitle(const std::string& title)

@@ -104,12 +104,11 @@ BuildingUpgradeBaseController::BuildingUpgradeBaseController(BuildingUpgradeBase
 
 void BuildingUpgradeBaseController::viewDidLoad()
 {
-    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD})
-        keep(playerMgr.addObjectIDEventListener(resource, 0, [this] { refreshButtonsLater(); }));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this] { refreshButtonsLater(); }));
     for (const int drawing : designDrawingID)
-        keep(playerMgr.addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
+        keep(playerMgr().addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
 
     const QueueType queue = kind_.isResearch ? QueueType::TechProQue : QueueType::BuildingProQue;
     keep(timeQueueMgr().addModuleEventListener([this, queue](const QueueEvent& event) {

@@ -139,7 +139,6 @@ private:
     Button* btn_call = nullptr;
     Button* btn_adventure = nullptr;
 };
-using HeroIntensiveFlagCell = HeroEntryCell;
 
 // What a skill of the trials does takes two lines.
 class HeroSkillCell final : public HeroEntryCell {

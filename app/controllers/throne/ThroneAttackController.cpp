@@ -101,7 +101,6 @@ public:
         }
     }
 };
-using ThroneInvestigateCell = ThroneRow;
 
 std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
 {

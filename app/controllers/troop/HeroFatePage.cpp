@@ -46,8 +46,6 @@ private:
     HeroFatePage::Cell entry_;
     PveEquipCell& cell_;
 };
-using PrisonCellLayer = FateCell;
-using CemeteryCellLayer = FateCell;
 
 } // namespace
 

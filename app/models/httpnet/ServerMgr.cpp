@@ -170,7 +170,7 @@ void ServerMgr::openMaintained()
 // All of them stand in the same place.
 void ServerMgr::learnServers(const tutorial::ServerMessagePB& told)
 {
-    const ServerPtr own = GetServerInfoByID(currID_);
+    const ServerPtr own = GetServerInfoByID(GetCurrentServerID());
     if (hasAnswered_ || !own)
         return;
     for (const auto& state : told.list()) {
@@ -241,7 +241,7 @@ std::vector<ServerPtr> ServerMgr::GetServerListWithoutOwn() const
 {
     std::vector<ServerPtr> others;
     std::copy_if(serverlist_.begin(), serverlist_.end(), std::back_inserter(others),
-                 [this](const ServerPtr& server) { return server->ID != currID_ && server->NoTransfer != 1; });
+                 [this](const ServerPtr& server) { return server->ID != GetCurrentServerID() && server->NoTransfer != 1; });
     return others;
 }
 
@@ -279,12 +279,13 @@ void ServerMgr::SetLastLoginServer(int id)
 
 void ServerMgr::WriteDefaultServer()
 {
-    const ServerPtr server = GetServerInfoByID(currID_);
+    const ServerPtr server = GetServerInfoByID(GetCurrentServerID());
     global.DN = server ? server->DN : "";
     if (server && server->Web != 0)
         global.DN += ":" + std::to_string(server->Web);
     if (!onTollanChannel())
-        HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, currID_), [](const HttpCmd::Reply&) {});
+        HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, GetCurrentServerID()),
+                         [](const HttpCmd::Reply&) {});
 }
 
 std::string ServerMgr::GetServerStatusImage(int status)

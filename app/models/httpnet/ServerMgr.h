@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/component/global.h"
 #include "app/component/Screens.h"
 #include "engine/base/Signal.h"
 
@@ -44,8 +45,8 @@ public:
     ServerPtr GetRecommendServer() const;
     ServerPtr GetServerInfoByID(int id) const;
 
-    int GetCurrentServerID() const { return currID_; }
-    void SetCurrentServerID(int id) { currID_ = id; }
+    int GetCurrentServerID() const { return global.selectServerID; }
+    void SetCurrentServerID(int id) { global.selectServerID = id; }
     void SetLastLoginServer(int id);
     bool getIsOpenId() const { return mayEnterMaintained_; }
     void WriteDefaultServer();
@@ -64,7 +65,6 @@ private:
 
     std::vector<ServerPtr> serverlist_;
     ServerPtr lastlogin_;
-    int currID_ = 0;
     bool serverListBack_ = false;
     bool hasAnswered_ = false;  // the service itself, since the program began
     bool mayEnterMaintained_ = false;

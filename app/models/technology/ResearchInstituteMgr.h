@@ -31,7 +31,7 @@ public:
     void ResearchTechnology(ObjectId technology, ProductionMode researchWay = ProductionMode::PM_Resources);
     void SendSealTechnologyRelieve(ObjectId technology, std::int64_t timeID);
 
-    // To the rules.
+    // What the rules of TechnologyLogic ask of a TechnologyView.
     std::vector<TechnologyView> technologies() const override;
     int highestHeroLevel() const override;
 

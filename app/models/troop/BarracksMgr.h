@@ -84,7 +84,7 @@ public:
     // What the player should hear of next. `isUpdate` looks anew, else the last one counts as told.
     void refreshUnclockAndUpdate(bool isUpdate);
 
-    // To the rules.
+    // What the rules of TroopLogic ask of a TroopView.
     int troopLevel(int troop) const override { return CheckTroopLock(troop) ? getTroopLv(troop) : 0; }
     Soldiers troopsIn(TroopState state) const override;
     TroopOrder order(QueueType kind) const override;

@@ -145,7 +145,6 @@ void EnterGameView::startGame()
     auto& servers = serverMgr();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     const ServerPtr server = select_server;
-    global.selectServerID = server->ID;
     isStartGame_ = true;
     setVisible(false);
     auto& trace = gModuleMgr.getObject<PlayerRecord>();

@@ -159,7 +159,6 @@ public:
         get<Label>("lab_name_2").setText(entry.defender);
     }
 };
-using MailBattleDetailTopCell = MailBattleDetailContentCell;  // a round's heading
 
 }
 

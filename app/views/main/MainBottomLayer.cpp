@@ -166,7 +166,7 @@ void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
         return;
     if (button)
         select(*button);
-    change(viewType == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
+    change(viewType() == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
     achievementMgr().getAchievementList();
 }
 
@@ -189,9 +189,13 @@ void MainBottomLayer::change(int view, const Tile& tile)
     });
 }
 
+int MainBottomLayer::viewType() const
+{
+    return playerMgr().getMainCityViewType();
+}
+
 void MainBottomLayer::setViewType(int view)
 {
-    viewType = view;
     playerMgr().setMainCityViewType(view);
     const bool isMap = view == MainCityViewType::kViewMap;
     get("globe").setVisible(!isMap);
@@ -234,13 +238,13 @@ void MainBottomLayer::loadMainResourceFinish()
 void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
 {
     if (!loadResourceFinish) {
-        if (viewType == MainCityViewType::kViewMap)
+        if (viewType() == MainCityViewType::kViewMap)
             gotoTilePos_ = tile;
         else
             nextJump_ = tile;
         return;
     }
-    if (viewType == MainCityViewType::kViewCity) {
+    if (viewType() == MainCityViewType::kViewCity) {
         if (!mayEnterWorldMap())
             return;
         mainLayer_.popToRootScene();
@@ -254,7 +258,7 @@ void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
 
 void MainBottomLayer::gotoInnerCallback(std::function<void()> then)
 {
-    if (viewType != MainCityViewType::kViewMap)
+    if (viewType() != MainCityViewType::kViewMap)
         return then();
     inCity_ = std::move(then);
     btnHomeCallback();
@@ -262,7 +266,7 @@ void MainBottomLayer::gotoInnerCallback(std::function<void()> then)
 
 void MainBottomLayer::taskEnterMaincity(int taskID)
 {
-    if (viewType == MainCityViewType::kViewMap)
+    if (viewType() == MainCityViewType::kViewMap)
         gotoInnerCallback([taskID] { functionCommon::doBuildTask(taskID); });
 }
 
@@ -372,7 +376,7 @@ void MainBottomLayer::showTreasure(std::int64_t count)
 void MainBottomLayer::startReminder()
 {
     reminder_ = scheduler().every(reminderTime, [this] {
-        if (isScreenOpen() || viewType != MainCityViewType::kViewCity)
+        if (isScreenOpen() || viewType() != MainCityViewType::kViewCity)
             return;
         reminder_.end();
         if (!guide().isLeading() && mainLayer_.empireCell)

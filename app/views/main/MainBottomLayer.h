@@ -30,7 +30,7 @@ public:
     Node& getBagImg() const { return *btn_items; }
     Node& getMailImg() const { return *btn_mail; }
 
-    int viewType = MainCityViewType::kViewCity;
+    int viewType() const;  // MainCityViewType
     bool loadResourceFinish = true;  // false during a change between city and map
     Button* btn_home = nullptr;
     Button* btn_trials = nullptr;

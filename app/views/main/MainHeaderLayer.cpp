@@ -93,9 +93,8 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer), 
         keep(player.addObjectIDEventListener(count, 0, [this] { refreshCounts(); }));
     keep(gViewEvent.addEventListener<event_huodejinbi_tiaodong>([this] { bumpGold(); }));
 
-    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     refreshHead();
-    keep(cityMgr.addObjectIDEventListener(cityMgr.GetObjectID(), cityMgr.GetPrivateID(), [this] { refreshHead(); }));
+    keep(cityMgr().addObjectIDEventListener(cityMgr().GetObjectID(), cityMgr().GetPrivateID(), [this] { refreshHead(); }));
 
     showVipLevel(std::max<std::int64_t>(player.GetGoodsCount(objectCateID::VIP_LV), 1));
     keep(player.addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] { showVipLevel(playerMgr().GetGoodsCount(objectCateID::VIP_LV)); }));
@@ -153,7 +152,7 @@ void MainHeaderLayer::btnOfferCallback()
 // The head of a hero who could learn something reminds the player of it.
 void MainHeaderLayer::refreshHead()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city)
         btn_avatar->setVisible(!city->GetHeroList().empty());
     const int hero = heroMgr().heroWithSkillPoints();

@@ -272,7 +272,7 @@ void MainLayer::popToRootScene()
 
 int MainLayer::GetMainViewType() const
 {
-    return layerBottom->viewType;
+    return layerBottom->viewType();
 }
 
 bool MainLayer::isWorldMap() const
