@@ -33,7 +33,7 @@ constexpr float headroom = 6;  // dB by which somebody may want an effect louder
 
 fs::path fileOf(const std::string& name)
 {
-    const fs::path package = "/usr/share/games/wesnoth/1.16";
+    static const fs::path package = projectFile("build/art/package");  // a link that tools/art/pack makes
     return package / (name.find('/') == std::string::npos ? "data/core/sounds/" + name : name);
 }
 

@@ -10,7 +10,9 @@ import tempfile
 import numpy
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 
-ROOT = next(iter(sorted(glob.glob("/usr/share/games/wesnoth/*/data/core/images"), reverse=True)), "")
+from . import package
+
+ROOT = package.IMAGES
 
 # The shades that the package keeps free for the colour of a side.
 TEAM_SHADES = [
