@@ -56,7 +56,7 @@ const ListedScreens troopTrain{[](ScreenList& list) {
     list.add<TroopTrainLayer>("TroopLockLayer", [] { return std::make_unique<TroopTrainLayer>(83000); });
 }};
 
-constexpr float heightOfContent = 690;
+constexpr float heightOfContent = 722;
 constexpr int slots = 4;
 
 bool isGettable(int resource)
