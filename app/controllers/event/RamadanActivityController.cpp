@@ -127,16 +127,23 @@ void RamadanActivityController::refreshViewdata()
     lab_num.setText(textOf("ramadan_num", {{"time", left}}));
     applyStyle(lab_num, left > 0 ? "label.place" : "label.missing");
     const auto place = activityMgr().GetRanadanPos();
-    get<Label>("lab_pos").setText(textOf("ramadan_pos", {{"place", place ? fmt::format("{}, {}", place->x(), place->y()) : "-----"}}));
-    for (const std::string_view part : {"lab_num", "lab_pos"})
-        get(part).setVisible(!isOver);
-    get<Button>("btn_go").setEnabled(!isOver && (place.has_value() || !ownVip::IsVipActive()));
+    const bool mayDig = ownVip::IsVipActive();
+    get<Label>("lab_pos").setText(!mayDig ? textOf("ramadan_dark")
+                                  : place ? textOf("ramadan_pos", {{"place", fmt::format("{}, {}", place->x(), place->y())}})
+                                          : textOf("ramadan_dug"));
+    lab_num.setVisible(!isOver);
+    get("lab_pos").setVisible(!isOver && (!mayDig || place || left == 0));
+    // Without an active VIP there is one way on.
+    constexpr float edge = 16, width = 298, height = 80;
+    auto& btn_vip = get<Button>("btn_vip");
+    applyStyle(btn_vip, mayDig ? "button.slate" : "button.green");
+    btn_vip.setSize({mayDig ? width : engine::Screen::designSize.width - 2 * edge, height});
+    get("btn_go").setVisible(mayDig);
+    get<Button>("btn_go").setEnabled(!isOver && place.has_value());
 }
 
 void RamadanActivityController::go()
 {
-    if (!ownVip::IsVipActive())
-        return offerVip();
     if (const auto place = activityMgr().GetRanadanPos())
         gViewEvent.dispatchEvent(event_tiaozhuang_world_change{*place});
 }
