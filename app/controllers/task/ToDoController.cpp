@@ -116,7 +116,7 @@ ToDoController::ToDoController(bool areOthersBusy)
     setHorizon("horizon_village");
     addChild(loadLayout("to_do"));
     if (areOthersBusy)
-        get<Label>("lab_about").setText(textOf("todo_others_busy"));
+        about_ = "todo_others_busy";
     get("btn_next").onTap([this] { next_->go(); });
     // Each stays where it stood at first, or it would run away from the finger.
     for (const ToDo& entry : ToDo::all()) {
@@ -141,7 +141,7 @@ void ToDoController::viewDidLoad()
 {
     if (isStewardCaptured()) {
         get<Image>("img_steward").setPicture("scene_alliance");
-        get<Label>("lab_about").setText(textOf("to_do_stand_in"));
+        about_ = "to_do_stand_in";
     }
     keep(scheduler().every(1s, [this] { refresh(); }));
     refresh();
@@ -182,7 +182,9 @@ void ToDoController::showNext()
     if (!next_ || !isWaiting(*next_))
         next_ = mostUrgent();
     get("panel_next").setVisible(next_ != nullptr);
+    get("panel_count").setVisible(next_ != nullptr);
     get("list").setPlacement({.left = 0, .right = 0, .top = next_ ? 458.0f : 404.0f, .bottom = 0});
+    get<Label>("lab_about").setText(textOf(next_ ? about_ : "todo_all_done"));
     if (!next_)
         return;
     get<Image>("img_next").setPicture(next_->picture);

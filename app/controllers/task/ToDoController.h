@@ -21,5 +21,6 @@ private:
     void showNext();
 
     std::vector<Tile> tiles_;
+    std::string_view about_ = "desc_of_to_do_view";  // what stands beside the steward
     const class ToDo* next_ = nullptr;
 };
