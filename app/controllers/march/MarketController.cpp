@@ -20,7 +20,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/TimeTexts.h"
-#include "app/views/city/BuildingScene.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/widget/ItemIcon.h"
@@ -124,8 +124,9 @@ MarketController::MarketController(ObjectId market) : BuildingBaseController(mar
         inviteToAlliance(*this, market.ObjectID);
         return;
     }
-    showBuildingScene(addChild(loadLayout("market")), market);
+    addChild(loadLayout("market"));
     bindNodes(*this, {{"list", list}});
+    get<BuildingPlace>("place").show(market);
     for (const int resource : resources) {
         Button& kind = get("kinds").add<Button>();
         kind.setName("btn_" + std::to_string(resource));
@@ -171,6 +172,8 @@ void MarketController::refreshViewdata()
                 {player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });
+    constexpr float heightOfMember = 104;
+    get<BuildingPlace>("place").shareRoom(*list, float(entries.size()) * heightOfMember, heightOfMember);
     list->show<MarketCellLayer>(std::move(entries));
     showOwn();
 }

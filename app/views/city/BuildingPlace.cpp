@@ -157,7 +157,8 @@ void BuildingPlace::shareRoom(Node& list, float wanted, float row)
     wanted_ = wanted;
     row_ = row;
     const float display = screen().size().height;
-    const float least = least_ > 0 ? least_ : display < 1050 ? 210 : display > 1300 ? 420 : 300;
+    const float low = foot_ > 0 ? 262 : 210;  // those who work before a house are seen whole
+    const float least = least_ > 0 ? least_ : display < 1050 ? low : display > 1300 ? 420 : 300;
     const float room = height() + list.height() - least;
     float given = std::clamp(wanted, 1.0f, std::max(room, 1.0f));
     if (given < wanted && row > 0) {
