@@ -118,7 +118,7 @@ void HospitalViewController::refresh()
 // The wounded come first: what they leave is the scene's, unless it's too little.
 void HospitalViewController::shareRoom(std::size_t cards)
 {
-    constexpr float heightOfCard = 232, leastScene = 240, titleAndGoods = 146, gaps = 40;
+    constexpr float heightOfCard = 232, leastScene = 140, lowScene = 240, titleAndGoods = 146, gaps = 40;
     float room = screen().size().height - titleAndGoods - gaps;
     for (const char* const other : {"panel_hospital_top", "panel_job", "panel_choice", "img_hospital_bottom"})
         if (get(other).isVisible())
@@ -126,6 +126,8 @@ void HospitalViewController::shareRoom(std::size_t cards)
     const float wanted = float((cards + 2) / 3) * heightOfCard;
     const bool hasScene = room - wanted >= leastScene;
     place->setVisible(hasScene);
+    if (room - wanted < lowScene)
+        place->setGround("place_20003_idle");  // only the house would be seen whole
     list->setHeight(hasScene ? std::max(wanted, 1.0f) : room);
 }
 
@@ -141,6 +143,7 @@ void HospitalViewController::showCosts()
     get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
     const bool isChosen = !chosen_.CureList.empty();
     get("panel_heal_price").setVisible(isChosen);  // no coin without a price
+    get("lab_instant_heal").setPlacement({.left = 8, .right = 8, .top = isChosen ? 16.0f : 34.0f});
     btn_instant_heal->setEnabled(isChosen && chosen_.InstantCraft);
     btn_heal->setEnabled(isChosen && QueueLogic::CheckQueue(QueueType::CureProQue));
 }
