@@ -34,6 +34,7 @@
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ScrollView.h"
@@ -241,6 +242,14 @@ void PlayerInfoController::showActs()
         if (isOwn() && act.count)
             BadgeLayer::show(button, act.count());
     }
+    // Rows of the same length: a single tile would look forgotten below the others.
+    constexpr int mostInRow = 6;
+    constexpr float gap = 8;
+    const int acts = std::max(1, static_cast<int>(panel.children().size())), rows = (acts + mostInRow - 1) / mostInRow;
+    const int columns = (acts + rows - 1) / rows;
+    static_cast<engine::Arrange&>(panel).setColumns(columns);
+    for (const auto& tile : panel.children())
+        tile->setWidth((engine::Screen::designSize.width - 24 + gap) / static_cast<float>(columns) - gap);
 }
 
 // What the parts of somebody's power are is his own affair.
