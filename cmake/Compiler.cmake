@@ -40,6 +40,8 @@ set_target_properties(PkgConfig::GRAPHICS PkgConfig::TEXT PROPERTIES INTERFACE_C
 # their tests. Each holds what nearly all of its files include.
 function(realm_precompiled name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "HEADERS;LIBRARIES")
+  # The compiler cache would keep one for two texts that differ only in comments, and the compiler refuses the wrong one.
+  set(CMAKE_CXX_COMPILER_LAUNCHER "")
   file(WRITE ${CMAKE_BINARY_DIR}/precompiled/${name}.cpp "")
   add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/precompiled/${name}.cpp)
   target_link_libraries(${name} PUBLIC realm-common ${arg_LIBRARIES})
