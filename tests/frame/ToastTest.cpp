@@ -55,6 +55,22 @@ TEST_CASE("toasts wait for each other, and come only at home")
     global.gameStatus = gameStatusEnum::EnterLogin;
 }
 
+TEST_CASE("VIP points of many days are told in one line")
+{
+    TestFrame frame;
+    global.gameStatus = gameStatusEnum::Home;
+    BottomPopControl toasts;
+    toasts.setPopInfo({.type = InfoType::Favorites, .name = "High Seat"});
+    for (int day = 0; day < 20; ++day)
+        toasts.setPopInfo({.type = InfoType::VIP_EXP, .value = 30});
+    frame.wait(3100ms);
+    CHECK(frame.play.text("lab_desc") == "VIP points +600");
+    frame.wait(3s);
+    CHECK(shownToasts() == 0);
+    toasts.stopBottomPop();
+    global.gameStatus = gameStatusEnum::EnterLogin;
+}
+
 TEST_CASE("a toast that a celebration covers is shown once more afterwards")
 {
     TestFrame frame;

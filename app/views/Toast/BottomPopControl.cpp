@@ -27,11 +27,24 @@ void BottomPopControl::setPopInfo(const Toast& toast)
         showGains(toast.gains);
         return;
     }
+    if (toast.type == InfoType::VIP_EXP && addToWaiting(toast))
+        return;
     toasts_.push_back(toast);
     if (nextToast_)
         return;
     updateInfoTable();
     nextToast_ = engine::scheduler().every(3s, [this] { updateInfoTable(); });
+}
+
+// Each day brings some, also those when nobody looked: after an absence they are one piece of news.
+bool BottomPopControl::addToWaiting(const Toast& toast)
+{
+    const auto waiting = std::ranges::find(toasts_, toast.type, &Toast::type);
+    if (waiting == toasts_.end())
+        return false;
+    waiting->value += toast.value;
+    waiting->levels += toast.levels;
+    return true;
 }
 
 void BottomPopControl::updateInfoTable()

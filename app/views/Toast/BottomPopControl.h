@@ -14,6 +14,7 @@ public:
     void stopBottomPop();  // what is on the screen ends by itself
 
 private:
+    bool addToWaiting(const Toast&);
     void showGains(std::vector<Gain> gains);
     void popReward();
     void updateInfoTable();
