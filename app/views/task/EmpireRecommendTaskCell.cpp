@@ -54,7 +54,13 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     setName("recommended_task");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     addChild(loadLayout("tui_jian_ren_wu"));
-    bindNodes(*this, {{"img_bk", img_bk}, {"img_task", img_task}, {"lab_desc", lab_desc}, {"img_box", img_box}, {"lab_get", lab_get}});
+    bindNodes(*this, {{"img_bk", img_bk},
+                      {"img_task", img_task},
+                      {"lab_desc", lab_desc},
+                      {"img_go", img_go},
+                      {"img_done", img_done},
+                      {"img_box", img_box},
+                      {"lab_get", lab_get}});
     img_bk->onTap([this] { btnTaskCallBack(); });
     img_box->onTap([this] { btnFinishCheck(); });
     keep(gViewEvent.addEventListener<event_limit_challenge_stop_fire>([this] {
@@ -150,6 +156,9 @@ void EmpireRecommendTaskCell::setLayerData()
 {
     const bool canClaim = TaskLogic::GetrEecommendFinishTask() != nullptr;
     img_bk->setVisible(task_ != 0 || need_);
+    const bool isDone = isReached() && !need_;
+    img_go->setVisible(!isDone);
+    img_done->setVisible(isDone);
     img_box->setVisible(task_ != 0 || canClaim);
     img_box->setPictures(canClaim ? "item_chest_open" : "item_chest");
     img_box->setEnabled(canClaim);

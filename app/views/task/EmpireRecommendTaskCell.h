@@ -35,6 +35,8 @@ private:
     Button* img_bk = nullptr;
     ItemIcon* img_task = nullptr;
     Label* lab_desc = nullptr;
+    Node* img_go = nullptr;
+    Node* img_done = nullptr;  // in place of the arrow: only the reward waits
     Button* img_box = nullptr;
     Label* lab_get = nullptr;
     int task_ = 0;
