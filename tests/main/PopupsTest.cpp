@@ -1,5 +1,6 @@
 #include "tests/main/MainScreen.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/HeroEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
@@ -135,6 +136,25 @@ TEST_CASE("each new level of the castle is celebrated once")
     setCastleLevel(game, 10);
     game.wait(1s);
     CHECK(shownPopup().empty());
+}
+
+TEST_CASE("a castle that rises during the first lessons is celebrated after them")
+{
+    struct Lessons final : Guide {
+        bool GuideIsFinish(int) const override { return areOver; }
+        bool areOver = false;
+    } lessons;
+    const Stands windows;
+    TestScreen game;
+    useGuide(&lessons);
+    cityMgr().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    game.wait(1s);
+    CHECK(shownPopup().empty());
+    lessons.areOver = true;
+    game.wait(1s);
+    CHECK(shownPopup() == "castle10 ");
+    close(game);
+    useGuide(nullptr);
 }
 
 TEST_CASE("a reward of the castle that waits greets the player, once")

@@ -331,11 +331,9 @@ void MainPopups::MainCityUp(const tutorial::BuildingDataPB& castle)
         celebrateCastle(level);
 }
 
-// The first lessons go without it; any later one is heard to its end.
+// Lessons are heard to their end, also the first ones, in which every castle rises.
 void MainPopups::celebrateCastle(int level)
 {
-    if (!guide().GuideIsFinish(guideID::op_Taskbar))
-        return;
     celebration_ = scheduler().every(betweenWindows, [this, level] {
         if (!guide().letsWindowsPopUp())
             return;
