@@ -250,14 +250,15 @@ const Speaker::Sound* Speaker::find(std::string_view key) const
     return nullptr;
 }
 
-// Several files take turns by luck, and none comes twice running: fifty blows in a battle must not sound like one.
+// Several files take turns by luck: of two, the one is played that hasn't been heard for longer, whatever it was played for. So none
+// comes twice running, and fifty blows in a battle don't sound like one.
 const Speaker::Sample& Speaker::draw(const Sound& sound)
 {
     const std::size_t count = sound.samples.size();
-    std::size_t drawn = luck_() % count;
-    if (drawn == sound.last)
-        drawn = (drawn + 1) % count;
-    return sound.samples[sound.last = drawn];
+    const std::size_t first = luck_() % count, second = count > 1 ? (first + 1 + luck_() % (count - 1)) % count : first;
+    const Sample& drawn = sound.samples[heardLast_[sound.samples[first].file] < heardLast_[sound.samples[second].file] ? first : second];
+    heardLast_[drawn.file] = ++played_;
+    return drawn;
 }
 
 double Speaker::between(double least, double most)

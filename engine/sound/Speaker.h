@@ -53,7 +53,6 @@ private:
         float level = 0;
         double fade = 0;
         std::string kind, softens;  // what is softer while it is heard
-        mutable std::size_t last = std::size_t(-1);  // drawn
     };
     struct Piece {
         std::string file;
@@ -83,6 +82,8 @@ private:
     std::map<std::string, Sound, std::less<>> sounds_;
     std::map<std::string, Music, std::less<>> musics_;
     std::map<std::string, Duration, std::less<>> softenedUntil_;  // kinds of sounds, or "music"
+    std::map<std::string, long> heardLast_;  // files: which of all `played_`
+    long played_ = 0;
     std::unique_ptr<Mixer> mixer_;
     std::string music_;
     Music* heard_ = nullptr;  // for a moment also after another one was asked for
