@@ -438,9 +438,9 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
     if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
         army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
-    world_.run(sequence(delay(blowFalls), call([this, &action, isTrap, arm = army.creature.troopType] {
-                            beginNoise(arm);
-                            if (arm == TroopType::Siege)
+    world_.run(sequence(delay(blowFalls), call([this, &army, &action, isTrap] {
+                            hearBlow(army);
+                            if (army.creature.troopType == TroopType::Siege)
                                 playBattleSound("battle_stones");
                             land(action);
                             if (isTrap && !isWallHit_) {
@@ -598,6 +598,37 @@ void BattlePlayer::breakWall()
     run(sequence(delay(120ms), call([this] { placeWall("SecenDamagedCityWall"); })));
 }
 
+// A company strikes as one, but not in one moment. Then its arm goes on as it likes.
+void BattlePlayer::hearBlow(const Army& army)
+{
+    constexpr engine::Duration oneBlow = 400ms;
+    const int arm = army.creature.troopType;
+    const engine::Duration now = scheduler().now();
+    if (const auto last = lastBlows_.find(arm); last != lastBlows_.end() && now - last->second < oneBlow)
+        return;
+    lastBlows_[arm] = now;
+    playNoise(army, 0);
+    for (int i = 1; i < 3; ++i)
+        run(sequence(delay(std::chrono::milliseconds{110 * i + drawNumber(0, 60)}), call([this, &army, i] { playNoise(army, -2.f * float(i)); })),
+            noiseTag);
+    run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { beginNoise(arm); })), noiseTag);
+}
+
+// Whoever has won beats his weapon against his shield while he leaps.
+void BattlePlayer::hearVictory(int camp)
+{
+    const auto cheers = [camp](const Army& army) {
+        return army.creature.camp == camp && army.left > 0 && army.creature.troopType != TroopType::Trap;
+    };
+    if (std::ranges::none_of(armies_, cheers))
+        return;
+    for (const Seconds beat : {700ms, 1200ms}) {
+        run(sequence(delay(beat), call([] { playBattleSound("battle_drum"); })));
+        for (int i = 0; i < 3; ++i)
+            run(sequence(delay(beat + std::chrono::milliseconds{100 * i + drawNumber(0, 40)}), call([] { playBattleSound("battle_cheer"); })));
+    }
+}
+
 void BattlePlayer::beginNoise(int arm)
 {
     if (loudArms_.insert(arm).second)
@@ -608,6 +639,7 @@ void BattlePlayer::beginNoise(int arm)
 // time with another.
 void BattlePlayer::makeNoise(int arm)
 {
+    constexpr float betweenBlows = -4;
     std::vector<const Army*> loud;
     for (const Army& army : armies_)
         if (army.creature.troopType == arm && army.deed != Army::Deed::None && army.left > 0)
@@ -617,8 +649,17 @@ void BattlePlayer::makeNoise(int arm)
         return;
     }
     const Army& one = *loud[std::size_t(drawNumber(0, int(loud.size()) - 1))];
-    playBattleSound(one.deed == Army::Deed::Ride ? "battle_gallop" : fmt::format("{}_{}", noiseOf(arm), one.creature.id));
+    if (one.deed == Army::Deed::Ride)
+        playBattleSound("battle_gallop");
+    else
+        playNoise(one, betweenBlows);
     run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { makeNoise(arm); })), noiseTag);
+}
+
+void BattlePlayer::playNoise(const Army& army, float louder)
+{
+    if (const std::string_view noise = noiseOf(army.creature.troopType); !noise.empty())
+        playBattleSound(fmt::format("{}_{}", noise, army.creature.id), louder);
 }
 
 // Of all who fall, one a second is heard.
@@ -650,7 +691,8 @@ void BattlePlayer::end()
         return army.creature.camp == attackers ? std::clamp(lastLine - army.behind - at, 0.f, furthest)
                                                : -std::clamp(at - army.behind - firstLine - room, 0.f, furthest);
     };
-    if (script_.winArmy)
+    if (script_.winArmy) {
+        hearVictory(*script_.winArmy);
         for (const Army& army : armies_)
             if (army.left > 0) {
                 if (army.creature.camp == *script_.winArmy)
@@ -658,6 +700,7 @@ void BattlePlayer::end()
                 else
                     army.block->flee();
             }
+    }
     run(sequence(delay(1900ms), call([this] {
                      if (ended)
                          ended();

@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <string_view>
@@ -85,8 +86,11 @@ private:
     void takeRest();
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
+    void hearBlow(const Army& army);
+    void hearVictory(int camp);
     void beginNoise(int arm);
     void makeNoise(int arm);
+    void playNoise(const Army& army, float louder);
     void cry(const Army& army);
     void end();
     float frontOf(const Army& army, int line) const;
@@ -121,6 +125,7 @@ private:
     int rows_ = 3;  // in which an army stands
     std::vector<Army> armies_;
     std::set<int> loudArms_;
+    std::map<int, Duration> lastBlows_;  // of each arm
     Duration lastCry_{};
     std::size_t round_ = 0;  // the one that is being played, from 1
     std::size_t busy_ = 0;  // armies that still act in it
