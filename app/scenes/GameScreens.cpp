@@ -17,7 +17,9 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/base/Scheduler.h"
 
+#include <chrono>
 #include <vector>
 
 namespace {
@@ -127,5 +129,13 @@ void GameScreens::stopLoadingTextures()
 
 void GameScreens::playSound(std::string_view key)
 {
-    functionCommon::playSoundDeffect(key);
+    if (key != Sound::TimeOver || app::currentScene() == "MainScene")
+        return functionCommon::playSoundDeffect(key);
+    // The bell waits for whoever is in a battle: it may ring for the quest to win it.
+    bell_ = engine::scheduler().every(std::chrono::seconds{1}, [this] {
+        if (app::currentScene() != "MainScene")
+            return;
+        functionCommon::playSoundDeffect(Sound::TimeOver);
+        bell_.end();
+    });
 }

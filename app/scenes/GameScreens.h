@@ -2,6 +2,7 @@
 
 #include "app/component/Screens.h"
 #include "app/views/Toast/BottomPopControl.h"
+#include "engine/base/Signal.h"
 
 // Shows what the game below the screens asks for.
 class GameScreens final : public Screens {
@@ -27,4 +28,5 @@ public:
 
 private:
     BottomPopControl toasts_;
+    engine::Listener bell_;
 };
