@@ -3,6 +3,7 @@
 #include "app/battleModule/BattleSounds.h"
 #include "app/config/battle/PVPLT.h"
 #include "app/constant/HBattleWholeDefine.h"
+#include "app/core/Chance.h"
 #include "app/core/Shot.h"
 #include "app/util/NumberTexts.h"
 #include "engine/effect/Blow.h"
@@ -24,7 +25,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::string_view numberName = "life_change";
-constexpr Seconds flight = 260ms;  // of a shot
 constexpr std::string_view leap = "Flurry";  // a great skill for which the close fighters go to their foe
 
 bool fightsCloseBy(const HeroField::Fighter& fighter)
@@ -87,18 +87,20 @@ void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, S
     const Seconds until{row->CastTime};
     if (!isShot)
         return caster.figure->strike(target->figure->position(), until, false, [] { playBattleSound("fight_blow"); });
+    const Seconds flight = std::chrono::milliseconds{drawNumber(200, 380)};  // or all would shoot by one clock
     const bool isMagic = PVPLT::GetMonsterNormalSkillByModelID(caster.fighter.oid).value_or(std::pair<std::string, int>{}).first == "Bolt";
-    caster.figure->strike(target->figure->position(), until - flight, true, [this, isMagic, from = caster.fighter.uid, to = target->fighter.uid] {
-        const Stander *const shooter = stander(from), *const aim = stander(to);
-        if (!shooter || !aim || !shooter->fighter.stands || !aim->fighter.stands)
-            return;
-        playBattleSound(isMagic ? "fight_magic" : "fight_shot");
-        shoot(above_, {.model = isMagic ? "BaseAnimal_Wizard_Ball" : "Ranged_Arrow",
-                       .from = shooter->figure->chest(),
-                       .to = aim->figure->chest(),
-                       .time = flight,
-                       .height = isMagic ? 0.f : 14.f});
-    });
+    caster.figure->strike(
+        target->figure->position(), until - flight, true, [this, isMagic, flight, from = caster.fighter.uid, to = target->fighter.uid] {
+            const Stander *const shooter = stander(from), *const aim = stander(to);
+            if (!shooter || !aim || !shooter->fighter.stands || !aim->fighter.stands)
+                return;
+            playBattleSound(isMagic ? "fight_magic" : "fight_shot");
+            shoot(above_, {.model = isMagic ? "BaseAnimal_Wizard_Ball" : "Ranged_Arrow",
+                           .from = shooter->figure->chest(),
+                           .to = aim->figure->chest(),
+                           .time = flight,
+                           .height = isMagic ? 0.f : 14.f});
+        });
 }
 
 // A skill that fills a part of the field names nobody when it is cast. It comes down on the row that it is meant for.
