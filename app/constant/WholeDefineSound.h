@@ -23,6 +23,7 @@ inline constexpr std::string_view WEAR_EQUIPMENT = "wear_equipment";
 inline constexpr std::string_view TimeOver = "time_over";
 inline constexpr std::string_view Mail = "mail";
 inline constexpr std::string_view ALARM = "alarm";
+inline constexpr std::string_view STORMED = "stormed";
 inline constexpr std::string_view RouletteBegin = "roulette_begin";
 inline constexpr std::string_view RouletteEnd = "roulette_end";
 inline constexpr std::string_view REFUSED = "refused";

@@ -48,6 +48,31 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
     useNativePush(nullptr);
 }
 
+TEST_CASE("an attack on one's city and its end are heard, and not as letters")
+{
+    TestScreen game;
+    struct Ear final : Screens {
+        Ear() { useScreens(this); }
+        ~Ear() override { useScreens(nullptr); }
+        void playSound(std::string_view key) override { sounds.emplace_back(key); }
+        std::vector<std::string> sounds;
+    } ear;
+    const auto write = [&](int kind, bool isHeld) {
+        game.onHost([&](Request& request) {
+            tutorial::Mail letter;
+            letter.mutable_battleresult()->set_win(isHeld);
+            letter.mutable_battleresult()->mutable_definfo()->set_id(request.player);
+            mail::send(request, request.player, kind, letter);
+        });
+        game.wait(10s);
+        return std::exchange(ear.sounds, {});
+    };
+    CHECK(write(MessageType::MAIL_EARLYWARN, false) == std::vector<std::string>{"alarm", "alarm"});
+    CHECK(write(MessageType::MAIL_BATTLE_RESULT, false) == std::vector<std::string>{"stormed"});
+    CHECK(write(MessageType::MAIL_BATTLE_RESULT, true) == std::vector<std::string>{"victory"});
+    CHECK(write(MessageType::MAIL_SYSTEM, true) == std::vector<std::string>{"mail"});
+}
+
 TEST_CASE("whoever comes back reads what has struck his city, each kind once")
 {
     TestScreen game;

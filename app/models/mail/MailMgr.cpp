@@ -384,10 +384,7 @@ void MailMgr::takeNews(const MailList& push)
         listed_.insert(letter.mailid());
         changed(OperateType::ADD, MailRules::boxOf(letter.messagetype()), letter.mailid());
         tellOf(letter);
-        if (letter.messagetype() == MessageType::MAIL_EARLYWARN) {
-            screens().playSound(Sound::ALARM);
-            secondAlarm_ = engine::scheduler().after(6s, [] { screens().playSound(Sound::ALARM); });
-        }
+        sound(letter);
     }
     rememberNewest();
 }
@@ -421,10 +418,26 @@ void MailMgr::rememberNewest() const
     engine::preferences().set(newestKey(), newest);
 }
 
+// An attack on one's own city, and how it has ended.
+void MailMgr::sound(const tutorial::Mail& letter)
+{
+    const auto& battle = letter.battleresult();
+    if (letter.messagetype() == MessageType::MAIL_EARLYWARN) {
+        screens().playSound(Sound::ALARM);
+        secondAlarm_ = engine::scheduler().after(6s, [] { screens().playSound(Sound::ALARM); });
+    } else if (letter.messagetype() == MessageType::MAIL_BATTLE_RESULT && battle.definfo().id() == playerMgr().GetPlayerid()) {
+        screens().playSound(battle.win() ? Sound::Victory : Sound::STORMED);
+    } else {
+        return;
+    }
+    hush_ = engine::scheduler().after(1s, [this] { hush_.end(); });
+}
+
 void MailMgr::ring()
 {
     changed(OperateType::CHANGE);
-    screens().playSound(Sound::Mail);
+    if (!hush_)
+        screens().playSound(Sound::Mail);
 }
 
 std::vector<MailPtr> MailLogic::GetMailList(MailType box)

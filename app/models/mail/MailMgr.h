@@ -62,6 +62,7 @@ private:
     void remove(const tutorial::MailList& gone);
     MailPtr markTaken(std::int64_t mailID) const;  // its goods; nothing without that letter
     void takeNews(const tutorial::MailList& push);
+    void sound(const tutorial::Mail& letter);
     void ring();
     void tellOfAbsence();
     void rememberNewest() const;
@@ -78,6 +79,7 @@ private:
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
     bool isAbsenceTold_ = false;
     engine::Listener secondAlarm_;
+    engine::Listener hush_;  // whoever hears of it otherwise needs no bell
     CommandCallbacks callbacks_;
 };
 
