@@ -434,11 +434,13 @@ void Speaker::beginPiece()
         awaitNextPiece();
 }
 
+// The clock may be ahead of the sound card: then the end would be heard twice.
 void Speaker::awaitNextPiece()
 {
+    constexpr double breath = 0.1;
     const double left = Mix_PlayingMusic() ? Mix_MusicDuration(mixer_->music.get()) - Mix_GetMusicPosition(mixer_->music.get()) : 0;
-    const std::chrono::duration<double> rest{left + between(heard_->shortestRest, heard_->longestRest)};
-    nextPiece_ = scheduler().after(std::chrono::duration_cast<Duration>(rest), [this] { beginPiece(); });
+    const std::chrono::duration<double> rest{left + breath + between(heard_->shortestRest, heard_->longestRest)};
+    nextPiece_ = scheduler().after(std::chrono::duration_cast<Duration>(rest), [this] { Mix_PlayingMusic() ? awaitNextPiece() : beginPiece(); });
 }
 
 void Speaker::pause(bool paused)
