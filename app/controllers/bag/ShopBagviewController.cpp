@@ -12,8 +12,8 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/bag/SingleCell.h"
 #include "app/views/bag/UseItemCell.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <map>
@@ -67,7 +67,6 @@ void ShopBagviewController::viewDidLoad()
     shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_war"),
                             textOf("items_type_treasure")},
                            chosen);
-    keep(engine::screen().resized().connect([this] { addItemCell(); }));
     keep(itemCenter().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(shopMgr().addModuleEventListener([this](const ShopEvent& event) {
         if (event.managerID == objectCateID::SHOP_ITEM)
@@ -94,19 +93,10 @@ void ShopBagviewController::addItemCell()
     std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
     emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
-    showMarket(items.size());
+    constexpr float beginOfList = 302, usualRow = 124, tallRow = 156;
+    const float rows = (shopType == Bag ? usualRow : tallRow) * static_cast<float>(items.size());
+    get<BuildingPlace>("place").beginBelow(items.empty() ? 0 : beginOfList + rows);
     list->show<UseItemCell>(std::move(items));
-}
-
-// Below a short list one sees who sells all this.
-void ShopBagviewController::showMarket(std::size_t goods)
-{
-    constexpr float beginOfList = 302, least = 240;
-    const float heightOfGood = shopType == Bag ? 124 : 156;
-    const float end = beginOfList + heightOfGood * static_cast<float>(goods);
-    Node& place = get("place");
-    place.setVisible(goods > 0 && engine::screen().size().height - end >= least);
-    place.setPlacement({.left = 0, .right = 0, .top = end, .bottom = 0});
 }
 
 std::vector<ItemOffer> ShopBagviewController::bagItems() const

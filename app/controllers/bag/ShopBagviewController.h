@@ -19,7 +19,6 @@ private:
     void viewDidLoad() override;
     void twoBtnListener(int side);
     void addItemCell();
-    void showMarket(std::size_t goods);
     std::vector<ItemOffer> bagItems() const;
     std::vector<ItemOffer> shopItems() const;
 

@@ -34,8 +34,10 @@
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/troop/Ranks.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
@@ -346,6 +348,20 @@ void MarchController::layOutList()
         top += foes;
     }
     list->setPlacement({.left = 8, .right = 8, .top = top, .bottom = 214});
+    constexpr float heightOfTroop = 184;
+    get<BuildingPlace>("place").beginBelow(lines_.empty() ? 0 : top + heightOfTroop * static_cast<float>(lines_.size()));
+}
+
+// Whoever is chosen stands ready below the list.
+void MarchController::showMen()
+{
+    constexpr float left = 60, right = 580, foot = 900, scale = 1.9f;
+    constexpr int most = 14;
+    std::vector<Company> companies;
+    for (const MarchTroop& line : lines_)
+        if (line.count > 0)
+            companies.push_back({line.troop, shownOf(line.count * line.popul, static_cast<std::int64_t>(peopleLimit()), most)});
+    get<BuildingPlace>("place").showPeople(companies.empty() ? std::vector<BuildingPlace::Person>{} : inRanks(companies, left, right, foot, scale));
 }
 
 // Of the monster that waits there: it may have been found by its list alone, beyond what the map knows.
@@ -460,6 +476,7 @@ void MarchController::refresh()
     const auto armies = functionCommon::getTroopArmyMax();
     showSlowCastle();
     showFoes();
+    showMen();
     const BuildingView slow = slowCastle();
     get<Label>("lab_load_full").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
     get("lab_load_full").setVisible(slow.lv > 0);

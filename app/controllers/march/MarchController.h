@@ -45,6 +45,7 @@ private:
     bool helpsFriends() const;
     bool mayHaveLeaders() const;
     void layOutList();
+    void showMen();
     void showFriend();
     BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
     void showSlowCastle();

@@ -4,6 +4,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -31,6 +32,9 @@ void OffersController::refreshViewdata()
     std::vector<Offer> shown = offers();
     lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
     lab_empty->setVisible(!lab_empty->text().empty());
+    constexpr float heightOfOffer = 164;
+    const float rows = heightOfOffer * static_cast<float>(shown.size());
+    get<BuildingPlace>("place").beginBelow(shown.empty() ? 0 : list->placement()->top + rows + 8);
     list->show<OfferCell>(std::move(shown));
     showTime();
 }

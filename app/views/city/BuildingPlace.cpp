@@ -59,6 +59,8 @@ BuildingPlace::BuildingPlace()
             leaveRoom(*list_.get(), wanted_, highest_);
         else if (list_)
             shareRoom(*list_.get(), wanted_, row_);
+        else if (rows_ > 0)
+            beginBelow(rows_);
     }));
 }
 
@@ -182,6 +184,16 @@ void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
     setHeight(isSeen ? std::min(room, highest + (screen().size().height > highDisplay ? more : 0)) : strip_);
     for (const char* const part : {"ground", "img_shade", "img_shade_top"})
         get(part).setVisible(isSeen);
+}
+
+void BuildingPlace::beginBelow(float rows)
+{
+    constexpr float least = 190;
+    rows_ = rows;
+    engine::Placement edges = *placement();
+    edges.top = rows;
+    setPlacement(edges);
+    setVisible(rows > 0 && screen().size().height - rows - edges.bottom >= least);
 }
 
 void BuildingPlace::apply(const Attributes& attributes)

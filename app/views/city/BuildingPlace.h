@@ -45,6 +45,10 @@ public:
     // The other way round, above a list that one uses daily: it is only seen where so much of the list stays in view.
     void leaveRoom(Node& list, float needed, float highest = 290);
 
+    // Below a short list, in place of empty ground: it begins where the rows end, and is only seen where it has room.
+    // 0: there are none, and the page has something else to show.
+    void beginBelow(float rows);
+
     std::string_view kind() const override { return "place"; }
     void apply(const Attributes& attributes) override;
 
@@ -70,6 +74,7 @@ private:
     float wanted_ = 0;
     float row_ = 0;
     float highest_ = 0;
+    float rows_ = 0;   // where those above it end
     float strip_ = 0;  // its height without the picture, where the list has the room
     std::string next_;  // the picture
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
