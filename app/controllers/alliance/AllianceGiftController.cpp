@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/scene/BuildingsLayer.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -54,6 +55,8 @@ void AllianceGiftController::refreshViewdata()
     list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
     // Where gifts come from stands below them, and in their place while there are none.
     const bool isEmpty = list->count() == 0;
+    constexpr float beginOfList = 334, heightOfGift = 112;
+    get<BuildingPlace>("place").beginBelow(isEmpty ? 0 : beginOfList + heightOfGift * static_cast<float>(list->count()));
     get("lab_none")
         .setPlacement(isEmpty ? Placement{.left = 60, .right = 60, .top = 110, .middleY = true} : Placement{.left = 40, .right = 40, .bottom = 18});
     get("img_nothing").setVisible(isEmpty);

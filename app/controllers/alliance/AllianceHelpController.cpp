@@ -11,6 +11,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/base/Scheduler.h"
@@ -67,6 +68,8 @@ void AllianceHelpController::refreshViewdata()
     auto wishes = allianceExtMgr().AllianceHelpList();
     lab_none->setVisible(wishes.empty());
     btn_help_all->setEnabled(!wishes.empty());
+    constexpr float beginOfList = 202, heightOfWish = 112;
+    get<BuildingPlace>("place").beginBelow(wishes.empty() ? 0 : beginOfList + heightOfWish * static_cast<float>(wishes.size()));
     list->show<AllianceHelpCell>(std::move(wishes));
 }
 
