@@ -146,7 +146,9 @@ void WheelController::refreshViewdata()
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);
     btn_right->setEnabled(left > 0 && !isDrawing_);
-    showPrice(*btn_right, wheel ? wheel->allcost().value() : 0);
+    const std::int64_t priceOfAll = wheel ? std::int64_t(wheel->allcost().value()) : 0;
+    showPrice(*btn_right, priceOfAll);
+    get("lab_all").setPlacement({.left = 10, .right = 10, .top = priceOfAll > 0 ? 16.0f : 32.0f});
     lab_left->setText(isGone ? textOf("goblin_shop_close") : wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
     if (isOpen && !isDrawing_)
         showStrips(wheel ? rouletteMgr().getWheelID() : std::max(shown_, 1));
