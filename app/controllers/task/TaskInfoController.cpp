@@ -2,14 +2,17 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/widget/ItemIcon.h"
@@ -44,10 +47,25 @@ TaskInfoController::TaskInfoController(int task) : task_(task)
     get<ItemIcon>("icon").setIconByOid(row ? pictureOf(*row) : 0);
     get<Label>("lab_name").setText(DescriptionLT::GetName(task));
     get<Label>("lab_des").setText(DescriptionLT::GetDes(task));
-    if (row)
+    if (row) {
         get<ListView>("list").show<RewardRow>(std::vector<Pair>(row->Prize.begin(), row->Prize.end()));
+        showBuilding(*row);
+    }
     btn_info = &get<Button>("btn_info");
     btn_info->onTap([this] { btnInfoCheck(); });
+}
+
+// Where it leads, as it stands in the player's city.
+void TaskInfoController::showBuilding(const TaskRow& row)
+{
+    constexpr float beginOfList = 370, heightOfReward = 78;
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const int kind = row.BuildID.value_or(0);
+    if (!city || BuildLT::GetBuildingMaxLevel(kind) <= 0)
+        return;
+    auto& place = get<BuildingPlace>("place");
+    place.show(kind, city->GetBuildingLevel(kind).lv);
+    place.beginBelow(beginOfList + heightOfReward * static_cast<float>(row.Prize.size()));
 }
 
 void TaskInfoController::viewDidLoad()

@@ -11,6 +11,7 @@ public:
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
+    void showBuilding(const struct TaskRow& row);
     void btnInfoCheck();
     bool isFinished() const;
 
