@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -19,6 +20,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "app/views/widget/ItemIcon.h"
@@ -336,7 +338,11 @@ EquipRecipesController::EquipRecipesController(Craft kind)
         entries.push_back({.title = textOf(entry.name), .icon = entry.picture, .callback = [cate = entry.cate, kind] {
                                gNavigationController->pushNew<RecipesBaseController>(cate, kind);
                            }});
-    constexpr float belowTitleBar = 112;
+    constexpr float belowTitleBar = 112, heightOfEntry = 96;
+    auto& smithy = add<BuildingPlace>();
+    smithy.setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
+    smithy.show(ObjectId{Build_Cate::Build_Smithy, 1});
+    smithy.beginBelow(belowTitleBar + 12 + heightOfEntry * static_cast<float>(entries.size()));
     add<MenuScrollView>(std::move(entries)).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
 }
 
