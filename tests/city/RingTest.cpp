@@ -2,14 +2,17 @@
 #include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityPlaces.h"
 #include "app/views/city/scene/MainCityLayer.h"
 #include "app/views/city/scene/RingEntries.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "tests/game/TestScreen.h"
 
+#include <numeric>
 #include <set>
 #include <string>
+#include <vector>
 
 using namespace Build_Cate;
 using namespace std::chrono_literals;
@@ -47,6 +50,29 @@ TEST_CASE("the ring offers what the building can do now")
         CAPTURE(each.state.kind);
         CHECK(actionsOf(each.state) == each.actions);
     }
+}
+
+TEST_CASE("a villa finds a place as long as there is one inside the walls")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    const auto fill = [&game](const std::vector<int>& numbers) {
+        game.onHost([&](Request& request) {
+            for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
+                city::markPassed(request, monster);
+            for (const int number : numbers)
+                if (const int tag = plotTag(number); CityPlaces::isInside(tag) && !CityPlaces::isFixed(tag) && !HostCity{request}.onTag(tag))
+                    city::place(request, Build_Barrack, 1, tag);
+        });
+        game.comeAnew();
+    };
+    fill(plotList(Build_Villa));
+    const int place = CityPlaces::free(Build_Villa);
+    CHECK(place != 0);
+    CHECK(CityPlaces::isInside(place));
+    std::vector<int> all(CityBlocks::blockNum);
+    std::iota(all.begin(), all.end(), 1);
+    fill(all);
+    CHECK(CityPlaces::free(Build_Villa) == 0);
 }
 
 TEST_CASE("a finger reaches each button round each building, also at the edges of the land")

@@ -39,11 +39,11 @@ int CityPlaces::free(int kind, const std::function<bool(int tag)>& isWorse)
             second = tag;
         return !isWorse || !isWorse(tag);
     };
-    const auto& preferred = plotList(kind);
-    for (const int number : preferred)
+    for (const int number : plotList(kind))
         if (fits(number))
             return plotTag(number);
-    for (int number = 1; preferred.empty() && number <= plots; ++number)
+    const bool isListFull = second == 0;  // it names the best places, not the only ones
+    for (int number = 1; isListFull && number <= plots; ++number)
         if (fits(number))
             return plotTag(number);
     return second;

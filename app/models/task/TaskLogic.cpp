@@ -7,6 +7,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityPlaces.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskMgr.h"
 
@@ -91,6 +92,12 @@ bool stands(const TaskTarget& target)
            city->GetBuildingLessThanLv(BuildingLogic::GetBuildtoRebuild(*city, target.object), static_cast<int>(target.targetNum));
 }
 
+bool hasPlace(const TaskTarget& target)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return stands(target) || (city && CityPlaces::free(BuildingLogic::GetBuildtoRebuild(*city, target.object)));
+}
+
 } // namespace
 
 TaskCheck::TaskCheck(TaskClass kind, CanBegin canBegin, IsMeant isMeant)
@@ -130,7 +137,7 @@ const TaskRow* TaskLogic::GetRecommendTask()
         return timeQueueIsIdle(entry->Cate) && (entry->Cate != EmpireTaskType::BattleTrialPVE || !areBuildersIdle);
     });
     // A building that can't be raised yet is named before idle builders wait: its screen leads to what is missing.
-    std::erase_if(known, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask; });
+    std::erase_if(known, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask || !hasPlace(targetOf(*entry)); });
     const bool mayPrepare = !known.empty() && (ready.empty() || timeQueueIsIdle(EmpireTaskType::BuildTask));
     const TaskIndexRow* const next = now != ready.end() ? *now : mayPrepare ? known.front() : !ready.empty() ? ready.front() : nullptr;
     return next ? TaskLT::GetTaskByTaskID(next->TaskID) : nullptr;
