@@ -56,6 +56,7 @@ enum newGuideID : int {
     op_FreeChests = 151,
     op_FourthGift = 152,
     op_FifthGift = 153,
+    op_EndOfPeace = 154,
 };
 }
 using new_guide_id::newGuideID;

@@ -3,6 +3,7 @@
 #include "app/config/GuideSteps.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/LoginBonus.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
@@ -12,6 +13,7 @@
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
+#include "host/buff/Buffs.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
@@ -71,6 +73,12 @@ void wound(Request& request)
     request.db().run("INSERT OR REPLACE INTO troop_place (player, army, state, troop, count) VALUES (?, 0, 2, 80000, 500)", request.player);
 }
 
+void keepPeace(Request& request, HostTime length)
+{
+    buffs::remove(request, PropertyAdditionID::WarFreeBuff);
+    buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, length);
+}
+
 // What the game advises, in the state in which it comes, and where it promises to lead.
 struct Advice {
     std::string_view what;
@@ -122,6 +130,8 @@ const Advice all[]{
     {"contests", guideID::op_Contests, [](Request&) {}, nullptr, isHeard},
     {"new troops", guideID::op_NewTroops, [](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); }, nullptr, isHeard},
     {"they haven't come", guideID::op_NewTroops, [](Request&) {}, nullptr, nullptr},
+    {"peace ends within a day", newGuideID::op_EndOfPeace, [](Request& request) { keepPeace(request, 20h); }, nullptr, isHeard},
+    {"it goes on", newGuideID::op_EndOfPeace, [](Request& request) { keepPeace(request, 30h); }, nullptr, nullptr},
     {"the goblin has bargains after a defeat", 0, [](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); },
      [](TestScreen& game) { game.tap("todo_dialogue/btn_goto"); },
      [](const TestScreen& game) { return game.shows("offers/list") || game.shows("list/row_*"); }},

@@ -87,7 +87,7 @@ LESSONS = {
 }
 
 # From which day on somebody is led there, once: each of the first week has something new.
-DAYS = {137: 2, 146: 3, 131: 4, 152: 4, 147: 5, 153: 5, 148: 6, 149: 7}
+DAYS = {137: 2, 146: 3, 131: 4, 152: 4, 147: 5, 153: 5, 148: 6, 149: 7, 154: 7}
 
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN), tap("hero_10000/img_ready")],
@@ -110,6 +110,7 @@ HINTS = {
     147: [tap("side_buttons/btn_to_do", "147_1"), tap("todo_0/btn_todo"), tap("row_42013/btn_use")],
     148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
     149: [tap("life_20002", "149_1", CAPTAIN), tap("ring/btn_detail_new"), tap("row_82005/img_bk")],
+    154: [tap("btn_buff", "154_1", CAPTAIN), tap("row_455/panel")],
     # Before that the gifts that 131 and 147 need.
     152: [tap("side_buttons/btn_first_days", "152_1"), tap("first_days/row_6003/btn_get")],
     153: [tap("side_buttons/btn_first_days", "152_1"), tap("first_days/row_6004/btn_get")],

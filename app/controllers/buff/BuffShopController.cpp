@@ -1,5 +1,6 @@
 #include "app/controllers/buff/BuffShopController.h"
 
+#include "app/component/Guide.h"
 #include "app/config/Text.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -9,6 +10,13 @@
 namespace {
 
 const ListedScreens buffShop{[](ScreenList& list) { list.add<BuffShopController>("BuffShopController"); }};
+
+// Who has never been attacked should know a day before that he may be.
+const GuideCheck endOfPeace(newGuideID::op_EndOfPeace, [] {
+    constexpr std::int64_t aDay = 24 * 60 * 60;
+    const Buff peace = BuffShopCell::runningOf(PropertyAdditionID::WarFreeBuff);
+    return peace && peace->timeinfo().remaining() < aDay;
+});
 
 }
 
