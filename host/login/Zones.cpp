@@ -101,4 +101,10 @@ void setVersion(engine::Database& db, const std::string& channel, int base, cons
     db.run("INSERT OR REPLACE INTO version (channel, base, version) VALUES (?, ?, ?)", channel, base, version);
 }
 
+std::string versionOf(engine::Database& db, const std::string& channel)
+{
+    auto row = db.query("SELECT version FROM version WHERE channel = ?", channel);
+    return row.step() ? row.get<std::string>(0) : std::string{};
+}
+
 }

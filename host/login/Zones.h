@@ -29,5 +29,6 @@ bool isLetInAnyway(engine::Database& db, const std::string& account);
 // The version that clients of a channel must have. Clients whose channel has none go by that of `anyChannel`.
 inline constexpr auto anyChannel = "vorel_arb_ios";
 void setVersion(engine::Database& db, const std::string& channel, int base, const std::string& version);
+std::string versionOf(engine::Database& db, const std::string& channel);  // empty if none is asked for
 
 }

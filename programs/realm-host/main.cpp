@@ -123,6 +123,14 @@ void needVersion(Host& host, const std::string& version)
     zones::setVersion(host.db(), zones::anyChannel, 1, version);
 }
 
+// An older game would show nothing where a newer one has a lord's answer or a letter, see builtVersion.
+void needOwnVersion(Host& host)
+{
+    const std::string_view own = Launcher::builtVersion.substr(0, Launcher::builtVersion.rfind('.'));
+    if (Launcher::versionNumbers(zones::versionOf(host.db(), zones::anyChannel)) < Launcher::versionNumbers(own))
+        needVersion(host, std::string{own});
+}
+
 Options read(int count, char** words)
 {
     Options options;
@@ -204,6 +212,7 @@ void serve(const Options& options)
 
     keepTables(tablesOfThisBuild);
     lastHour::check(host.db(), host.now());
+    needOwnVersion(host);
     TcpListener listener{options.address, options.port, folder};
     host.firstCity = options.firstCity;
     host.teaches = options.firstCity == FirstCity::New;

@@ -2,10 +2,12 @@
 
     friends.py REALM REALM-HOST
 """
+import contextlib
 import json
 import os
 import pathlib
 import socket
+import sqlite3
 import subprocess
 import sys
 import tempfile
@@ -79,6 +81,20 @@ def come_in(realm, data):
     return game
 
 
+def come_with_old_game(realm):
+    with tempfile.TemporaryDirectory() as data:
+        with contextlib.closing(sqlite3.connect(f"{data}/preferences.db")) as preferences:
+            preferences.execute("CREATE TABLE preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID")
+            preferences.execute("INSERT INTO preference VALUES ('CUR_GAME_VERSION', '1.0.0')")
+            preferences.commit()
+        game = Game(realm, data, "--server", HOST)
+        game.do("wait 1")
+        game.do("tap btn_enter_game")
+        game.do("wait 4")
+        expect(text_of("tip_update_due", "login") in game.do("tree"), "whoever has an old game is asked to update it")
+        game.do("quit")
+
+
 def use_services(game):
     game.do("open FBSharedController")
     game.do("wait 1")
@@ -101,6 +117,7 @@ def main(realm, realm_host):
             game = come_in(realm, data)
             use_services(game)
             game.do("quit")
+            come_with_old_game(realm)
 
             other.order("--let-in", (pathlib.Path(data) / "account").read_text().strip())
             other.order("--maintain", "1")
