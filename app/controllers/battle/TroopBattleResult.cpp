@@ -153,6 +153,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     for (const auto& [name, side] : {std::pair{"lab_own_power", &report.atkinfo()}, {"lab_foe_power", &report.definfo()}})
         layout.get<Label>(name).setText(side->power() > 0 ? functionCommon::convertkDecimalStyle(side->power()) : "");
+    layout.get("img_power").setVisible(report.atkinfo().power() > 0 || report.definfo().power() > 0);
     const bool hasAttacked = report.armycate() == 0;
     const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist(), hasAttacked, report.atkinfo().id()),
                                       fill(layout.get<ListView>("list_foe"), report.defarmylist(), !hasAttacked, report.definfo().id()));
