@@ -213,6 +213,9 @@ TEST_CASE("who is invited hears of it wherever he is, and who decides it hears w
     game.wait(1s);
     CHECK(game.text("panel_toast/lab_desc") == textOf("alliance_news_applied"));
     CHECK(game.text("panel_toast/lab_title") == otherMgr().GetPlayerData(hedda + 54).player->playername());
+    game.tap("panel_toast");
+    game.wait(1s);
+    CHECK(game.shows("row_" + std::to_string(hedda + 54) + "/btn_act_2"));  // "Accept"
 }
 
 TEST_CASE("an application waits for an officer and can be taken back")

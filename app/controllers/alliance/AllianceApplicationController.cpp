@@ -19,7 +19,13 @@
 
 namespace {
 
-const ListedScreens allianceApplication{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
+// Whoever has knocked comes first.
+const ListedScreens allianceApplication{[](ScreenList& list) {
+    list.add<AllianceApplicationController>("AllianceApplicationController", [] {
+        using Page = AllianceApplicationController;
+        return std::make_unique<Page>(allianceBaseMgr().GetAllianceApplyList().empty() ? Page::Invite : Page::Applied);
+    });
+}};
 const AllianceEntry applications{
     {.place = 130,
      .name = "btn_applications",

@@ -222,7 +222,7 @@ void AllianceBaseMgr::ReqOwnAlliance()
         ReqAllianceInfoByAID(GetAllianceID());
         askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist, [this](const auto&) {
             const auto known = std::exchange(knownApplicants_, GetAllianceApplyList());
-            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceViewController", true);
+            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceApplicationController", true);
         });
         askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);

@@ -71,7 +71,7 @@ void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
     const auto isNew = [this](const auto& entry) { return entry.playerid() != playerMgr().GetPlayerid() && !requestOf(entry.playerid()); };
     const auto wish = std::ranges::find_if(reply.resourcehelplist(), isNew);
     if (std::exchange(hasCome_, true) && wish != reply.resourcehelplist().end())
-        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource", "AllianceViewController", wish->playerid());
+        PushLogic::tell(PushType::PushAllyRequestResource, "push_allyRequestResource", "MarketController", wish->playerid());
     resList_.clear();
     resTimeList_.clear();
     for (auto& entry : *reply.mutable_resourcehelplist()) {

@@ -67,7 +67,7 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
     const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
     const auto call = std::ranges::find_if(reply->declarelist(), isNew);
     if (std::exchange(hasCome_, true) && call != reply->declarelist().end())
-        PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "AllianceViewController", call->atkdata().playerid());
+        PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "PalaceOfWarController", call->atkdata().playerid());
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());
