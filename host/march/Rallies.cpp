@@ -109,7 +109,8 @@ struct WarNews {
 void fillWithRallies(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
     for (const Rally& rally : rallies::in(request, area.from.kingdom)) {
-        const auto entryOf = [&](const Army& army) {
+        const auto entryOf = [&](const Member& member) {
+            const Army& army = member.army;
             tutorial::BattleQueuePB entry;
             entry.set_cate(BattleQueue_Cate::BattleQueue_AllianceBattle);
             entry.set_declareid(rally.id);
@@ -121,15 +122,17 @@ void fillWithRallies(const Request& request, const Area& area, TilePart::Blocks&
             *entry.mutable_target() = rally.target.point();
             if (!rally.isOut)
                 *entry.mutable_timeinfo() = rally.setsOut.info(request.now);
+            else if (member.march && army.player != rally.leader)  // only his city sees the march itself
+                *entry.mutable_timeinfo() = due::info(request.now, member.march->begin, member.march->end, member.march->timeID);
             return entry;
         };
         for (const Member& member : rallies::membersOf(request, rally)) {
             const bool isComing = member.march && member.march->cate == BattleQueue_Cate::BattleQueue_AllianceHelp;
             const Tile city = world::cityOf(request.about(member.army.player));
             if (!isComing && area.contains(city))
-                blocks.fill(city, [&](auto& block) { *block.add_declarelist() = entryOf(member.army); });
+                blocks.fill(city, [&](auto& block) { *block.add_declarelist() = entryOf(member); });
             if (member.army.player == rally.leader && area.contains(rally.target))
-                blocks.fill(rally.target, [&](auto& block) { *block.add_bedeclarelist() = entryOf(member.army); });
+                blocks.fill(rally.target, [&](auto& block) { *block.add_bedeclarelist() = entryOf(member); });
         }
     }
 }

@@ -50,6 +50,18 @@ std::string misfortuneIn(const tutorial::Mail& letter)
     }
 }
 
+// How it went for friends who fought side by side: most of them have seen nothing of it.
+std::string sharedBattleIn(const tutorial::Mail& letter)
+{
+    const auto& battle = letter.battleresult();
+    const std::int64_t own = playerMgr().GetPlayerid();
+    const bool isCompanion = own != battle.atkinfo().id() && own != battle.definfo().id();
+    if (!letter.has_battleresult() || (!isCompanion && battle.atkarmylist_size() < 2))
+        return {};
+    const MailTexts texts = textsOf(letter);
+    return valueText(texts.title, texts.subtitle);
+}
+
 // Some letters can't wait until somebody looks.
 void tellOf(const tutorial::Mail& letter)
 {
@@ -67,8 +79,9 @@ void tellOf(const tutorial::Mail& letter)
     case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
     case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", letters);
     case MessageType::MAIL_BATTLE_RESULT:
+    case MessageType::MAIL_BATTLE_MONSTER:
     case MessageType::MAIL_RANSOM:
-        if (const std::string news = misfortuneIn(letter); !news.empty())
+        if (const std::string bad = misfortuneIn(letter), news = bad.empty() ? sharedBattleIn(letter) : bad; !news.empty())
             screens().showToast({.type = InfoType::News, .name = news, .screen = letters});
         return;
     case MessageType::MAIL_THRONE_WAR:
