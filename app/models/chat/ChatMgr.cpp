@@ -1,5 +1,6 @@
 #include "app/models/chat/ChatMgr.h"
 
+#include "app/component/Screens.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ChatEvents.h"
 #include "app/component/gViewEvent.h"
@@ -220,6 +221,8 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     const bool isCry = line.chattype() == ChatType::MARQUEE_CHAT;
     if (isCry && (isLive || line.messageid() != ChatCate::Chat_Player_Send))
         popMarquee(line);
+    if (isLive && line.messageid() == ChatCate::Chat_Throne_Begin)  // friends go there together, and it lasts an hour
+        screens().showToast({.type = InfoType::News, .name = ChatTexts::contentOf(line), .screen = "ThroneAttackController"});
     if (isCry && line.messageid() != ChatCate::Chat_Player_Send)
         return;
     if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && commentMgr().CheckInBlackList(line.playerid()))
