@@ -90,6 +90,8 @@ void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
     due::moveEnd(request, certain(due::find(request, march->timeID)), end);
     world::changed(request, march->out);
     world::changed(request, march->target);
+    for (const Army& companion : marches::standingWith(request, Stand::Marching, march->id))
+        world::changed(request, world::cityOf(request.about(companion.player)));
     answer.set_queueid(march->id);
     *answer.mutable_armydata() = marches::describe(request, *marches::findMarch(request, march->id));
     request.reply(answer);
