@@ -7,11 +7,13 @@
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/mail/MailRules.h"
+#include "app/logic/world/Tile.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushLogic.h"
 #include "engine/Preferences.h"
@@ -33,11 +35,22 @@ constexpr int pageSize = 200;
 const StartRequest first{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
 
+std::string headlineOf(const tutorial::Mail& letter)
+{
+    const MailTexts texts = textsOf(letter);
+    return valueText(texts.title, texts.subtitle);
+}
+
 std::string misfortuneIn(const tutorial::Mail& letter)
 {
     switch (letter.messagetype()) {
-    case MessageType::MAIL_BATTLE_RESULT:
-        return letter.battleresult().definfo().id() == playerMgr().GetPlayerid() ? textOf("mail_city_attacked") : std::string{};
+    case MessageType::MAIL_BATTLE_RESULT: {
+        const auto& battle = letter.battleresult();
+        if (battle.definfo().id() != playerMgr().GetPlayerid())
+            return {};
+        const auto city = otherMgr().getCityPoint(playerMgr().GetPlayerid());
+        return !city || Tile{city->point} == Tile{battle.pos()} ? textOf("mail_city_attacked") : headlineOf(letter);
+    }
     case MessageType::MAIL_TROOP_DEATH:
     case MessageType::MAIL_RANSOM:
     case MessageType::MAIL_HERO_BECAPTURED:
@@ -56,10 +69,7 @@ std::string sharedBattleIn(const tutorial::Mail& letter)
     const auto& battle = letter.battleresult();
     const std::int64_t own = playerMgr().GetPlayerid();
     const bool isCompanion = own != battle.atkinfo().id() && own != battle.definfo().id();
-    if (!letter.has_battleresult() || (!isCompanion && battle.atkarmylist_size() < 2))
-        return {};
-    const MailTexts texts = textsOf(letter);
-    return valueText(texts.title, texts.subtitle);
+    return letter.has_battleresult() && (isCompanion || battle.atkarmylist_size() > 1) ? headlineOf(letter) : std::string{};
 }
 
 // Some letters can't wait until somebody looks.
