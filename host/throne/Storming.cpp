@@ -12,6 +12,7 @@
 #include "host/core/Due.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/OpenLand.h"
+#include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 
 #include <algorithm>
@@ -114,6 +115,19 @@ bool hasRoom(Request& request, const Army& army, const Tile& site)
     return smallest.has_value();
 }
 
+// Whoever wants to keep a place needs his friends there.
+void tellFriends(Request winner, int site)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::UNION_CHAT);
+    line.set_messageid(ChatCate::Chat_BeHit);
+    auto& words = *line.mutable_words() = mail::words("throne_taken", players::name(winner));
+    auto* const place = words.add_places();
+    place->set_name("place");
+    place->set_object(site);
+    chat::say(winner, line);
+}
+
 void reachSite(Request& request, Band& band, const March& march)
 {
     const Ground ground = certain(world::find(request, march.target));
@@ -124,6 +138,7 @@ void reachSite(Request& request, Band& band, const March& march)
             return;
         throne::credit(request, site.tile.kingdom, alliance, 0, 1);
         throne::occupy(request, throne::find(request, site.tile.kingdom, site.id), alliance);
+        tellFriends(request.about(band.front().player), site.id);
     }
     for (Army& army : band)
         if (hasRoom(request, army, march.target))
