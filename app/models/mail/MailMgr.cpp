@@ -98,6 +98,10 @@ void tellOf(const tutorial::Mail& letter)
         if (letter.has_words())  // how it has ended, or what the king calls him
             screens().showToast({.type = InfoType::News, .name = textsOf(letter).subtitle, .screen = letters});
         return;
+    case MessageType::MAIL_THRONE_TAX:
+        if (!letter.thronetax().istax())  // the king himself has sent for it
+            screens().showToast({.type = InfoType::News, .value = letter.thronetax().otherid(), .name = textsOf(letter).subtitle, .screen = letters});
+        return;
     case MessageType::MAIL_CHAT:
         if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
             screens().showToast({.type = InfoType::News, .value = letter.sender(), .name = textOf("mail_somebody_wrote"), .screen = letters});
