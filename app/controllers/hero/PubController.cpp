@@ -29,6 +29,7 @@
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -284,6 +285,10 @@ void PubController::showAdventures()
     for (const HeroItem* const hero : all)
         cards.push_back(cardOf(*hero));
     get("lab_no_adventurer").setVisible(cards.empty());
+    constexpr float beginOfList = 84, heightOfHero = 228;
+    auto& place = get<BuildingPlace>("page_adventures/place");
+    place.show(ObjectId{Build_Cate::Build_Pub, 1});
+    place.beginBelow(cards.empty() ? 0 : beginOfList + heightOfHero * static_cast<float>(cards.size()));
     showHeroes(*list_adventures, std::move(cards));
 }
 

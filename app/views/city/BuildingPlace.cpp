@@ -59,8 +59,6 @@ BuildingPlace::BuildingPlace()
             leaveRoom(*list_.get(), wanted_, highest_);
         else if (list_)
             shareRoom(*list_.get(), wanted_, row_);
-        else if (rows_ > 0)
-            beginBelow(rows_);
     }));
 }
 
@@ -182,18 +180,23 @@ void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
     const float room = height() + list.height() - needed;
     const bool isSeen = room >= covered_ + leastInView;
     setHeight(isSeen ? std::min(room, highest + (screen().size().height > highDisplay ? more : 0)) : strip_);
-    for (const char* const part : {"ground", "img_shade", "img_shade_top"})
-        get(part).setVisible(isSeen);
+    showParts(isSeen);
 }
 
 void BuildingPlace::beginBelow(float rows)
 {
-    constexpr float least = 190;
-    rows_ = rows;
     engine::Placement edges = *placement();
     edges.top = rows;
     setPlacement(edges);
-    setVisible(rows > 0 && screen().size().height - rows - edges.bottom >= least);
+    setVisible(rows > 0);
+    isBelowRows_ = true;
+}
+
+void BuildingPlace::showParts(bool areSeen)
+{
+    for (const char* const part : {"ground", "img_shade", "img_shade_top"})
+        if (get(part).isVisible() != areSeen)
+            get(part).setVisible(areSeen);
 }
 
 void BuildingPlace::apply(const Attributes& attributes)
@@ -244,6 +247,9 @@ float BuildingPlace::standHouse(float room)
 
 void BuildingPlace::layOut()
 {
+    constexpr float leastBelowRows = 190;
+    if (isBelowRows_)
+        showParts(height() >= leastBelowRows);
     const float scale = scaleOfGround();
     const float seen = height() / scale, covered = covered_ / scale;
     const float middle = (ground_->height() - seen) / 2;

@@ -57,6 +57,7 @@ protected:
 
 private:
     void alternate(const std::string& next);
+    void showParts(bool areSeen);
     float scaleOfGround() const;
     float standHouse(float room);  // how high it is
 
@@ -74,7 +75,7 @@ private:
     float wanted_ = 0;
     float row_ = 0;
     float highest_ = 0;
-    float rows_ = 0;   // where those above it end
+    bool isBelowRows_ = false;
     float strip_ = 0;  // its height without the picture, where the list has the room
     std::string next_;  // the picture
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
