@@ -356,11 +356,11 @@ void MarchController::layOutList()
 void MarchController::showMen()
 {
     constexpr float left = 60, right = 580, foot = 900, scale = 1.9f;
-    constexpr int most = 14;
+    constexpr int most = 12;
     std::vector<Company> companies;
     for (const MarchTroop& line : lines_)
         if (line.count > 0)
-            companies.push_back({line.troop, shownOf(line.count * line.popul, static_cast<std::int64_t>(peopleLimit()), most)});
+            companies.push_back({line.troop, companyOf(line.count * line.popul, static_cast<std::int64_t>(peopleLimit()), most)});
     get<BuildingPlace>("place").showPeople(companies.empty() ? std::vector<BuildingPlace::Person>{} : inRanks(companies, left, right, foot, scale));
 }
 

@@ -81,6 +81,12 @@ int shownOf(std::int64_t count, std::int64_t most, int mostMen)
     return std::clamp(static_cast<int>(std::ceil(share * mostMen)), 1, mostMen);
 }
 
+int companyOf(std::int64_t count, std::int64_t most, int mostMen)
+{
+    const double share = most > 0 ? static_cast<double>(count) / static_cast<double>(most) : 0;
+    return std::clamp(static_cast<int>(std::round(std::cbrt(share) * mostMen)), 1, mostMen);
+}
+
 void showGarrison(BuildingPlace& place)
 {
     constexpr std::size_t mostKinds = 5;

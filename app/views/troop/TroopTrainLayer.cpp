@@ -47,7 +47,6 @@
 using namespace std::chrono_literals;
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace {
@@ -293,9 +292,7 @@ void TroopTrainLayer::showMen()
     constexpr float widthOfRider = 60;
     const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     const int most = widthOf(std::to_string(troopID)) > widthOfRider ? mostRiders : mostMen;
-    // The first ten are three men already, or a newcomer's company would be a single one.
-    const double share = chooser->most() > 0 ? static_cast<double>(chooser->count()) / static_cast<double>(chooser->most()) : 0;
-    const int men = isOpen ? std::clamp(static_cast<int>(std::round(std::cbrt(share) * most)), 1, most) : 1;
+    const int men = isOpen ? companyOf(chooser->count(), chooser->most(), most) : 1;
     place->showPeople(inRanks({{troopID, men}}, middle - reach, middle + reach, foot, men == 1 ? single : inCompany));
 }
 
