@@ -625,7 +625,7 @@ void BattlePlayer::hearVictory(int camp)
     for (const Seconds beat : {700ms, 1200ms}) {
         run(sequence(delay(beat), call([] { playBattleSound("battle_drum"); })));
         for (int i = 0; i < 3; ++i)
-            run(sequence(delay(beat + std::chrono::milliseconds{100 * i + drawNumber(0, 40)}), call([] { playBattleSound("battle_cheer"); })));
+            run(sequence(delay(beat + std::chrono::milliseconds{130 * i + drawNumber(0, 30)}), call([] { playBattleSound("battle_cheer"); })));
     }
 }
 

@@ -5,9 +5,11 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/core/Chance.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/Sounds.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/map/CopyMapLayer.h"
 #include "app/views/map/MapGrid.h"
@@ -84,6 +86,17 @@ MapLayer::MapLayer(const WorldMapWish& wish) : mainLayer_(wish.mainLayer), start
         if (!scroll_->isMoving())
             worldMapMgr().ClearBlockData();
     }));
+    hearBird();
+}
+
+// One now and then, as in the city.
+void MapLayer::hearBird()
+{
+    nextBird_ = engine::scheduler().after(std::chrono::seconds{drawNumber(15, 45)}, [this] {
+        if (isRunning() && isShown())
+            functionCommon::playSoundDeffectEx("birds");
+        hearBird();
+    });
 }
 
 // The bars around the map come a moment later.

@@ -25,6 +25,7 @@ private:
 
     void scrolled();
     void askForLand();
+    void hearBird();
     void refreshHomeArrow();
     Tile middle() const;
 
@@ -42,4 +43,5 @@ private:
     std::optional<Vec2> askedAt_;  // when the host was last asked
     std::optional<Tile> told_;     // what the position bar says
     engine::Listener resized_;
+    engine::Listener nextBird_;
 };

@@ -151,13 +151,13 @@ void MainCityLayer::initCity()
     });
 }
 
-// A bird now and then, over the map as well, unless it rains; fires as long as they burn.
+// A bird now and then, unless it rains; fires as long as they burn.
 void MainCityLayer::hearLifeIn(Duration time)
 {
     nextSound_ = scheduler().after(time, [this] {
         constexpr auto fire = 9s;
-        const bool burns = isShown() && life_->isBurning(), rains = isShown() && weather_->isRaining();
-        if (isRunning() && (burns || !rains))
+        const bool burns = life_->isBurning();
+        if (isRunning() && isShown() && (burns || !weather_->isRaining()))
             functionCommon::playSoundDeffectEx(burns ? "fires" : "birds");
         hearLifeIn(burns ? fire : std::chrono::seconds{drawNumber(15, 45)});
     });
