@@ -1,8 +1,10 @@
 #include "app/battleModule/BattleSounds.h"
 
+#include "app/core/Chance.h"
 #include "app/util/Sounds.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
+#include "engine/node/Action.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,6 +21,15 @@ void playBattleSound(std::string_view key, float louder)
         return;
     last.insert_or_assign(std::string{key}, now);
     functionCommon::playSoundDeffectEx(key, false, louder);
+}
+
+void playCheers(Node& field, Seconds first, Seconds each)
+{
+    for (const Seconds beat : {first, first + each}) {
+        field.run(sequence(delay(beat), call([] { playBattleSound("battle_drum"); })));
+        for (int i = 0; i < 3; ++i)
+            field.run(sequence(delay(beat + std::chrono::milliseconds{130 * i + drawNumber(0, 30)}), call([] { playBattleSound("battle_cheer"); })));
+    }
 }
 
 // Everybody cries as what he is painted as: "orcs/grunt", "female/humans/mage".

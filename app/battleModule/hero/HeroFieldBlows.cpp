@@ -369,6 +369,7 @@ void HeroField::die(Stander& dying)
         for (auto& [uid, stander] : standers_)
             if (stander.fighter.stands)
                 stander.figure->rejoice();
+        playCheers(*this, 650ms, 340ms);
     }
     if (fell)
         fell(dying.fighter);

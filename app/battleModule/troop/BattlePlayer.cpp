@@ -614,21 +614,6 @@ void BattlePlayer::hearBlow(const Army& army)
     run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { beginNoise(arm); })), noiseTag);
 }
 
-// Whoever has won beats his weapon against his shield while he leaps.
-void BattlePlayer::hearVictory(int camp)
-{
-    const auto cheers = [camp](const Army& army) {
-        return army.creature.camp == camp && army.left > 0 && army.creature.troopType != TroopType::Trap;
-    };
-    if (std::ranges::none_of(armies_, cheers))
-        return;
-    for (const Seconds beat : {700ms, 1200ms}) {
-        run(sequence(delay(beat), call([] { playBattleSound("battle_drum"); })));
-        for (int i = 0; i < 3; ++i)
-            run(sequence(delay(beat + std::chrono::milliseconds{130 * i + drawNumber(0, 30)}), call([] { playBattleSound("battle_cheer"); })));
-    }
-}
-
 void BattlePlayer::beginNoise(int arm)
 {
     if (loudArms_.insert(arm).second)
@@ -692,7 +677,11 @@ void BattlePlayer::end()
                                                : -std::clamp(at - army.behind - firstLine - room, 0.f, furthest);
     };
     if (script_.winArmy) {
-        hearVictory(*script_.winArmy);
+        const auto cheers = [this](const Army& army) {
+            return army.creature.camp == *script_.winArmy && army.left > 0 && army.creature.troopType != TroopType::Trap;
+        };
+        if (std::ranges::any_of(armies_, cheers))
+            playCheers(*this, 700ms, 500ms);
         for (const Army& army : armies_)
             if (army.left > 0) {
                 if (army.creature.camp == *script_.winArmy)

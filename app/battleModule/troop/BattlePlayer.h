@@ -87,7 +87,6 @@ private:
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
     void hearBlow(const Army& army);
-    void hearVictory(int camp);
     void beginNoise(int arm);
     void makeNoise(int arm);
     void playNoise(const Army& army, float louder);
