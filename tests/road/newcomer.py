@@ -54,6 +54,11 @@ class Sight:
         cell = next((path.split("/") for path, text, *_ in self.nodes if path.endswith("lab_tech_name") and text and text in task), None)
         return cell and self.find(f"{next(part for part in cell if part.startswith('tech_5'))}/btn_tech")
 
+    def troop(self, task):
+        """The one that a task names, be it one or many, among those in the barracks or on the wall."""
+        rows = [path.split("/")[-2] for path, text, *_ in self.nodes if path.endswith("/lab_name") and "/troop_8" in path and text[:-2] in task]
+        return self.find(f"{rows[0]}/img_bk") if rows else None
+
     def waiting(self):
         """What is ready on the list of things to do."""
         ready = [path.partition("/badge")[0] for path, *_ in self.nodes if "/to_do/" in path and "btn_todo/badge" in path]
@@ -141,10 +146,12 @@ class Newcomer:
             self.touch(march)
         elif onwards := sight.find("resource_info/btn_occupied") or sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
             self.touch(onwards)
+        elif order := sight.find("panel_window/btn_join") or sight.find("panel_window/btn_train"):
+            self.touch(order)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
-            self.touch(self.strips % 2 and sight.find("ring/btn_screen") or ring)
+            self.touch(self.strips % 2 and (sight.find("ring/btn_screen") or sight.find("ring/btn_detail_new")) or ring)
         elif sight.find("navigation") and self.inside > 15:  # he gives up, whatever it was
             self.game.do("back")
         elif sight.find("navigation"):
@@ -153,6 +160,7 @@ class Newcomer:
             building = sight.building_asked_for()
             waiting = next((node for node in sight.waiting() if node[0] not in self.ordered), None)
             technology = sight.technology(self.task)
+            troop = sight.troop(self.task)
             trees = [node for node in sight.nodes if node[0].endswith("btn_to")]
             if waiting:
                 self.ordered.add(waiting[0])
@@ -160,6 +168,9 @@ class Newcomer:
             elif technology and "btn_tech" not in self.ordered:
                 self.ordered.add("btn_tech")
                 self.touch(technology)
+            elif troop and "troop" not in self.ordered:
+                self.ordered.add("troop")
+                self.touch(troop)
             elif trees and "btn_to" not in self.ordered:  # each time he looks into another one
                 self.ordered.add("btn_to")
                 self.trees += 1
