@@ -2,6 +2,8 @@
 #include "app/models/shop/ShopMgr.h"
 #include "tests/game/TestScreen.h"
 
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/StateDefine.h"
@@ -10,6 +12,8 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "host/city/Construction.h"
+
+#include <fmt/chrono.h>
 
 using namespace std::chrono_literals;
 
@@ -21,6 +25,16 @@ int levelOf(ObjectId building)
 {
     const BuildingItem* const item = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->GetBuilding(building);
     return item ? item->lv() : -1;
+}
+
+const BuildingLevelRow& nextOf(ObjectId building)
+{
+    return *BuildLT::GetBaseInfo(building.ObjectID, levelOf(building) + 1);
+}
+
+std::int64_t stoneFor(const BuildingLevelRow& level)
+{
+    return std::int64_t(level.BuildCond.value(objectCateID::STONE));
 }
 
 std::int64_t owned(int object)
@@ -52,21 +66,22 @@ TEST_CASE("an upgrade takes what the screen showed, and lasts as long as it said
 {
     TestScreen game;
     const int level = levelOf(game.barracks);
+    const BuildingLevelRow& next = nextOf(game.barracks);
     openUpgrade(game, barracksPlace);
     CHECK(game.text("lab_build_level") == "Level " + std::to_string(level));
     CHECK(game.text("lab_level_next") == std::to_string(level + 1));
-    CHECK(game.text("row_359/lab_count") == "7,210");
-    CHECK(game.text("lab_upgrade_time") == "01:44:00");
+    CHECK(game.text("row_359/lab_count") == grouped(std::to_string(stoneFor(next))));
+    CHECK(game.text("lab_upgrade_time") == fmt::format("{:%H:%M:%S}", next.NeedTime));
 
     const std::int64_t stone = owned(objectCateID::STONE);
     game.tap("btn_upgrade");
     game.wait(1s);
     CHECK(gNavigationController->GetLayerLength() == 0);  // back in the city, where the builders have begun
-    CHECK(owned(objectCateID::STONE) == doctest::Approx(double(stone - 7210)).epsilon(0.001));
+    CHECK(owned(objectCateID::STONE) == doctest::Approx(double(stone - stoneFor(next))).epsilon(0.001));
 
     const auto jobs = QueueLogic::GetBuildingTimeQueue();
     REQUIRE(jobs.size() == 1);
-    CHECK(jobs.front().timeInfo->remaining() >= 6238);
+    CHECK(jobs.front().timeInfo->remaining() >= next.NeedTime.count() - 2);
 }
 
 TEST_CASE("gold pays for missing goods too, and leaves the player at the next level")
@@ -299,7 +314,7 @@ TEST_CASE("the long page of an upgrade shows all that it takes, and leads back a
     game.open("BuildingUpgradeViewController");
     const int level = levelOf(game.barracks);
     CHECK(game.text("lab_cur_level").starts_with(std::to_string(level) + "/"));
-    CHECK(game.text("row_359/lab_count").ends_with(" / 7,210"));
+    CHECK(game.text("row_359/lab_count").ends_with(" / " + grouped(std::to_string(stoneFor(nextOf(game.barracks))))));
     game.tap("btn_upgrade");
     game.wait(1s);
     // Two levels on the barracks need a higher castle.

@@ -34,8 +34,11 @@ class Game:
         self.do("wait 1")
         self.do("tap btn_enter_game")
         self.do("wait 4")
-        for _ in range(5):  # the gift of the day, and whoever invites a lord
-            if not re.search(r" (btn_get|panel_window) ", self.do("tree")):
+        self.close_windows()
+
+    def close_windows(self):
+        for _ in range(5):  # the gift of the day, whoever invites a lord, news of the city
+            if not re.search(r" (btn_get|panel_window|close_view) ", self.do("tree")):
                 break
             self.do("back")
             self.do("wait 1")
@@ -52,6 +55,11 @@ def expect(condition, what):
         raise SystemExit(f"not so: {what}")
 
 
+def seconds(time):
+    hours, minutes, rest = map(int, time.split(":"))
+    return hours * 3600 + minutes * 60 + rest
+
+
 def main(program, pictures):
     pathlib.Path(pictures).mkdir(parents=True, exist_ok=True)
     with tempfile.TemporaryDirectory() as data:
@@ -65,18 +73,20 @@ def main(program, pictures):
         game.open_barracks()
         game.do(f"shot {pictures}/building.png")
         before = game.texts()
+        needed = seconds(before["lab_upgrade_time"])
         game.do("tap btn_upgrade")
         game.do("wait 2")
         shown = game.texts()
         expect(shown["lab_wood"] != wood, "the upgrade takes wood at once")
-        expect(shown["lab_countdown"].startswith("01:4"), "a row counts the upgrade down")
+        expect(needed - 10 < seconds(shown["lab_countdown"]) < needed, "a row counts the upgrade down")
 
         game.process.kill()
         game.process.wait()
         game = Game(program, data, "--grown-city")
         game.enter()
-        expect(game.texts()["lab_countdown"].startswith("01:4"), "a killed game goes on where it was")
-        game.do("wait 6300")
+        expect(needed - 300 < seconds(game.texts()["lab_countdown"]) < needed, "a killed game goes on where it was")
+        game.do(f"wait {needed + 60}")
+        game.close_windows()
         game.open_barracks()
         expect(game.texts()["lab_build_level"] == f"Level {before['lab_level_next']}", "the upgrade has ended by itself")
         game.do("quit")
