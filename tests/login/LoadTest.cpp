@@ -1,7 +1,10 @@
 #include "app/component/global.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/chest/ChestsMgr.h"
+#include "app/models/vip/MvipMgr.h"
 #include "tests/game/TestGame.h"
 #include "tests/login/SeenScreens.h"
 
@@ -44,6 +47,19 @@ TEST_CASE("five thousand owned things are there at once")
     const double spent = double(std::clock() - before) / CLOCKS_PER_SEC;
     CHECK(itemMgr().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
     CHECK(spent < 1.5);  // seconds of the processor, the host's too, without optimisation; the client takes a tenth of it
+}
+
+TEST_CASE("a host that refuses what it is first asked leaves the game running")
+{
+    SeenScreens screens;
+    TestGame game;
+    for (const int question : {CTS_REQUEST_CHEST_DATA, CTS_REQUEST_MVIP_DATA})
+        game.host().answerInstead(question, [](Request& request, CommandMessage&) { request.refuse(ErrDefine::Err_Fault); });
+    chestsMgr().ReqChestsData();
+    mvipMgr().ask();
+    game.advance(1s);
+    CHECK(chestsMgr().GetCanOpenBoxCount() == 0);
+    CHECK(mvipMgr().GetMvipLv() == 0);
 }
 
 TEST_CASE("a host that sends no kingdom is asked again, then the player may go back")

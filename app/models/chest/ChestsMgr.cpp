@@ -21,7 +21,10 @@ const MainNews::Count chestsToOpen{MainPart::Rewards, [] { return chestsMgr().ge
 }
 
 ChestsMgr::ChestsMgr(Svrconn& svrconn)
-    : chests_(svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA), coming_(chests_.came().connect([this](bool) { refresh(); }))
+    : chests_(svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA), coming_(chests_.came().connect([this](bool isRefused) {
+          if (!isRefused)
+              refresh();
+      }))
 {}
 
 void ChestsMgr::refresh()

@@ -24,7 +24,10 @@ PairList pairs(const List& list)
 
 MvipMgr::MvipMgr(Svrconn& svrconn) : data_(svrconn, CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA)
 {
-    coming_ = data_.came().connect([this](bool) { take(); });
+    coming_ = data_.came().connect([this](bool isRefused) {
+        if (!isRefused)
+            take();
+    });
 }
 
 void MvipMgr::Refresh()
