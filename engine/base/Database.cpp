@@ -42,7 +42,7 @@ void check(int result, sqlite3_stmt* statement)
         fail(sqlite3_db_handle(statement));
 }
 
-// Nobody asks SQLite how much memory it has, and counting takes a lock each time. Before it is first used.
+// SQLite would take a lock each time to count its memory, which nobody asks for. It hears that only before its first use.
 const int countsNoMemory = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
 
 } // namespace
@@ -100,7 +100,7 @@ void Statement::bindText(int place, std::string_view value)
     check(sqlite3_bind_text64(prepared_, place, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT, SQLITE_UTF8), prepared_);
 }
 
-// Made by the other one first, so that the destructor closes what can't be used.
+// The constructor without arguments runs first. From then on there is an object, whose destructor closes the handle if this one throws.
 Database::Database(const std::filesystem::path& file) : Database()
 {
     // One thread at a time uses it, so it needs no locks.

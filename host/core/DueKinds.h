@@ -1,6 +1,7 @@
 #pragma once
 
 // The kinds of due things that no player sees in a queue. Those that he sees have the numbers of QueueType.
+// Worlds keep the numbers, so none is ever changed or used again.
 namespace due_kinds {
 enum HostDueKind : int {
     BuffEnds = 1000,
@@ -11,6 +12,12 @@ enum HostDueKind : int {
     ProsperityReturns = 1006,
     FoodEnds = 1007,
     GuestsHaveEaten = 1008,
+    HeroRises = 1010,
+    LiveSkill = 1011,
+    Adventure = 1012,
+    DailyQuestsDealt = 1050,
+    AllianceQuestsDealt = 1051,
+    ChallengeEnds = 1052,
     GroundComesAgain = 1100,
     GroundComesAgainNearby = 1101,
     WanderersMove = 1102,
@@ -27,26 +34,20 @@ enum HostDueKind : int {
     MarchIsNoticed = 1113,
     RivalsMarch = 1114,
     KingHoldsCourt = 1115,
-    HeroRises = 1010,
-    DailyQuestsDealt = 1050,
-    AllianceQuestsDealt = 1051,
-    ChallengeEnds = 1052,
-    LiveSkill = 1011,
-    Adventure = 1012,
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
-    MonthlyVipEnds = 1700,
-    ContestEnds = 1701,
-    LuckyDrawEnds = 1702,
-    DiamondsEnd = 1703,
-    FirstDaysEnd = 1704,
-    RedBagEnds = 1400,
     OfficerAnswers = 1300,
     LordJoins = 1301,
     LordHelps = 1302,
     LordSpeaks = 1303,
     EveningFalls = 1304,
+    RedBagEnds = 1400,
+    MonthlyVipEnds = 1700,
+    ContestEnds = 1701,
+    LuckyDrawEnds = 1702,
+    DiamondsEnd = 1703,
+    FirstDaysEnd = 1704,
 };
 }
 using due_kinds::HostDueKind;

@@ -23,7 +23,7 @@ const Feature goodsFeature{R"(
 )",
                            {}};
 
-// Some are kinds of their own within a category of plain things.
+// A GoodsKind stands for a whole category, or for one object in a category of plain things.
 const GoodsKind* kindOf(int object)
 {
     const int cate = ItemLibClassify::GetCateIDOID(object);

@@ -25,11 +25,11 @@ public:
     void change(ObjectId object, double count);
     void change(int object, double count) { change(ObjectId{object, 0}, count); }
     void gain(const PairList& list);
-    // The same for what armies and carts bring into the city, or out of it: no gift, and nothing of what was given.
+    // A change by what armies and carts bring into the city, or out of it: it is no gift, and leaves what was given there.
     void carry(int object, double count);
-    // The same past the feature that has a say in this kind, for that feature itself.
+    // Changes the plain count, also where a GoodsKind takes part in changes: for that feature itself, or it would be asked again.
     void changePlain(ObjectId object, double count);
-    // The same for a feature that tells of it in a message of its own.
+    // Changes the plain count and tells nobody: the feature does so in a message of its own.
     void changeUntold(ObjectId object, double count);
 
     // Pays all or nothing.

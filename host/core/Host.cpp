@@ -147,8 +147,8 @@ void Host::turn()
     auto event = server_.next();
     std::vector<Guest> unwanted;
     std::vector<PlayerId> ofYesterday;
-    if (now() - lastLookAtServers_ >= 1s) {
-        lastLookAtServers_ = now();
+    if (now() - lastLookRound_ >= 1s) {
+        lastLookRound_ = now();
         unwanted = unwantedGuests();
         ofYesterday = nextOfYesterday();
         nextDue_.reset();
@@ -189,8 +189,8 @@ void Host::finish(engine::Transaction& transaction)
         server_.dismiss(guest);
     involved_.clear();
     left_.clear();
-    if (changesOfTrouble_ && db_.changes() != *changesOfTrouble_) {
-        changesOfTrouble_.reset();
+    if (changesAtFailure_ && db_.changes() != *changesAtFailure_) {
+        changesAtFailure_.reset();
         engine::logInfo("the world is kept again");
     }
 }
@@ -199,9 +199,9 @@ void Host::finish(engine::Transaction& transaction)
 // the world as it is.
 void Host::forgetTurn(const engine::DiskError& error)
 {
-    if (!changesOfTrouble_)
+    if (!changesAtFailure_)
         engine::logError("the world can't be kept: {}", error.what());
-    changesOfTrouble_ = db_.changes();
+    changesAtFailure_ = db_.changes();
     outgoing_.clear();
     for (const Guest guest : std::exchange(dismissed_, {}))
         involved_.insert(guest);

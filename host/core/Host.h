@@ -120,9 +120,9 @@ private:
     std::vector<PlayerId> left_;       // in this turn
     std::vector<PlayerId> farewells_;  // that a failed turn still owes
     std::optional<HostTime> nextDue_;  // nothing: look
-    HostTime lastLookAtServers_{};
+    HostTime lastLookRound_{};
     std::map<std::type_index, std::any> memories_;
     std::map<std::string, engine::Allowance> newcomers_;  // by address
-    std::optional<int> changesOfTrouble_;                 // since when nothing can be kept
+    std::optional<int> changesAtFailure_;                 // of the database, when a turn last couldn't be kept
     engine::Duration restsUntil_{};
 };

@@ -26,7 +26,7 @@ const Feature productionFeature{R"(
 )",
                                 {}};
 
-// Nobody has counted before. It matters only while a city is young, and then it is what the city began with.
+// Older worlds didn't count what a city was given. It matters only while the city is young, and then it is what it began with.
 const WorldChange givenBefore{"2027-01-02 what cities were given is counted", "UPDATE resource SET given = min(amount, 100000);"};
 
 struct Stock {

@@ -23,13 +23,13 @@ namespace CmdPB {
 void setSvrConn(Svrconn* svrconn);
 void setTargetID(std::int64_t playerId);  // stands on every message from the first game entry on
 
-// Puts the fields of a message in their order, and never sends itself.
+// Writes the fields of a message in their order, and leaves sending it to whoever calls.
 using Writer = std::function<void(CommandMessage&)>;
 
 // Asks the host. Its answer, and no other, ends the player's wait, if he waits for it (see WaitingView), and is handed to
 // `answered`. Nearly all questions are asked through `ask` in Ask.h, which reads the answer's record and shows its error.
 void ask(int cmd, int question, const Writer& write, CommandCallback answered, const google::protobuf::Descriptor* record = nullptr);
-// What the host tells unasked, too, goes to whoever has enrolled for answerOf(question).
+// Asks without a function of its own: whoever has enrolled for answerOf(question) hears the answer, as he hears the same told unasked.
 void ask(int cmd, int question);
 void ask(int cmd, int question, const google::protobuf::MessageLite& wish);
 

@@ -200,9 +200,9 @@ void Svrconn::tryConnect()
         giveUp();
         return;
     }
-    if (isRestore_) {
-        ++retoreCount_;
-        if (isFirstConnect_ || engine::scheduler().now() - restoreTime_ > MAX_RESTORE_CONNEFCT_TIME) {
+    if (isRestoring_) {
+        ++attempts_;
+        if (isFirstConnect_ || engine::scheduler().now() - restoringSince_ > MAX_RESTORE_CONNEFCT_TIME) {
             giveUp();
             return;
         }
@@ -224,8 +224,8 @@ void Svrconn::connected()
         SERVER_CONNECTED.dispatch();
     else
         SERVER_RESTORE_RECONNECT_TIP.dispatch();
-    if (isRestore_)
-        engine::logInfo("the line is back after {} attempts", retoreCount_);
+    if (isRestoring_)
+        engine::logInfo("the line is back after {} attempts", attempts_);
     isFirstConnect_ = false;
     resetRestore();
 }
@@ -241,7 +241,7 @@ void Svrconn::failed()
     }
     restoring_ = engine::scheduler().after(restoreSpacing, [this] { doRestore(); });
     const auto now = engine::scheduler().now();
-    if (!lastTip_ || now - *lastTip_ > timePerTip) {  // attempts that fail at once don't count
+    if (!lastTip_ || now - *lastTip_ > timePerTip) {  // not at each of the ten attempts a second
         lastTip_ = now;
         SERVER_RECONNECT_TIP.dispatch();
     }
@@ -250,18 +250,18 @@ void Svrconn::failed()
 void Svrconn::doRestore()
 {
     state_.fire("restore");
-    if (isRestore_)
+    if (isRestoring_)
         return;
-    isRestore_ = true;
-    retoreCount_ = 0;
-    restoreTime_ = engine::scheduler().now();
-    lastTip_ = restoreTime_;
+    isRestoring_ = true;
+    attempts_ = 0;
+    restoringSince_ = engine::scheduler().now();
+    lastTip_ = restoringSince_;
 }
 
 void Svrconn::resetRestore()
 {
-    isRestore_ = false;
-    retoreCount_ = 0;
-    restoreTime_ = {};
+    isRestoring_ = false;
+    attempts_ = 0;
+    restoringSince_ = {};
     lastTip_.reset();
 }

@@ -81,9 +81,9 @@ private:
     int ncstate_;
 
     bool isFirstConnect_ = true;
-    bool isRestore_ = false;
-    int retoreCount_ = 0;
-    engine::Duration restoreTime_{};
+    bool isRestoring_ = false;
+    int attempts_ = 0;
+    engine::Duration restoringSince_{};
     std::optional<engine::Duration> lastTip_;
 
     std::map<std::pair<int, int>, std::weak_ptr<const CommandHandler>> cmdcb_;
