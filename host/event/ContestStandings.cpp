@@ -51,7 +51,7 @@ std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
 
 contests::ContestRow contests::ContestRow::read(const TableRow& row)
 {
-    return {row.integer("ID"), row.integers("Tasks"), row.integers("Steps")};
+    return {row.integer("ID"), row.integers("Tasks"), row.integers("Steps"), row.integer("Tag")};
 }
 
 const contests::ContestRow& contests::contest(int content)

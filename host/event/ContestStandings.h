@@ -16,6 +16,7 @@ struct ContestRow {
     int ID;
     std::vector<int> Tasks;
     std::vector<int> Steps;
+    int Tag;  // where the notice board leads
 
     static ContestRow read(const TableRow& row);
 };

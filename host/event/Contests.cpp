@@ -54,6 +54,7 @@ void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime
 {
     auto& event = *list.add_activityeventlist();
     event.set_actid(occasion.id);
+    event.set_contest(occasion.content);
     event.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(occasion.end - now).count());
     event.set_activation(static_cast<std::int64_t>(points));
     for (std::size_t i = 0; i < steps.size(); ++i) {

@@ -4,6 +4,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
+#include "host/event/ContestStandings.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
@@ -58,6 +59,10 @@ tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
             auto& notice = add(list, occasion.id, row.Title, occasion.info(request.now));
             notice.set_content(onlyToday ? row.Title : row.Text);
             notice.set_tag(row.Tag);
+            if (occasion.season == Season::Contest) {  // each day's asks for something else
+                notice.set_content((onlyToday ? "contest_" : "notice_contest_") + std::to_string(occasion.content));
+                notice.set_tag(contests::contest(occasion.content).Tag);
+            }
             if (occasion.season == Season::Throne)
                 sayWhoIsKeenest(request, occasion, notice);
         }

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include "app/config/Table.h"
+#include "app/config/Text.h"
 #include "app/config/alliance/AllianceLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
@@ -19,6 +21,22 @@ TEST_CASE("tasks tell what they ask and what they give")
     CHECK(*TaskLT::GetQuestReward(69005) == PairList{{46000, 3}});
     CHECK(*TaskLT::GetRefreshCond(objectCateID::DAILY_TASK) == PairList{{102001, 1}});
     CHECK(TaskLT::GetSoloEventReward(4003) == 300);
+}
+
+TEST_CASE("each day's contest says what it asks for, and the notice board leads there")
+{
+    int days = 0;
+    readTable("L_Contest", [&days](const TableRow& row) {
+        const int tag = row.integer("Tag");
+        if (tag == 0)
+            return;  // those of alliances ask for the same
+        ++days;
+        CAPTURE(row.integer("ID"));
+        CHECK(TaskLT::GetNoticeIndexByTaskID(tag));
+        for (const auto* const text : {"contest_", "notice_contest_"})
+            CHECK(hasText(text + std::to_string(row.integer("ID"))));
+    });
+    CHECK(days == 7);
 }
 
 TEST_CASE("achievements sum up by kind")

@@ -65,7 +65,7 @@ void addContests(std::vector<Banner>& banners, int soloType)
                 {.id = soloType * 100 + position,
                  .picture = isOfAlliance ? "banner_alliance" : "banner_contest",
                  .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
-                 .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
+                 .about = isOfAlliance ? textOf("activity_point_alliance_desc") : ContestController::asks(*activityMgr().contest(soloType, position)),
                  .time = [=] { return timeText(activityMgr().GetLastTime(soloType, position)); },
                  .progress = progressOf(*activityMgr().contest(soloType, position)),
                  .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});

@@ -54,10 +54,8 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
     tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
     tabs_->setTitle(titles, [this](int tab) { showTab(tab); });
     showTab(tabs.front());
-    get<Label>("lab_about")
-        .setText(textOf(isOfAlliance() ? "activity_point_alliance_desc"
-                        : isMonthly    ? "newevent_money_tip"
-                                       : "activity_point_personal_desc"));
+    if (soloType != soloType::Solo_Player)
+        get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : "newevent_money_tip"));
     get<Label>("lab_steps")
         .setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up"
                         : isMonthly    ? "Mvip_activity_reward_desc_up"
@@ -65,6 +63,11 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
     get("btn_members").setVisible(isOfAlliance());
     get("btn_ranking").onTap([this] { openRanking(ranking(), textOf("activity_personal_rank_title")); });
     get("btn_members").onTap([this] { openRanking(RankingListType::RL_AllianceMemberEvent, textOf("activity_window_title_member")); });
+}
+
+std::string ContestController::asks(const tutorial::ActivityEventPB& contest)
+{
+    return textOf(contest.has_contest() ? "contest_" + std::to_string(contest.contest()) : "activity_point_personal_desc");
 }
 
 bool ContestController::isOfAlliance() const
@@ -150,6 +153,8 @@ void ContestController::showTab(int tab)
 void ContestController::showPoints()
 {
     const auto* const contest = event();
+    if (contest && soloType_ == soloType::Solo_Player)
+        get<Label>("lab_about").setText(asks(*contest));
     const std::int64_t points = contest ? contest->activation() : 0;
     get<Label>("lab_own").setText(functionCommon::convertkDecimalStyle(points));
     const bool hasPrizes = contest && !contest->claimprizegroup().empty();

@@ -9,6 +9,8 @@ class ContestController final : public SimpleControllerBase {
 public:
     ContestController(int soloType, int position);
 
+    static std::string asks(const tutorial::ActivityEventPB& contest);  // of lords, in a line
+
     void viewDidLoad() override;
     void refreshViewdata() override;
 
