@@ -81,7 +81,7 @@ void addWarForThrone(std::vector<Banner>& banners)
                 {.id = type * 100 + position,
                  .picture = "banner_throne",
                  .title = textOf("activity_throne_title"),
-                 .about = textOf(activityMgr().untilBegin(type, position) > 0 ? "cross_server_start_tip2" : "notice_throne_text"),
+                 .about = textOf(activityMgr().untilBegin(type, position) > 0 ? "activity_throne_soon" : "notice_throne_text"),
                  .time =
                      [=] {
                          const std::string coming = timeText(activityMgr().untilBegin(type, position));
@@ -179,8 +179,12 @@ void addMeals(std::vector<Banner>& banners)
         {.id = soloType::PVE_vitality_free,
          .picture = "banner_meal",
          .title = textOf("sumptuous_dinner"),
-         .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
-         .time = [next] { return timeText(next()); },
+         .about = textOf("sumptuous_dinner_about"),
+         .time =
+             [next] {
+                 const std::string wait = timeText(next());
+                 return wait.empty() ? textOf("activity_state_active") : textOf("next_dinner_time") + " " + wait;
+             },
          .badge = mealsThatWait(),
          .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
@@ -228,7 +232,7 @@ void ActivityViewController::refreshViewdata()
         banners.push_back({.id = soloType::Lucky_TurnTable,
                            .picture = "banner_draw",
                            .title = textOf("lucky_turntable"),
-                           .about = textOf("activity_state_active"),
+                           .about = textOf("notice_draw_text"),
                            .time = [] { return timeText(turnTableMgr().getTableRemainTime()); },
                            .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
     addMonthlyVip(banners);
