@@ -52,7 +52,7 @@ TEST_CASE("achievements sum up by kind")
     CHECK(TaskLT::GetAchievementTarget(140004)->at(3).targetNum == 5);
     CHECK(TaskLT::GetAchievementSpecialBuffid(49013) == 40013);
     CHECK(TaskLT::GetLimitedChallengeIndexByTaskID(4507)->Index == 8);
-    CHECK(TaskLT::GetNoticeIndexByTaskID(25) == nullptr);
+    CHECK(TaskLT::GetNoticeIndexByTaskID(26) == nullptr);
 }
 
 TEST_CASE("alliances: shops, gifts and welfare")
