@@ -271,9 +271,12 @@ void GuidePlayer::heedHint()
     lead_.emplace(std::move(way), overlay_);
 }
 
-// Whoever has come to where a hint ends needn't hear it any more, whether he was led there or not.
+// Whoever has come to where a hint ends needn't hear it any more, whether he was led there or not. What he taps in a window above
+// it, such as that of a lost line, doesn't count.
 void GuidePlayer::noticeFound(Vec2 point)
 {
+    if (isInterrupted())
+        ends_.clear();
     std::vector<int> found;
     for (const auto& [guide, place] : std::exchange(ends_, {}))
         if (place.contains(point) && !GuideIsFinish(guide))
