@@ -55,6 +55,8 @@ GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>()
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
     taps_ = input().lifted().connect([this](Vec2 point) {
+        if (!overlay_.isVisible())
+            return;  // he answers what lies over everything, not what is below
         noticeFound(point);
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
