@@ -1,6 +1,7 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/component/Guide.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/events/HeroEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
@@ -123,6 +124,24 @@ TEST_CASE("heroes who rise together are celebrated one by one")
         CHECK(shownPopup() == shown);
         close(game);
     }
+}
+
+TEST_CASE("a hero who rises twice while the player is away is celebrated once, when he returns")
+{
+    const Stands windows;
+    TestScreen game;
+    gViewEvent.dispatchEvent(event_enter_background{});
+    for (const double experience : {1e3, 1e6}) {
+        game.onHost([=](Request& request) { heroes::teach(request, heroes::all(request).front(), experience); });
+        game.wait(2s);
+        CHECK(shownPopup().empty());
+    }
+    gViewEvent.dispatchEvent(event_enter_foreground{});
+    game.wait(1s);
+    CHECK(shownPopup() == "hero ");
+    close(game);
+    game.wait(1s);
+    CHECK(shownPopup().empty());
 }
 
 TEST_CASE("each new level of the castle is celebrated once")

@@ -1,5 +1,6 @@
 #include "app/controllers/base/PopupQueue.h"
 
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/player/PlayerMgr.h"
@@ -16,6 +17,12 @@ constexpr auto betweenLooks = 100ms;  // between two windows
 constexpr auto untilQuiet = 300ms;    // since the player has closed something: what he has fetched there comes first
 
 } // namespace
+
+// What comes while he is away is told once, as it stands when he returns.
+PopupQueue::PopupQueue()
+    : leaves_(gViewEvent.addEventListener<event_enter_background>([this] { isAway_ = true; })),
+      returns_(gViewEvent.addEventListener<event_enter_foreground>([this] { isAway_ = false; }))
+{}
 
 void PopupQueue::add(Make make, int order)
 {
@@ -44,7 +51,7 @@ void PopupQueue::clear()
 
 bool PopupQueue::mayShow(const Waiting& window) const
 {
-    return !isShowing() && !CloudLayer::getCloudLayer() && (window.isOverScreens || quiet_ >= untilQuiet);
+    return !isAway_ && !isShowing() && !CloudLayer::getCloudLayer() && (window.isOverScreens || quiet_ >= untilQuiet);
 }
 
 void PopupQueue::showNext()

@@ -9,11 +9,12 @@
 #include <functional>
 
 // Windows that open by themselves, one after another: the next comes when the last has closed and the player has no
-// screen or window open. Errors don't wait here, they stand above everything.
+// screen or window open, and looks. Errors don't wait here, they stand above everything.
 class PopupQueue {
 public:
     // `make` is asked when the window's turn has come. It may answer nothing, for instance after pushing a screen.
     using Make = std::function<NodePtr<>()>;
+    PopupQueue();
     void add(Make make, int order = SceneOrder::Order_Popup);
     void addOverScreens(Make make, int order);  // belongs to what the player does there: waits for its like alone
 
@@ -34,4 +35,6 @@ private:
     NodeRef<> shown_;
     Duration quiet_{};
     Listener look_;
+    bool isAway_ = false;  // the player, to another program
+    Listener leaves_, returns_;
 };
