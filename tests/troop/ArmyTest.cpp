@@ -16,6 +16,7 @@
 #include "app/views/troop/SelectHealCountLayer.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/widget/Button.h"
+#include "host/task/Deeds.h"
 #include "host/troop/Troops.h"
 
 #include <algorithm>
@@ -235,6 +236,16 @@ TEST_CASE("the strip tells how many are wounded now")
     CHECK(game.text("recommended_task/lab_desc").find("700") != std::string::npos);
     move(troops::wounded, troops::home, 200);
     CHECK(game.text("recommended_task/lab_desc").find("500") != std::string::npos);
+}
+
+TEST_CASE("the strip tells how much of a task is done")
+{
+    Army game;
+    game.wait(6s);
+    const std::string wish = game.text("recommended_task/lab_desc");
+    game.onHost([](Request& request) { deeds::count(request, TaskClass::PRODUCE_ARMY, 4, 0, spearman); });
+    game.wait(6s);
+    CHECK(game.text("recommended_task/lab_desc") == wish + " 4/10");
 }
 
 TEST_CASE("the wall builds traps, and the army's page tells where everybody is")

@@ -19,6 +19,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/PressingNeed.h"
 #include "app/views/task/TaskLook.h"
@@ -41,6 +42,20 @@ constexpr auto betweenNeeds = 5s;
 constexpr auto longEnough = 100s;  // without anything new
 
 const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) { return std::make_unique<EmpireRecommendTaskCell>(); }};
+
+// With what has been done of it so far: "Train 200 Spearmen. 40/200".
+std::string wordsOf(int task)
+{
+    const std::string& wish = DescriptionLT::GetDes(task);
+    const tutorial::TaskPB* const open = taskMgr().mainTask(task);
+    const TaskRow* const row = TaskLT::GetTaskByTaskID(task);
+    if (!open || open->targetgroup().empty() || !row || row->Target.empty() || row->Target.front().targetClass == TaskClass::EVENT_LEVEL)
+        return wish;
+    const std::int64_t done = open->targetgroup(0).targetfinishnum(), wanted = open->targetgroup(0).targetnum();
+    if (done <= 0 || done >= wanted)
+        return wish;
+    return wish + ' ' + functionCommon::convertkDecimalStyle(done) + '/' + functionCommon::convertkDecimalStyle(wanted);
+}
 
 int castleLevel()
 {
@@ -76,6 +91,8 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
         if (isReached() && std::exchange(hasLed_, false))
             guide().lead({});  // or he would do the same once more
         setLayerData();
+        if (task_ && !need_)
+            lab_desc->setText(wordsOf(task_));
         thinkSoon();
     }));
     keep(cityMgr().addModuleEventListener([this] { thinkSoon(); }));
@@ -148,7 +165,7 @@ void EmpireRecommendTaskCell::showNext(const TaskRow* task)
     if (!task)
         return;
     img_task->setIconByOid(pictureOf(*task));
-    lab_desc->setText(DescriptionLT::GetDes(task->TaskID));
+    lab_desc->setText(wordsOf(task->TaskID));
 }
 
 // With nothing left to do the chest stays as long as it holds something.
