@@ -4,6 +4,8 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -13,7 +15,9 @@
 #include "host/city/Prison.h"
 #include "host/city/Siege.h"
 #include "host/city/Wall.h"
+#include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
+#include "proto/PrisonPB.pb.h"
 
 using namespace std::chrono_literals;
 
@@ -202,6 +206,37 @@ TEST_CASE("a captured hero is held for ransom or set free")
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.shows("lab_none"));
+}
+
+TEST_CASE("the letter about a ransom leads to where it is paid")
+{
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1e5);
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE building SET lv = 9 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+        Request captor = request.as(request.player + 1);
+        captor.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?1, ?2, 1, ?2, ?2)", captor.player, "Lady Maren");
+        captor.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", captor.player, Build_Cate::Build_Prison);
+        REQUIRE(prison::capture(captor, request.player, heroes::all(request).front().id));
+        tutorial::BlackailHeroPB wish;
+        wish.set_index(city::record(captor).prisondata().prisondata(0).index());
+        REQUIRE(orders::give(captor, CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish) == 0);
+    });
+    game.wait(1s);
+    game.open("MailNewController");
+    game.tap("letter_0/btn_letter");
+    game.wait(1s);
+    game.tap("lab_place");
+    game.wait(1s);
+    game.tap("btn_lesuo");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(2s);
+    CHECK(heroMgr().GetHeroListByState(HeroState::BeCaptured).empty());
+    game.open("MailNewController");
+    game.tap("letter_2/btn_letter");  // the same, read before: nobody is held any more
+    game.wait(1s);
+    CHECK_FALSE(game.shows("lab_place"));
 }
 
 TEST_CASE("an execution is seen before anybody tells what it has brought")

@@ -43,6 +43,9 @@ struct SealWish {  // of a technology
     int technology;
     int level;
 };
+struct LeaderWish {  // the page of one's own hero
+    ObjectId hero;
+};
 struct GoodsForFriendWish {
     std::int64_t player;
     tutorial::MapPointPB city;

@@ -6,7 +6,9 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
@@ -70,6 +72,10 @@ const ListedScreens heroPage{[](ScreenList& list) {
     list.add<HeroPage>("PVPHeroAttributesLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
+}};
+
+const MakerOf<LeaderWish, UIViewController> leaderPage{[](const LeaderWish& wish) {
+    return std::make_unique<HeroPage>(HeroLine::Leader, wish.hero);
 }};
 
 class HeroEntryCell : public Row {

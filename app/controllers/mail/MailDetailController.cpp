@@ -5,11 +5,13 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -117,6 +119,19 @@ std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
     case MessageType::MAIL_HERO_BECAPTURED: return cityOf(letter.herorelease().playerid());
     default: return std::nullopt;
     }
+}
+
+// Whom a letter wants gold for, as long as he is held.
+const HeroItem* heldFor(const tutorial::Mail& letter)
+{
+    if (letter.messagetype() != MessageType::MAIL_RANSOM || letter.ransom().status() == 1)
+        return nullptr;
+    const auto held = heroMgr().GetHeroListByState(HeroState::BeCaptured);
+    const auto found = std::ranges::find_if(held, [&ransom = letter.ransom()](const HeroItem* hero) {
+        const auto& base = hero->data().baseproperty();
+        return base.capturedplayerid() == ransom.playerid() && !ransom.item().empty() && base.blackmailmoney() == ransom.item(0).value();
+    });
+    return found == held.end() ? nullptr : *found;
 }
 
 }
@@ -271,7 +286,12 @@ void MailDetailController::showPlace()
 {
     const auto place = placeOf(*letter_);
     Label& lab_place = get<Label>("lab_place");
-    lab_place.setVisible(place.has_value());
+    const HeroItem* const held = heldFor(*letter_);
+    lab_place.setVisible(place || held);
+    if (held) {
+        lab_place.setText(textOf("btn_title_goto"));
+        lab_place.onTap([hero = held->id()] { functionCommon::openFor(LeaderWish{hero}); });
+    }
     if (!place)
         return;
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
