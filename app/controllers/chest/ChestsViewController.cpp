@@ -209,7 +209,9 @@ void ChestsViewController::showPlace(int number)
         look.title = rankText(place.chest);
         look.isReady = place.isOpening && place.left == 0;
         const bool isRunning = place.isOpening && place.left > 0;
-        look.text = look.isReady ? textOf("lab_open_get") : isRunning ? timeText(place.left) : textOf("touch_open_chests");
+        look.text = look.isReady ? textOf("lab_open_get")
+                    : isRunning  ? timeText(place.left)
+                                 : textOf("touch_open_chests", {{"time", timeText(place.left)}});
         look.price = isRunning ? ChestLogic::openNowPrice(place.chest, place.left) : 0;
     } else {
         constexpr int forHigherVip = 5, forHighestVip = 6;
