@@ -5,11 +5,14 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/bag/UseItemCell.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -41,6 +44,16 @@ const ListedScreens resourceGet{[](ScreenList& list) {
 
 // Any number: the player decides.
 constexpr auto noLimit = std::numeric_limits<std::int64_t>::max();
+
+// Fields bring all but silver. The main screen shows food in red while the army eats up the store.
+std::string aboutResource(int resource)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const auto left = city && resource == objectCateID::FOOD ? BuildingLogic::foodLasts(*city) : std::nullopt;
+    if (left)
+        return textOf("food_army_eats", {{"time", functionCommon::getTimeStringBySeconds(left->count(), functionCommon::TimeForm::Rough)}});
+    return resource == objectCateID::SILVER ? DescriptionLT::GetDes(resource) : std::string{};
+}
 
 void take(const ItemOffer& offer)
 {
@@ -112,7 +125,8 @@ void ResourceGetController::addItemCell()
         offer.take = [offer] { take(offer); };
     }
     emptyPlaces_.keep(offers);
-    get("lab_about").setVisible(resource_ == objectCateID::SILVER);  // fields bring all others
-    get<Label>("lab_about").setText(DescriptionLT::GetDes(resource_));
+    const std::string about = aboutResource(resource_);
+    get("lab_about").setVisible(!about.empty());
+    get<Label>("lab_about").setText(about);
     list->show<UseItemCell>(std::move(offers));
 }

@@ -31,7 +31,7 @@ bool isFull(int resource)
 bool isArmyStarving()
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city && city->troopUpKeep() > BuildingLogic::GetResourceInfo(*city, objectCateID::FOOD).TotalOutPut;
+    return city && BuildingLogic::foodLasts(*city);
 }
 
 } // namespace
