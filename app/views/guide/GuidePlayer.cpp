@@ -56,7 +56,7 @@ GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>()
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
     taps_ = input().lifted().connect([this](Vec2 point) {
         if (!overlay_.isVisible())
-            return;  // he answers what lies over everything, not what is below
+            return;  // he answers what lies over everything, such as the notice of a lost line
         noticeFound(point);
         if (lead_) {
             if (lead_->target() && lead_->target()->worldBox().contains(point)) {
@@ -273,12 +273,9 @@ void GuidePlayer::heedHint()
     lead_.emplace(std::move(way), overlay_);
 }
 
-// Whoever has come to where a hint ends needn't hear it any more, whether he was led there or not. What he taps in a window above
-// it, such as that of a lost line, doesn't count.
+// Whoever has come to where a hint ends needn't hear it any more, whether he was led there or not.
 void GuidePlayer::noticeFound(Vec2 point)
 {
-    if (isInterrupted())
-        ends_.clear();
     std::vector<int> found;
     for (const auto& [guide, place] : std::exchange(ends_, {}))
         if (place.contains(point) && !GuideIsFinish(guide))
