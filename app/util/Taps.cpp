@@ -43,6 +43,7 @@ struct Price {
 
 std::map<const Node*, std::string_view> otherSounds;
 std::map<const Node*, Price> prices;  // and the answers, which take nothing by themselves
+std::map<const Node*, std::function<bool()>> conditions;  // without which a tap is refused anyhow
 std::function<Node*()> openPage;
 TapHistory history;
 std::optional<TapHistory::Tap> answered;  // the tap about which was asked, while it is carried out
@@ -143,11 +144,13 @@ void ask(Node& widget, const Price& price)
     screens().showTip({.content = questionOf(widget, price), .callback = take, .asks = true});
 }
 
-// Who can't pay is told so by the button itself.
+// Who can't pay, or lacks something else, is told so by the button itself.
 bool hasToAsk(Node& widget)
 {
     const Price price = priceOf(widget);
-    const bool mayTake = price.amount > 0 && playerMgr().GetGoodsCount(price.good) >= price.amount;
+    const auto condition = conditions.find(&widget);
+    const bool mayTake =
+        price.amount > 0 && playerMgr().GetGoodsCount(price.good) >= price.amount && (condition == conditions.end() || condition->second());
     if (!mayTake || price.asks == Asks::Always)
         return mayTake;
     return price.isThingBeside ? history.isNewHere(tapOn(widget)) : history.isNew(tapOn(widget));
@@ -196,6 +199,12 @@ void setPrice(Node& button, int good, std::int64_t amount, std::string_view labe
     keepFromFinger(button);
     prices[&button] = amount > 0 ? Price{good, amount, asks} : Price{};
     showPrice(button, prices[&button], label);
+}
+
+void askOnlyIf(Node& button, std::function<bool()> canBe)
+{
+    if (conditions.insert_or_assign(&button, std::move(canBe)).second)
+        button.whenCleanedUp([&button] { conditions.erase(&button); });
 }
 
 void setUsed(Node& button, int item)

@@ -20,6 +20,9 @@ void guardTaps(std::function<Node*()> page = {});
 enum class Asks : std::uint8_t { WhereNew, Always };
 void setPrice(Node& button, int good, std::int64_t amount, std::string_view label = "lab_price", Asks asks = Asks::WhereNew);
 
+// Whoever can't have it whatever he pays isn't asked about the price: the tap itself tells him why.
+void askOnlyIf(Node& button, std::function<bool()> canBe);
+
 // The same for a button that uses up the thing beside it: that is its price, and nothing has to be written on it. 0: nothing.
 void setUsed(Node& button, int item);
 

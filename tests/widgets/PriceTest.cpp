@@ -82,6 +82,21 @@ TEST_CASE("a price that was there before takes without a question, also after a 
     CHECK(game.tap() == 1);
 }
 
+TEST_CASE("whoever lacks more than the price is told so, not asked about the price")
+{
+    PricedButton game;
+    game.show("btn_look", "Look", 0);
+    CHECK(game.tap() == 1);
+    bool isLoyal = false;
+    functionCommon::askOnlyIf(game.show("btn_bless", "Bless", 95), [&isLoyal] { return isLoyal; });
+    CHECK(game.tap() == 1);
+    game.show("btn_look", "Look", 0);
+    CHECK(game.tap() == 1);
+    isLoyal = true;
+    functionCommon::askOnlyIf(game.show("btn_other", "Bless", 95), [&isLoyal] { return isLoyal; });
+    CHECK(game.tap() == 0);
+}
+
 TEST_CASE("whoever is used to a free button is asked when the next window wants gold for it")
 {
     PricedButton game;

@@ -49,6 +49,11 @@ std::string effectOf(int technology, int lv)
     return "+" + (addition.key == technology ? functionCommon::numberText(addition.value) : functionCommon::convertPercent(addition.value));
 }
 
+bool isLoyalEnough(const PairList& price)
+{
+    return static_cast<double>(owned(objectCateID::LOYAL_POINT)) >= price.value(objectCateID::LOYAL_POINT);
+}
+
 void noGold()
 {
     ErrHandle::Handle(ErrDefine::Err_Gold);
@@ -73,8 +78,12 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
         blessings_ = &addToWindow(loadLayout("alliance_tech_tab2"));
         blessings_->setPlacement({.left = 0, .right = 0, .top = height});
         height += blessings_->height();
-        blessings_->get("plain").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Normal); });
-        blessings_->get("strong").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Super); });
+        for (const auto& [row, kind] :
+             {std::pair{"plain", ActiveBuffType::ActiveBuff_Normal}, std::pair{"strong", ActiveBuffType::ActiveBuff_Super}}) {
+            auto& button = blessings_->get(row).get<Button>("btn_bless");
+            button.onTap([this, kind = kind] { bless(kind); });
+            functionCommon::askOnlyIf(button, [this, kind = kind] { return isLoyalEnough(priceOf(kind)); });
+        }
     }
     fitTo(height);
     keep(allianceResearchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
@@ -174,7 +183,7 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     const AllianceTechnologyAddBuffRow& buffs = *AllianceLT::AllianceTechnologyAddBuff().find(id_);
     const bool isStrong = kind == ActiveBuffType::ActiveBuff_Super;
     const int item = isStrong ? buffs.SuperBuff : buffs.NormalBuff;
-    const PairList& price = isStrong ? buffs.SuperBuffCond : buffs.NormalBuffCond;
+    const PairList& price = priceOf(kind);
     const Buff running = buffMgr().CompareBuff(ObjectLT::GetBuffResult(item)->front().key, buffType::BT_AllianceTech);
     row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
     const auto loyalty = static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT));
@@ -261,13 +270,18 @@ AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
                        }})
 {}
 
-void AllianceTechWindowController::bless(ActiveBuffType kind)
+const PairList& AllianceTechWindowController::priceOf(ActiveBuffType kind) const
 {
     const AllianceTechnologyAddBuffRow& buffs = *AllianceLT::AllianceTechnologyAddBuff().find(id_);
-    const PairList& price = kind == ActiveBuffType::ActiveBuff_Super ? buffs.SuperBuffCond : buffs.NormalBuffCond;
+    return kind == ActiveBuffType::ActiveBuff_Super ? buffs.SuperBuffCond : buffs.NormalBuffCond;
+}
+
+void AllianceTechWindowController::bless(ActiveBuffType kind)
+{
+    const PairList& price = priceOf(kind);
     if (price.contains(objectCateID::GOLD) && static_cast<double>(owned(objectCateID::GOLD)) < price.value(objectCateID::GOLD))
         return noGold();
-    if (static_cast<double>(owned(objectCateID::LOYAL_POINT)) < price.value(objectCateID::LOYAL_POINT))
+    if (!isLoyalEnough(price))
         return ErrHandle::PopupTip({.content = textOf("alliance_loyal_no_enough")});
     WaitingView::startWaiting();
     allianceResearchMgr().ActivateAllianceTech(kind, id_, allianceResearchMgr().getTechListdata(id_).lv());

@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <optional>
 
+class PairList;
+
 // One research of the alliance: what it brings, two ways to give for it, and blessings for who wants more of it today.
 class AllianceTechWindowController final : public WindowBase {
 public:
@@ -24,6 +26,7 @@ private:
     std::int64_t learntSoFar() const;  // all experience of all levels
 
     void give(DonateType kind);
+    const PairList& priceOf(ActiveBuffType kind) const;
     void bless(ActiveBuffType kind);
 
     int id_;

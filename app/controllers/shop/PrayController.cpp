@@ -112,8 +112,11 @@ PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
     place->show({Build_Cate::Build_Pray, 1});
     tabs_.setOrder(1);
     tabs_.setTitle({textOf("pray_title_pray"), textOf("pray_reward_title")}, [this](int tab) { showTab(tab); });
-    for (const int option : {0, 1})
-        layout.get("option_" + std::to_string(option + 1)).get("btn_pray").onTap([this, option] { pray(option); });
+    for (const int option : {0, 1}) {
+        Node& button = layout.get("option_" + std::to_string(option + 1)).get("btn_pray");
+        button.onTap([this, option] { pray(option); });
+        functionCommon::askOnlyIf(button, [this] { return heroMgr().GetHeroItemByID(hero_) != nullptr; });
+    }
     layout.get("btn_speedup").onTap([this] { speedUp(); });
     btn_getReward->onTap([this] {
         WaitingView::startWaiting(btn_getReward);

@@ -106,6 +106,7 @@ MoverServerController::MoverServerController()
     get<Button>("img_other_server").onTap([] {
         functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(SelectServerWindow::Purpose::Move));
     });
+    functionCommon::askOnlyIf(get("btn_ok"), [this] { return !refusal(); });
     get<Button>("btn_ok").onTap([this] { move(); });
 }
 

@@ -55,6 +55,7 @@ GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_
     btn_act->setTitle(param_.act);
     for (Button* const button : {btn_act, btn_pay})
         button->onTap([this] { act(); });
+    functionCommon::askOnlyIf(*btn_pay, [this] { return !hasToChoose(); });
     keep(scheduler().every(1s, [this] { showNumbers(); }));
     showNumbers();
     settle();
@@ -93,7 +94,7 @@ void GoodsWindow::choose(int place)
 
 void GoodsWindow::act()
 {
-    if (!param_.choose.empty() && chosen_ < 0)
+    if (hasToChoose())
         return ErrHandle::PopupTip({.content = param_.choose});
     const auto tap = param_.tap;
     const int chosen = chosen_;

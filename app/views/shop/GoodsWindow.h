@@ -37,6 +37,7 @@ public:
 private:
     void addSection(const Section& section, bool isChoice);
     void choose(int place);
+    bool hasToChoose() const { return !param_.choose.empty() && chosen_ < 0; }
     void act();
     void showNumbers();
 
