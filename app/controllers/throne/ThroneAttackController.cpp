@@ -407,7 +407,6 @@ void ThroneAttackController::showRows()
                             .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
                             .isOwn = place.id() == ownAlliance::id()});
     get("lab_none").setVisible(rows.empty());
-    get<Label>("lab_none").setText(textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail"));
     list->show<ThroneRow>(std::move(rows));
 }
 
