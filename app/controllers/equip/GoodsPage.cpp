@@ -1,11 +1,13 @@
 #include "app/controllers/equip/GoodsPage.h"
 
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -17,6 +19,7 @@ namespace {
 
 constexpr float belowTitleBar = 108;
 constexpr float side = 104;
+constexpr Size sizeOfGood{side, side + 4};
 
 struct Good {
     PveEquipCell::Cell cell;
@@ -28,7 +31,7 @@ class GoodCell final : public Node {
 public:
     GoodCell()
     {
-        setSize({side, side + 4});
+        setSize(sizeOfGood);
         cell_ = &add<PveEquipCell>(side);
         cell_->setPlacement({.top = 0, .middleX = true});
         wearer_ = &add<ItemIcon>(0, 40.0f);
@@ -70,6 +73,7 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
     above.setHeight(height);
     if (!upper.empty())
         above.addChild(loadLayout(upper));
+    get<BuildingPlace>("smithy").show(ObjectId{Build_Cate::Build_Smithy, 1});
     Placement where = *get("panel_goods").placement();
     where.top = belowTitleBar + height;
     get("panel_goods").setPlacement(where);
@@ -90,6 +94,10 @@ void GoodsPage::refreshViewdata()
     if (std::ranges::none_of(all, &Good::isChosen))
         chosen_.reset();
     get("lab_none").setVisible(all.empty());
+    constexpr std::size_t columns = 5;
+    constexpr float gap = 10;
+    const auto rows = static_cast<float>((all.size() + columns - 1) / columns);
+    get<BuildingPlace>("smithy").beginBelow(all.empty() ? 0 : list->placement()->top + rows * (sizeOfGood.height + gap));
     list->show<GoodCell>(std::move(all));
     show();
 }
