@@ -119,6 +119,9 @@ FIRST_LEADER_SKILL = 156000
 TRIAL_CHAPTERS, TRIAL_ZONES = 20, 7
 PLACES = [(5, 12), (8, 12), (9, 10), (10, 8), (11, 6), (14, 6), (16, 8)]  # row and column on the chapter's map
 
+# The chapters lead through desert, steppe, forest, fen, snow, ice, graves and moor: which of the six small lands is most like each.
+LANDS = (6, 3, 1, 2, 4, 4, 5, 5)
+
 # The first six zones are given, for the screens and for the battle.
 GIVEN_TROOPS = [[(80001, 1, 8), (80000, 1, 8)], [(80000, 1, 16), (80001, 1, 16)], [(80001, 1, 24), (80003, 1, 24)],
                 [(80001, 1, 32), (80002, 1, 32)], [(80000, 1, 26), (80003, 1, 26), (80001, 1, 28)],
@@ -184,7 +187,7 @@ def trial_zones():
             "TroopList": GIVEN_TROOPS[number] if number < 6 else [(kind, 1, count) for kind, count in troops],
             "BaseReward": spoils(number),
             "SpecialReward": chest(chapter) if zone == TRIAL_ZONES - 1 else None, "Vitality": 20, "ExpRatio": 0.1, "Lv": number + 1, "Coordinate": list(PLACES[zone]),
-            "Map": chapter % 6 + 1})  # six lands
+            "Map": LANDS[chapter % len(LANDS)]})
         leader = 10000 + (0, 4, 3, 10, 22, 23, 26)[chapter % 7] if zone in (4, 6) else 0
         grade = 310 + min(13, chapter // 2)
         lineup = [(kind, leader if index == 0 else 0, 1, grade, count) for index, (kind, count) in enumerate(troops)]
