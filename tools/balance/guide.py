@@ -46,10 +46,9 @@ def march_to(zone, text=""):
 # By number, in the order in which they begin: the task, and the steps.
 LESSONS = {
     # The first chain
-    100: (61217, [pause(1), say("100_2"), say("100_3"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
+    100: (61217, [pause(1), say("100_2"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
                   tap("monster_31000"), tap("attack_monster_info/btn_attack"),
-                  say("100_15", CAPTAIN, "Right", "troop_battle/after_first_blow"), say("100_16", SCHOLAR, when="troop_battle"),
-                  say("100_17", CAPTAIN, "Right", "troop_battle"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
+                  say("100_15", CAPTAIN, "Right", "troop_battle/after_first_blow"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
     101: (60314, build("btn_ground_3", "101_2", "101_3")),
     102: (60060, build("btn_ground_29", "102_2", "102_3")),
     105: (61087, [pause(1), say("105_2"), tap("btn_ground_29"), tap("ring/btn_detail_new"), tap("troop_80000/img_bk"),
@@ -118,7 +117,7 @@ HINTS = {
 
 # What the statistics call a step when it is left. Their names are older than these lessons, and stay.
 TOKENS = {
-    100: {14: "ClaimTaskRewardStep_3"},
+    100: {11: "ClaimTaskRewardStep_3"},
     101: {3: "BuildFarmStep_1", 4: "BuildFarmStep_2", 5: "BuildFarmStep_3", 6: "BuildFarmStep_4"},
     102: {3: "BuildBarrackStep_3", 5: "BuildBarrackStep_5", 6: "BuildBarrackStep_6"},
     103: {3: "UpgradeCastleStep_3", 4: "UpgradeCastleStep_5", 5: "UpgradeCastleStep_6", 6: "UpgradeCastleStep_7",
