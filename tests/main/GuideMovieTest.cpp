@@ -132,3 +132,20 @@ TEST_CASE("on a page neither who speaks nor Skip hides what is written there")
     CHECK_FALSE(isHidden(heroes, "lab_dialogue"));
     CHECK_FALSE(isHidden(story, "btn_skip"));
 }
+
+TEST_CASE("what is said about a hero's equipment lies on his picture, not on his level and tabs")
+{
+    TestScreen game;
+    game.tap("btn_avatar");
+    game.wait(1s);
+    game.tap("hero_10000");
+    game.wait(1s);
+    auto& guide = screen().root().add<GuideOverlay>();
+    for (const std::string row : {"row_slot_1", "row_slot_3", "row_slot_5"}) {
+        CAPTURE(row);
+        guide.light(screen().root().get(row), 10000, "guide_dialogue_step_119_2");
+        screen().root().settle();
+        const Rect words = guide.find("lab_dialogue")->worldBox();
+        CHECK(words.y > screen().root().get("hero_page/lab_tip").worldBox().top());
+    }
+}

@@ -236,7 +236,7 @@ void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text
     const float close = size().height - hole.top() - 2 * margin - lineHeight;
     if (!isFightOver && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
         top = close;
-    constexpr float near = 2 * lineHeight, step = 14;
+    constexpr float near = 4 * lineHeight, step = 14;
     if (!isFightOver && isPage() && textHidden(lineAt(top)) > 0)  // a picture further up may have nothing to read
         for (float higher = close - step; higher > std::max(close - near, margin); higher -= step)
             if (textHidden(lineAt(higher)) <= 0) {
