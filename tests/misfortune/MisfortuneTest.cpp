@@ -205,7 +205,7 @@ TEST_CASE("every page lives through an alliance's end" * doctest::skip())
 
 TEST_CASE("every page lives through a season's end" * doctest::skip())
 {
-    const engine::VirtualDay whenNothingIsOn{std::chrono::days{10}};
+    const engine::VirtualDay whenNothingIsOn{std::chrono::days{13}};
     letAllLiveThrough([](TestScreen& game) { game.wait(15s); },
                       [](TestScreen& game) {
                           for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays,
