@@ -1,4 +1,6 @@
 #include "app/component/Guide.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/GuideSteps.h"
 #include "app/constant/LoginBonus.h"
 #include "app/constant/WholeDefineGuide.h"
@@ -79,6 +81,21 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
     game.wait(2s);
     CHECK_FALSE(game.shows("guide/hand"));
     engine::updateRest({});
+}
+
+TEST_CASE("while a building's ring is open no hand points at what has stepped back behind it")
+{
+    TestScreen game;
+    guide().lead({"side_buttons/btn_to_do"});
+    game.wait(1s);
+    REQUIRE(game.shows("guide/hand"));
+    gViewEvent.dispatchEvent(event_city_move_to_rebuildpos{game.barracks});
+    game.wait(1s);
+    REQUIRE(game.shows("ring/lab_name"));
+    CHECK_FALSE(game.shows("guide/hand"));
+    gViewEvent.dispatchSecondLastEvent();
+    game.wait(1s);
+    CHECK(game.shows("guide/hand"));
 }
 
 TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the buildings")

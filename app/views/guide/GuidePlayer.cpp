@@ -36,6 +36,16 @@ constexpr Duration untilForgotten = 20s;
 
 NodeRef<GuidePlayer> instance;
 
+// As the main screen does behind a building's ring: who has opened that is busy with it.
+bool hasSteppedBack(const Node& target)
+{
+    constexpr float clear = 0.5f;
+    const Node* node = &target;
+    while (node && node->opacity() >= clear)
+        node = node->parent();
+    return node != nullptr;
+}
+
 } // namespace
 
 void GuidePlayer::start()
@@ -168,7 +178,7 @@ void GuidePlayer::followTask()
     overlay_.clear();
     if (lead_->isOver())
         lead_.reset();
-    else if (target)
+    else if (target && !hasSteppedBack(*target))
         overlay_.pointAt(*target);
 }
 
