@@ -4,6 +4,7 @@ from forms import fill
 from tables import LANGUAGES, phrase, read, texts, write
 from tasks import (BUILD_TRAP, BUILDINGS, CHEST, COUNT, CRAFTED, GATHER, GEM_MADE, HEAL, HELP, HERO_TRIAL, KILL, KILL_MONSTER, LEVEL,
                    PLAYER_BATTLE, PLUNDER, RECRUITED, TRAIN, TROOP_TRIAL, UNLOCK, word)
+from trials import FIRST_ZONE, ZONES
 
 GENERAL, BUILD, COLLECT, SOLDIER, BATTLE, EQUIP, TECHNOLOGY = range(7)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
@@ -81,12 +82,18 @@ def gifts():
     return found
 
 
+def numbered(zone):
+    """Its chapter and its place there: the map of the trials shows no more of those to come."""
+    chapter, place = divmod(zone - FIRST_ZONE, ZONES)
+    return chapter + 1, place + 1
+
+
 def said(language):
     """Names are numbered within their chain."""
     found = {}
     for name, text, _, ids, numbers, _ in CHAINS:
         for achievement, number, numeral in zip(ids, numbers, ("I", "II", "III", "IV", "V", "VI")):
-            place = word(number, language) if "{place}" in text else ""
+            place = "{}-{} {}".format(*numbered(number), word(number, language)) if "{place}" in text else ""
             found[f"name.{achievement}"] = phrase(name, language) + (f" {numeral}" if len(numbers) > 1 else "")
             found[f"des.{achievement}"] = fill(phrase(text, language), language, n=number, place=place)
     return dict(sorted(found.items(), key=lambda entry: int(entry[0].split(".")[1])))

@@ -76,6 +76,7 @@ void HeroBattleFace::refreshButtons()
 {
     btn_speed->setTitle(textOf("battle_speed", {{"pace", speed_}}));
     btn_auto->setTitle(textOf(isAuto_ ? "battle_auto_on" : "battle_auto_off"));
+    btn_auto->titleLabel().setOpacity(whyNotAuto_ ? 0.45f : 1);
 }
 
 // A frame that took long counts as a tenth of a second, or whoever looks away loses his battle at once.
