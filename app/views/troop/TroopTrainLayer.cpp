@@ -64,6 +64,13 @@ bool isGettable(int resource)
     return resource == objectCateID::SILVER || (resource >= objectCateID::FOOD && resource <= objectCateID::ORE);
 }
 
+bool isSealed(int troop)
+{
+    const auto technology = TroopLT::GetTroopTechnology(troop);
+    const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
+    return known && known->isSealed();
+}
+
 // As many as the strip still asks for. A newcomer trains them in two rounds, or he would see nothing new for three minutes.
 std::int64_t askedByTask(int troop)
 {
@@ -101,6 +108,7 @@ TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount
     chooser->setRule(CountRule::DownOfTenth);
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
     btn_train->onTap([this] { train(ProductionMode::PM_Resources); });
+    functionCommon::askOnlyIf(*btn_instant_train, [this] { return !isSealed(troopID); });
     btn_instant_train->onTap([this] { train(chooser->count() <= affordable_ ? ProductionMode::PM_Instant : ProductionMode::PM_Replace); });
     btn_stats->onTap([this] { openUpgrade(); });
     get<Button>("btn_lock").onTap([this] { goToLock(); });
@@ -313,9 +321,7 @@ void TroopTrainLayer::showFood(std::int64_t count)
 
 void TroopTrainLayer::train(ProductionMode proMode)
 {
-    const auto technology = TroopLT::GetTroopTechnology(troopID);
-    const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
-    if (known && known->isSealed()) {
+    if (isSealed(troopID)) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
             .title = textOf("tip_default_title"),
             .content = textOf("tip_errdefine_3108"),
