@@ -50,12 +50,12 @@ struct Program {
         HttpCmd::useService({});
     }
 
-    void start()
+    void start(engine::Duration untilReady = 2s)
     {
         game.reset();
         game.emplace(net);
         game->run();
-        wait(2s);
+        wait(untilReady);
     }
     void wait(engine::Duration span)
     {
@@ -102,6 +102,16 @@ TEST_CASE("a newcomer sees the server, enters, and comes in without a tap the ne
 
     program.start();
     program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever enters before his account is there needn't tap again")
+{
+    Program program;
+    global.openid.clear();
+    program.start(100ms);
+    REQUIRE(global.openid.empty());
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 }
 

@@ -59,12 +59,22 @@ void EnterGameView::refreshView()
         retryWindow_->close();
     lab_server_recommend->setText(textOf("enter_server_select"));
     showServer(serverMgr().GetDefaultServer());
-    startGameEnsure(By::Itself);
+    goOn();
 }
 
 void EnterGameView::loginAccountCallback()
 {
-    startGameEnsure(By::Itself);
+    goOn();
+}
+
+// Who was quicker than his account or the list of servers needn't tap again.
+void EnterGameView::goOn()
+{
+    const bool isKnown = !global.openid.empty() && serverMgr().hasGetServerList();
+    if (isKnown && std::exchange(wasTooQuick_, false))
+        enterStep(By::Tap);
+    else
+        startGameEnsure(By::Itself);
 }
 
 void EnterGameView::showServer(ServerPtr server)
@@ -80,6 +90,7 @@ void EnterGameView::showServer(ServerPtr server)
 
 void EnterGameView::selectRecommendCallback()
 {
+    wasTooQuick_ = false;
     if (global.openid.empty())
         return askForAccount();
     auto& servers = serverMgr();
@@ -97,6 +108,7 @@ void EnterGameView::btnEnterGameCallback()
     gModuleMgr.getObject<PlayerRecord>().clearEnterGameMark();
     global.needReEnterGame = true;
     isStartGame_ = false;
+    wasTooQuick_ = global.openid.empty() || !serverMgr().hasGetServerList();
     enterStep(By::Tap);
 }
 

@@ -21,6 +21,7 @@ private:
 
     void selectRecommendCallback();
     void showServer(ServerPtr server);
+    void goOn();
     void enterStep(By who);
     void startGameEnsure(By who);
     bool mayStart(By who) const;
@@ -30,6 +31,7 @@ private:
 
     ServerPtr select_server;
     bool isStartGame_ = false;
+    bool wasTooQuick_ = false;
     std::shared_ptr<Screens::ShownTip> retryWindow_;
 
     Label* lab_server_name = nullptr;
