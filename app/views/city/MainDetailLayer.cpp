@@ -6,6 +6,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -89,7 +90,8 @@ void MainDetailLayer::showCity()
     const std::int64_t player = playerMgr().GetPlayerid();
     const CityRecordPtr known = otherMgr().GetCityData(player, cityMgr().id());
     const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
-    get<Label>("lab_city").setText(textOf("city_name", {{"name", city.cityname()}}));
+    const std::string name = firstNames::chosenFor(player, city.cityname());
+    get<Label>("lab_city").setText(name.empty() ? "" : textOf("city_name", {{"name", name}}));
     get<Label>("lab_number").setText(textOf("player_ID", {{"ID", player}}));
     get<Label>("lab_where").setText(textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}}));
 }
