@@ -37,6 +37,8 @@ namespace {
 // What stands on the roof is measured from the middle of the place. The castle is larger than the others.
 constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
+// Small and a little faint, or thirty of them would hide the houses.
+constexpr float levelSize = 0.8f, levelOpacity = 0.8f;
 constexpr float countdownHeight = 62;
 constexpr Vec2 signPlace{-20, 18};  // over its own house, clear of the level of the one behind
 constexpr float countdownRoom = 58;
@@ -64,7 +66,7 @@ CitySign lookOf(BuildingSign sign)
     case BuildingSign::Recruit: return {.picture = "crest"};
     case BuildingSign::FairyWood: return {.picture = "resource_wood"};
     case BuildingSign::Gold: return {.picture = "resource_gold"};
-    case BuildingSign::Alliance: return {.picture = "sign_account_multiple"};
+    case BuildingSign::Alliance: return {.picture = "sign_account_multiple", .isQuiet = true};
     case BuildingSign::Gift: return {.picture = "sign_gift"};
     case BuildingSign::None: break;
     }
@@ -135,6 +137,8 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2>
     level_ = &signs.add<Image>();
     level_->setPosition(Build_Cate::isCastle(buildID_.ObjectID) ? castleLevelPlace : levelPlace);
     level_->setAnchor({0.5f, 0.5f});
+    level_->setScale(levelSize);
+    level_->setOpacity(levelOpacity);
     initWidget();
     updateLv();
     initLastingEffect();
@@ -318,6 +322,9 @@ void BuildingsLayer::addLevelUpEffect()
 void BuildingsLayer::buildingHighLight()
 {
     functionCommon::addHighLightSprite(moving_ ? *moving_.get() : *building_, strJson_);
+    level_->stopActions();
+    level_->setOpacity(1);
+    level_->run(sequence(scaleTo(150ms, 1), delay(3s), scaleTo(200ms, levelSize), call([this] { level_->setOpacity(levelOpacity); })));
 }
 
 void BuildingsLayer::hideBuildingStatus()

@@ -137,5 +137,6 @@ void CityJumps::cancelPreviewFun()
 
 void CityJumps::showStart()
 {
-    city_.camera().setLocation(city_.blocks().at(CityBlocks::castleTag).place);
+    constexpr float aside = 40;  // the buttons at the edge stand beside the city, not on it
+    city_.camera().setLocation(city_.blocks().at(CityBlocks::castleTag).place + Vec2{engine::isRightToLeft() ? -aside : aside, 0});
 }

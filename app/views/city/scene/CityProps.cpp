@@ -41,9 +41,9 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
         button.setSwallows(false);
         button.onTap([this, &prop] { btnImgCheck(prop); });
     }
-    activity_icon_ = addBubble("btn_activity", "sign_star", beforePlot);
-    buff_icon_ = addBubble("btn_buff", "sign_flash", beforePlot);
-    todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted", beforePlot);
+    activity_icon_ = addBubble("btn_activity", {.picture = "sign_star", .isQuiet = true}, beforePlot);
+    buff_icon_ = addBubble("btn_buff", {.picture = "sign_flash", .isQuiet = true}, beforePlot);
+    todo_icon_ = addBubble("btn_todo", {.picture = "sign_format_list_bulleted", .isQuiet = true}, beforePlot);
     ground_.keep(scheduler().every(1s, [this] {
         if (ground_.isShown())
             todo_icon_->setVisible(ToDo::readyCount() > 0);
@@ -51,10 +51,10 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
     ground_.keep(gViewEvent.addEventListener<event_refresh_announcement>([this] { refreshNoticeTipBack(); }));
 }
 
-Node& CityProps::addBubble(std::string_view above, std::string_view picture, float height)
+Node& CityProps::addBubble(std::string_view above, const CitySign& sign, float height)
 {
     Node& button = ground_.get(above);
-    Node& bubble = addCitySign(signs_, {.picture = picture});
+    Node& bubble = addCitySign(signs_, sign);
     bubble.setPosition(button.position() + Vec2{0, height});
     bubble.children().front()->onTap([&button] { button.tap(); });
     return bubble;
@@ -87,5 +87,5 @@ void CityProps::openImgLayer(const Prop& prop)
 void CityProps::refreshNoticeTipBack()
 {
     if (win_tag_ && !notice_armature_ && !activityMgr().GetNoticeDataList().empty())
-        notice_armature_ = addBubble("btn_notive", "sign_bell", bubbleHeight);
+        notice_armature_ = addBubble("btn_notive", {.picture = "sign_bell"}, bubbleHeight);
 }

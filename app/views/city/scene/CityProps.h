@@ -7,6 +7,8 @@
 #include <functional>
 #include <string_view>
 
+struct CitySign;
+
 // Five things in the city that lead to features: a statue, a bird, a chest for what is to do, two boards. Bubbles over
 // them invite the player.
 class CityProps {
@@ -19,7 +21,7 @@ private:
     void btnImgCheck(const Prop& prop);
     void openImgLayer(const Prop& prop);
     void refreshNoticeTipBack();
-    Node& addBubble(std::string_view above, std::string_view picture, float height);
+    Node& addBubble(std::string_view above, const CitySign& sign, float height);
 
     Node& ground_;
     Node& signs_;

@@ -21,6 +21,11 @@ Node& addCitySign(Node& parent, const CitySign& sign)
     word.setText(sign.text);
     bubble.setWidth(std::max(bubble.width(), word.width() + 18));
     point.setScale(0);
+    if (sign.isQuiet) {
+        constexpr float quietSize = 0.75f;
+        point.run(scaleTo(200ms, quietSize));
+        return point;
+    }
     point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
     point.keep(scheduler().every(5s, [&point] { point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1)))); }));
     return point;

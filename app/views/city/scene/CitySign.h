@@ -10,7 +10,8 @@
 struct CitySign {
     std::string_view picture = {};
     std::string text = {};
+    bool isQuiet = false;  // it tells what the place is for, and nothing waits there
 };
 
-// Its point is at the node's position. It pops up, and hops now and then.
+// Its point is at the node's position. It pops up, and hops now and then, unless it is quiet: then it stays small.
 Node& addCitySign(Node& parent, const CitySign& sign);
