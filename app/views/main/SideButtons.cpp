@@ -42,7 +42,7 @@ SideButtonMaker::SideButtonMaker(int slot, std::function<NodePtr<>(MainLayer&)> 
 SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLayer_(mainLayer)
 {
     setName("side_buttons");
-    setGap(6);
+    setGap(14);
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
     reward_ = &addChild(makeSideButton("btn_reward", "good_coin_purse", textOf("main_reward"),
