@@ -42,11 +42,11 @@ const ListedScreens toDo{[](ScreenList& list) {
     list.add<ToDoController>("ToDoController busy", [] { return std::make_unique<ToDoController>(true); });
 }};
 
-// The way to the list, with the number of what waits. It glows for what matters most, and shows that in turn.
+// The way to the list, with the number of what waits. It glows for what matters most, and shows that in turn in its corner.
 class WidgetToDo final : public Node {
 public:
     WidgetToDo()
-        : button_(addChild(makeSideButton("btn_to_do", "icon_scroll_red", textOf("to_do"), [] { gNavigationController->pushNew<ToDoController>(); })))
+        : button_(addChild(makeSideButton("btn_to_do", "icon_to_do", textOf("to_do"), [] { gNavigationController->pushNew<ToDoController>(); })))
     {
         setSize(button_.size());
         keep(scheduler().every(1s, [this] {
@@ -72,7 +72,10 @@ private:
         BadgeLayer::show(button_, ready);
         const auto turn = static_cast<std::size_t>(scheduler().now() / perPicture);
         button_.get("img_glow").setVisible(!pictures.empty());
-        button_.get<Image>("img_icon").setPicture(pictures.empty() ? "icon_scroll_red" : pictures[turn % pictures.size()]);
+        auto& now = button_.get<Image>("img_now");
+        now.setVisible(!pictures.empty());
+        if (!pictures.empty())
+            now.setPicture(pictures[turn % pictures.size()]);
     }
 
     Node& button_;
