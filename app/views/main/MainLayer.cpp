@@ -306,7 +306,7 @@ void MainLayer::placeBars()
     if (timeQueueLayer)
         timeQueueLayer->setPlacement({.left = margin, .top = below});
     if (sideButtons_) {
-        sideButtons_->setPlacement({.right = 12, .top = headerHeight + resourceBarHeight + 12});
+        sideButtons_->setPlacement({.right = 10, .top = headerHeight + resourceBarHeight + 12});
         sideButtons_->setVisible(!isWorldMap() && !guide().isTeaching());  // the map has its own there
         sideButtons_->refresh();
     }
