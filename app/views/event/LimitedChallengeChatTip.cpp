@@ -27,7 +27,8 @@ constexpr int longestPause = 15;  // times as long
 constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
 constexpr float sideButtons = 92;  // beside the city, where reading ends
-constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
+constexpr float widest = 330;      // of his words
+constexpr float aboveBars = 240;  // where the main screen leaves the city free
 constexpr float below = 100, above = 420;
 constexpr float arrowBelow = -49;
 constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
@@ -80,7 +81,7 @@ private:
         if (!suggestion)
             return;
         category_ = suggestion->category;
-        get<Label>("lab_chat").setText(suggestion->text);
+        say(suggestion->text);
         lift();
         raise(aboveSigns);
         panel_chat->setVisible(true);
@@ -91,6 +92,20 @@ private:
             if (--left == 0 || !isInSight() || guide().isLeading())
                 hush();
         });
+    }
+
+    // On as small a panel as they need, so that he covers little of the city.
+    void say(const std::string& words)
+    {
+        constexpr Size least{150, 52}, edge{36, 28};
+        auto& written = get<Label>("lab_chat");
+        written.setText(words);
+        Label line{words};
+        line.setTextStyle(written.textStyle());
+        const Size needed = line.textSize();
+        const bool fits = needed.width + edge.width <= widest;
+        panel_chat->setSize(
+            {fits ? std::max(least.width, needed.width + edge.width) : widest, fits ? least.height : 2 * needed.height + edge.height});
     }
 
     // As large as everything else on the screen, however far he is away. His way leads along the bars at its foot.
