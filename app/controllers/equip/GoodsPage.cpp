@@ -127,7 +127,7 @@ void GoodsPage::showCell(Node& place, int object, float width, std::function<voi
 
 void GoodsPage::tell(const std::string& name, const std::string& text, bool isLacking)
 {
-    constexpr Color plain = Color::hex(0xB8C2B8), lacking = Color::hex(0xFF7A66);
+    constexpr Color plain = Color::hex(0xD3DACF), lacking = Color::hex(0xFF7A66);
     get<Label>("panel_bottom/lab_name").setText(name);
     auto& below = get<Label>("panel_bottom/lab_text");
     below.setText(text);
