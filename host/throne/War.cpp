@@ -86,8 +86,10 @@ void reward(Request& request, PlayerId member, int rank, std::int64_t honour)
 
 void finish(Request& request, int kingdom)
 {
-    if (throne::standings(request, kingdom).empty())
-        throne::fightUnseen(request, kingdom, *calendar::current(Season::Throne, request.now - 1ms));
+    // Nothing where the war was opened by hand, and the host has been started without it since.
+    const auto war = calendar::current(Season::Throne, request.now - 1ms);
+    if (war && throne::standings(request, kingdom).empty())
+        throne::fightUnseen(request, kingdom, *war);
     const std::int64_t winners = throne::find(request, kingdom, Thorne::Throne).occupant;
     const std::vector<throne::Place> places = throne::standings(request, kingdom);
     const Band inThrone = marches::standingOn(request, throne::find(request, kingdom, Thorne::Throne).tile);

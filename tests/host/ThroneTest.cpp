@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/logic/player/People.h"
 #include "host/core/Additions.h"
+#include "host/core/Due.h"
 #include "host/core/Production.h"
 #include "host/event/Calendar.h"
 #include "host/march/Rallies.h"
@@ -320,4 +321,14 @@ TEST_CASE("another alliance wins each week, now and then its leader is king, and
     untilWar(true);
     CHECK(letters(MessageType::MAIL_THRONE_WAR) == weeks + 1);  // he has a word for a lord who stayed at home
     CHECK(letters(MessageType::MAIL_THRONE_TAX) == 2);
+}
+
+TEST_CASE("a war that was opened by hand, and isn't there any more when its hour is over, has no victors")
+{
+    TestKingdom kingdom{0};
+    TestPlayer player{kingdom, "anna"};
+    REQUIRE(player.login() == 0);
+    kingdom.on(player.id, [](Request& request) { due::begin(request.about(0), HostDueKind::ThroneWarTurns, 1s, 1); });
+    kingdom.TestHost::pass(1min);
+    CHECK(kingdom.ask(player.id, [](Request& request) { return throne::standings(request, 1).empty(); }));
 }
