@@ -57,7 +57,7 @@ void openWayTo(int zone)
 struct Zone {
     int id;
     int chapter;
-    WindowBase* window = nullptr;  // that shows it, and makes room for it
+    NodeRef<WindowBase> window{};  // that shows it, and makes room for it
 };
 
 class PveGetEquipPathCell final : public Row {
@@ -65,11 +65,10 @@ public:
     PveGetEquipPathCell() : Row("pve_get_equip_path_cell")
     {
         get<Button>("btn_zone").onTap([this] {
-            const auto go = [this] {
-                const int zone = zone_.id;
-                if (zone_.window)
-                    zone_.window->closeWindow();
-                openWayTo(zone);
+            const auto go = [zone = zone_] {  // the question may outlive this row
+                if (zone.window)
+                    zone.window->closeWindow();
+                openWayTo(zone.id);
             };
             if (isOpen(zone_.id))
                 go();
@@ -110,7 +109,7 @@ public:
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;
         for (const auto& [zone, chapter] : placesOf(item))
-            zones.push_back({zone, chapter, this});
+            zones.push_back({zone, chapter, NodeRef<WindowBase>{*this}});
         constexpr float aboveZones = 150, rowHeight = 84;
         fitTo(aboveZones + rowHeight * float(std::max<std::size_t>(zones.size(), 2)));
         layout.get<ListView>("list").show<PveGetEquipPathCell>(std::move(zones));
