@@ -400,14 +400,12 @@ std::int64_t place(const Request& request, int kind, int lv, int tag)
 {
     // Kinds that can turn into each other share their numbering, so that a building keeps its number when it does.
     const int family = kind / 1000 * 1000 + kind % 100;
-    const auto placed =
-        request.db()
-            .value<std::int64_t>("INSERT INTO building (player, kind, private, lv, tag) "
-                                 "SELECT ?, ?, ifnull(max(private), 0) + 1, ?, ? FROM building "
-                                 "WHERE player = ? AND kind / 1000 * 1000 + kind % 100 = ? RETURNING row",
-                                 request.player, kind, lv, tag, request.player, family)
-            .value();
-    return placed;
+    return request.db()
+        .value<std::int64_t>("INSERT INTO building (player, kind, private, lv, tag) "
+                             "SELECT ?, ?, ifnull(max(private), 0) + 1, ?, ? FROM building "
+                             "WHERE player = ? AND kind / 1000 * 1000 + kind % 100 = ? RETURNING row",
+                             request.player, kind, lv, tag, request.player, family)
+        .value();
 }
 
 void ruin(Request& request, ObjectId building, HostTime length)

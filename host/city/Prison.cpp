@@ -50,13 +50,11 @@ std::vector<Prisoner> prisonersOf(const Request& request)
 
 int nextNumber(const Request& request)
 {
-    const int number =
-        request.db()
-            .value<int>("INSERT INTO prison (player, last) VALUES (?, 1 + (SELECT ifnull(max(number), 0) FROM prisoner WHERE captor = ?)) "
-                        "ON CONFLICT DO UPDATE SET last = last + 1 RETURNING last",
-                        request.player, request.player)
-            .value();
-    return number;
+    return request.db()
+        .value<int>("INSERT INTO prison (player, last) VALUES (?, 1 + (SELECT ifnull(max(number), 0) FROM prisoner WHERE captor = ?)) "
+                    "ON CONFLICT DO UPDATE SET last = last + 1 RETURNING last",
+                    request.player, request.player)
+        .value();
 }
 
 int levelOfPrison(const Request& request)

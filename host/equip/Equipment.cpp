@@ -122,10 +122,8 @@ std::vector<tutorial::EquipPB> all(const Request& owner)
 
 ObjectId add(Request& request, tutorial::EquipPB piece)
 {
-    {
-        piece.mutable_equipid()->set_privateid(
-            request.db().value<int>("SELECT ifnull(max(private), 0) + 1 FROM equipment WHERE player = ?", request.player).value());
-    }
+    piece.mutable_equipid()->set_privateid(
+        request.db().value<int>("SELECT ifnull(max(private), 0) + 1 FROM equipment WHERE player = ?", request.player).value());
     keep(request, piece);
     Goods{request}.tell(item(piece, 1));
     return toObjectId(piece.equipid());

@@ -103,8 +103,7 @@ void setVersion(engine::Database& db, const std::string& channel, int base, cons
 
 std::string versionOf(engine::Database& db, const std::string& channel)
 {
-    auto row = db.query("SELECT version FROM version WHERE channel = ?", channel);
-    return row.step() ? row.get<std::string>(0) : std::string{};
+    return db.value<std::string>("SELECT version FROM version WHERE channel = ?", channel).value_or("");
 }
 
 }

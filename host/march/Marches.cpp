@@ -172,14 +172,12 @@ namespace marches {
 std::int64_t send(Request& request, const Band& band, const Tile& out, const Tile& target, int cate, HostTime way, std::int64_t purpose)
 {
     const Army& leader = band.front();
-    std::int64_t id = 0;
-    {
-        id = request.db()
-                 .value<std::int64_t>("INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
-                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
-                                      cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id, leader.player)
-                 .value();
-    }
+    const auto id =
+        request.db()
+            .value<std::int64_t>("INSERT INTO march (cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player) "
+                                 "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                                 cate, out.kingdom, out.x, out.y, target.x, target.y, kindAt(request, target), purpose, leader.id, leader.player)
+            .value();
     const std::int64_t timeID = due::begin(request.about(leader.player), QueueType::MarchQue, std::max<HostTime>(1s, way), id);
     request.db().run("UPDATE march SET timeID = ? WHERE id = ?", timeID, id);
     for (Army army : band) {

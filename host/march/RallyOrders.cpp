@@ -60,15 +60,12 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     if (const int err = marches::raise(request, wish.trooplist(), army))
         request.refuse(err);
     const Ground aim = certain(world::find(request, target));
-    std::int64_t id = 0;
-    {
-        id = request.db()
-                 .value<std::int64_t>(
-                     "INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
-                     "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
-                     request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player, slotsOf(request))
-                 .value();
-    }
+    const auto id =
+        request.db()
+            .value<std::int64_t>("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, block, lord, slots, timeID) "
+                                 "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
+                                 request.player, home.kingdom, home.x, home.y, target.x, target.y, aim.cate, aim.block, aim.player, slotsOf(request))
+            .value();
     const std::int64_t timeID = due::begin(request, HostDueKind::RallySetsOut, std::chrono::seconds{wish.time()}, id);
     request.db().run("UPDATE rally SET timeID = ? WHERE id = ?", timeID, id);
     marches::stay(request, army, home, Stand::Rally, id);

@@ -109,13 +109,10 @@ std::int64_t pay(Request& request, const RedPackSendPB& wish)
 
 std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count, int channel, std::int64_t alliance, const std::string& content)
 {
-    const auto bag =
-        request.db()
-            .value<std::int64_t>(
-                "INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
-                request.player, gold, count, channel, alliance, content, request.now.count())
-            .value();
-    return bag;
+    return request.db()
+        .value<std::int64_t>("INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                             request.player, gold, count, channel, alliance, content, request.now.count())
+        .value();
 }
 
 void share(const Request& request, std::int64_t bag, const std::vector<std::int64_t>& shares)
