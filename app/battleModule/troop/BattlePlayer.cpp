@@ -289,7 +289,8 @@ void BattlePlayer::passTime(float seconds)
     time_ += Seconds{seconds * pace_};
 }
 
-// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. Where the last blow has fallen it waits a moment, and then goes with the victors.
+// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. Where the last blow has fallen it waits a moment,
+// and then goes with the victors.
 void BattlePlayer::look(float seconds)
 {
     for (const Army& army : armies_)

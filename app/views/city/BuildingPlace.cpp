@@ -162,9 +162,9 @@ void BuildingPlace::shareRoom(Node& list, float wanted, float row)
     const float room = height() + list.height() - least;
     float given = std::clamp(wanted, 1.0f, std::max(room, 1.0f));
     if (given < wanted && row > 0) {
-        constexpr float least = 0.25f, most = 0.75f;
-        const float rows = given / row - least, whole = std::floor(rows);
-        given = std::max((whole + least + std::min(rows - whole, most - least)) * row, 1.0f);
+        constexpr float leastOfLast = 0.25f, mostOfLast = 0.75f;  // of the row at which it is cut
+        const float rows = given / row - leastOfLast, whole = std::floor(rows);
+        given = std::max((whole + leastOfLast + std::min(rows - whole, mostOfLast - leastOfLast)) * row, 1.0f);
     }
     list.setHeight(given);
 }

@@ -15,8 +15,7 @@
 // "picture" names a place that has no house of its own. "lower" is the line of the picture that lies on the lower edge. A low
 // scene begins at the roof instead, or at the line "upper"; a high one has the picture's middle in its own. "least" is how low
 // the scene may become for a list below it, "covered" how much of its foot lies under something else. Low scenes show all of it
-// smaller, unless "shrinks" is false. "depth" is the height of a hall
-// that is seen from its foot.
+// smaller, unless "shrinks" is false. "depth" is the height of a hall that is seen from its foot.
 class BuildingPlace final : public Node {
 public:
     BuildingPlace();
