@@ -47,9 +47,9 @@ std::vector<std::int64_t> idsOf(const auto& list, auto id)
 void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text, const std::string& screen,
                bool arePlayers = false)
 {
-    const auto first = std::ranges::find_if(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); });
-    if (first != now.end())
-        screens().showToast({.type = InfoType::News, .value = arePlayers ? *first : 0, .name = textOf(text), .screen = screen});
+    const auto added = std::ranges::find_if(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); });
+    if (added != now.end())
+        screens().showToast({.type = InfoType::News, .value = arePlayers ? *added : 0, .name = textOf(text), .screen = screen});
 }
 
 } // namespace
