@@ -6,7 +6,6 @@ in every language.
 
 import json
 
-
 from chapters import CHAPTERS
 from forms import fill
 from tables import LANGUAGES, project, read, texts, write

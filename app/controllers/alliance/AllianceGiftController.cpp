@@ -56,7 +56,7 @@ void AllianceGiftController::refreshViewdata()
     // Where gifts come from stands below them, and in their place while there are none.
     const bool isEmpty = list->count() == 0;
     constexpr float beginOfList = 334, heightOfGift = 112;
-    get<BuildingPlace>("place").beginBelow(isEmpty ? 0 : beginOfList + heightOfGift * static_cast<float>(list->count()));
+    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfGift, list->count());
     get("lab_none")
         .setPlacement(isEmpty ? Placement{.left = 60, .right = 60, .top = 110, .middleY = true} : Placement{.left = 40, .right = 40, .bottom = 18});
     get("img_nothing").setVisible(isEmpty);

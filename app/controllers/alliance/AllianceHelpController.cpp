@@ -69,7 +69,7 @@ void AllianceHelpController::refreshViewdata()
     lab_none->setVisible(wishes.empty());
     btn_help_all->setEnabled(!wishes.empty());
     constexpr float beginOfList = 202, heightOfWish = 112;
-    get<BuildingPlace>("place").beginBelow(wishes.empty() ? 0 : beginOfList + heightOfWish * static_cast<float>(wishes.size()));
+    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfWish, wishes.size());
     list->show<AllianceHelpCell>(std::move(wishes));
 }
 

@@ -94,8 +94,7 @@ void ShopBagviewController::addItemCell()
     emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
     constexpr float beginOfList = 302, usualRow = 124, tallRow = 156;
-    const float rows = (shopType == Bag ? usualRow : tallRow) * static_cast<float>(items.size());
-    get<BuildingPlace>("place").beginBelow(items.empty() ? 0 : beginOfList + rows);
+    get<BuildingPlace>("place").beginBelow(beginOfList, shopType == Bag ? usualRow : tallRow, items.size());
     list->show<UseItemCell>(std::move(items));
 }
 

@@ -96,8 +96,7 @@ void GoodsPage::refreshViewdata()
     get("lab_none").setVisible(all.empty());
     constexpr std::size_t columns = 5;
     constexpr float gap = 10;
-    const auto rows = static_cast<float>((all.size() + columns - 1) / columns);
-    get<BuildingPlace>("smithy").beginBelow(all.empty() ? 0 : list->placement()->top + rows * (sizeOfGood.height + gap));
+    get<BuildingPlace>("smithy").beginBelow(list->placement()->top, sizeOfGood.height + gap, (all.size() + columns - 1) / columns);
     list->show<GoodCell>(std::move(all));
     show();
 }

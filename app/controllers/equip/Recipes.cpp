@@ -342,7 +342,7 @@ EquipRecipesController::EquipRecipesController(Craft kind)
     auto& smithy = add<BuildingPlace>();
     smithy.setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
     smithy.show(ObjectId{Build_Cate::Build_Smithy, 1});
-    smithy.beginBelow(belowTitleBar + 12 + heightOfEntry * static_cast<float>(entries.size()));
+    smithy.beginBelow(belowTitleBar + 12, heightOfEntry, entries.size());
     add<MenuScrollView>(std::move(entries)).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
 }
 

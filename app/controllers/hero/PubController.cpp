@@ -288,7 +288,7 @@ void PubController::showAdventures()
     constexpr float beginOfList = 84, heightOfHero = 228;
     auto& place = get<BuildingPlace>("page_adventures/place");
     place.show(ObjectId{Build_Cate::Build_Pub, 1});
-    place.beginBelow(cards.empty() ? 0 : beginOfList + heightOfHero * static_cast<float>(cards.size()));
+    place.beginBelow(beginOfList, heightOfHero, cards.size());
     showHeroes(*list_adventures, std::move(cards));
 }
 

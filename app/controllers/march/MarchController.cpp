@@ -349,7 +349,7 @@ void MarchController::layOutList()
     }
     list->setPlacement({.left = 8, .right = 8, .top = top, .bottom = 214});
     constexpr float heightOfTroop = 184;
-    get<BuildingPlace>("place").beginBelow(lines_.empty() ? 0 : top + heightOfTroop * static_cast<float>(lines_.size()));
+    get<BuildingPlace>("place").beginBelow(top, heightOfTroop, lines_.size());
 }
 
 // Whoever is chosen stands ready below the list.

@@ -32,9 +32,8 @@ void OffersController::refreshViewdata()
     std::vector<Offer> shown = offers();
     lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
     lab_empty->setVisible(!lab_empty->text().empty());
-    constexpr float heightOfOffer = 164;
-    const float rows = heightOfOffer * static_cast<float>(shown.size());
-    get<BuildingPlace>("place").beginBelow(shown.empty() ? 0 : list->placement()->top + rows + 8);
+    constexpr float heightOfOffer = 164, gap = 8;
+    get<BuildingPlace>("place").beginBelow(list->placement()->top + gap, heightOfOffer, shown.size());
     list->show<OfferCell>(std::move(shown));
     showTime();
 }

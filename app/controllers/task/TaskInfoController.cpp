@@ -65,7 +65,7 @@ void TaskInfoController::showBuilding(const TaskRow& row)
         return;
     auto& place = get<BuildingPlace>("place");
     place.show(kind, city->GetBuildingLevel(kind).lv);
-    place.beginBelow(beginOfList + heightOfReward * static_cast<float>(row.Prize.size()));
+    place.beginBelow(beginOfList, heightOfReward, row.Prize.size());
 }
 
 void TaskInfoController::viewDidLoad()

@@ -183,10 +183,10 @@ void BuildingPlace::leaveRoom(Node& list, float needed, float highest)
     showParts(isSeen);
 }
 
-void BuildingPlace::beginBelow(float rows)
+void BuildingPlace::beginBelow(float top, float heightOfRow, std::size_t rows)
 {
     engine::Placement edges = *placement();
-    edges.top = rows;
+    edges.top = top + heightOfRow * static_cast<float>(rows);
     setPlacement(edges);
     setVisible(rows > 0);
     isBelowRows_ = true;

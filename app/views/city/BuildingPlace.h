@@ -44,9 +44,9 @@ public:
     // The other way round, above a list that one uses daily: it is only seen where so much of the list stays in view.
     void leaveRoom(Node& list, float needed, float highest = 290);
 
-    // Below a short list, in place of empty ground: it begins where the rows end, and is only seen where it has room.
-    // 0: there are none, and the page has something else to show.
-    void beginBelow(float rows);
+    // Below a short list, in place of empty ground: it begins where the rows end that begin at `top`, and is only seen where it has room.
+    // Where there are none the page has something else to show.
+    void beginBelow(float top, float heightOfRow, std::size_t rows);
 
     std::string_view kind() const override { return "place"; }
     void apply(const Attributes& attributes) override;
