@@ -45,6 +45,7 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     setGap(14);
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
+    addChild(std::make_unique<Node>(), SideSlot::Gap).setSize({1, 2});
     reward_ = &addChild(makeSideButton("btn_reward", "good_coin_purse", textOf("main_reward"),
                                        [this] { mainLayer_.initNavigationController("TimeRewardController"); }),
                         SideSlot::Reward);

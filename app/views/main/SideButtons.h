@@ -9,9 +9,9 @@
 
 class MainLayer;
 
-// The column at the edge of the main screen, from the top.
+// The column at the edge of the main screen, from the top: what comes every day, a wider gap, what comes and goes.
 namespace side_slot {
-enum SideSlot : int { Reward, Help, ToDo, NewPlayerEvent, HolidayBox, Chests, Challenge };
+enum SideSlot : int { Reward, Help, ToDo, Gap, NewPlayerEvent, HolidayBox, Chests, Challenge };
 }
 using side_slot::SideSlot;
 
