@@ -30,9 +30,17 @@ constexpr float feet = 940;  // of those who stand foremost
 constexpr float lowScene = 385;
 constexpr float objectSide = 132;
 
-Size sizeOf(int kind, int level)
+Size roomOf(int kind, int level)
 {
     return plainKind(kind) == Build_Cate::Build_Castle ? castleSizes[std::size_t(std::clamp(level / 10, 0, 2))] : houseSize;
+}
+
+// No house is larger than its picture: beside those who stand there it would look coarse.
+Size sizeOf(int kind, int level, const std::string& look)
+{
+    const Size room = roomOf(kind, level), own = pictures().frame(look).size;
+    const float share = std::min({room.width / own.width, room.height / own.height, 1.0f});
+    return {own.width * share, own.height * share};
 }
 
 void stand(Image& house, Size size, float foot)
@@ -74,9 +82,9 @@ void BuildingPlace::show(int kind, int level, int next)
     img_light->setVisible(next > 0);
     const std::string picture = next > level && look(next) != look(level) ? look(next) : "";
     alternate(picture);
-    foot_ = middleOfHouse + sizeOf(kind, 1).height / 2;
-    size_ = sizeOf(kind, level);
-    nextSize_ = picture.empty() ? size_ : sizeOf(kind, next);
+    foot_ = middleOfHouse + roomOf(kind, 1).height / 2;
+    size_ = sizeOf(kind, level, look(level));
+    nextSize_ = picture.empty() ? size_ : sizeOf(kind, next, picture);
     fires->setVisible(!isCastle && plain != Build_Cate::Build_Wall);  // where guards stand
     invalidateLayout();
 }

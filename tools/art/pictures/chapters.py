@@ -9,8 +9,9 @@ from . import images
 from .canvas import INK, Canvas
 from .carpentry import beam
 from .fields import LANDS, numbers
+from .houses import settlement
 from .recipe import recipe
-from .scenes import Stage, add_water, settlement, solid, sunlight
+from .scenes import Stage, add_water, solid, sunlight
 
 # The places from the lower edge upwards; the game has them in app/controllers/trials/TrialsChapterSelectLayer.
 PLACES = [

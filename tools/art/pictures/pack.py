@@ -19,7 +19,7 @@ from PIL import Image
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
 from . import arms, carpentry, chapters, countryside, court, dusk, effects, engines, faces, farmland, festival, fields  # noqa: F401
-from . import film, forms, frames, horizon, quarters, shields, signs, treasures, victory  # noqa: F401
+from . import film, forms, frames, horizon, houses, quarters, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
 NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "lantern_street", "trodden", "workshop"}
