@@ -63,13 +63,16 @@ def painted(picture):
 
 
 def seen_closely(things, grown):
-    """What has grown more than people do is painted. Castles have many pieces of one kind, so each is painted once."""
+    """What has grown more than people do is painted, and has grain where a stone is as large as a head. Castles have many
+    pieces of one kind, so each is painted once."""
     ready = {}
     for (_, picture, factor, _, _), enlarged in zip(things, grown):
         if factor > 2.2:
             if id(picture) not in ready:
                 ready[id(picture)] = painted(picture)
             enlarged = images.resize(ready[id(picture)], *enlarged.size)
+            if factor > 4:
+                enlarged = images.weather(enlarged)
         yield enlarged
 
 
