@@ -2,6 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/constant/StateDefine.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/march/MarchLogic.h"
@@ -18,6 +19,7 @@
 #include "app/views/map/MiniMapScrollLayer.h"
 #include "app/views/map/MiniMapview.h"
 #include "app/views/march/PlaceTexts.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/base/Scheduler.h"
