@@ -1,6 +1,6 @@
 #include "app/controllers/equip/GoodsPage.h"
 
-#include "app/constant/WholeDefineCity.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"

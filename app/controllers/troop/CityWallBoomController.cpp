@@ -43,7 +43,7 @@ const ListedScreens cityWallBoom{[](ScreenList& list) {
     });
 }};
 
-const PressingNeed fire{
+const PressingNeed burningCity{
     0, Build_Cate::Build_Wall, [] { return functionCommon::getCityFireData().fireRemainTime > 0 ? textOf("need_fire") : std::string{}; },
     [] { functionCommon::openListed("CityWallBoomController"); }};
 

@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
