@@ -64,9 +64,9 @@ float overlap(const Rect& one, const Rect& other)
 }
 
 // How much of the texts below a node would be hidden by something that lies there.
-float textCovered(const Node& node, const Rect& by, const Node& except)
+float textCovered(const Node& node, const Rect& by, const Node* except = nullptr)
 {
-    if (!node.isVisible() || &node == &except)
+    if (!node.isVisible() || &node == except)
         return 0;
     float covered = 0;
     if (const auto* const label = dynamic_cast<const Label*>(&node); label && !label->text().empty()) {
@@ -78,6 +78,16 @@ float textCovered(const Node& node, const Rect& by, const Node& except)
     for (const auto& child : node.children())
         covered += textCovered(*child, by, except);
     return covered;
+}
+
+// The hand hangs below its finger and would hide the name under a picture.
+Vec2 fingerAboveName(const Node& target, const Rect& hole)
+{
+    constexpr float largestIcon = 130, fromTop = 28;
+    constexpr Size hand{80, 54};
+    const Vec2 middle = hole.middle();
+    const Rect hidden{middle.x - hand.width / 2, middle.y - hand.height, hand.width, hand.height};
+    return hole.height < largestIcon && textCovered(target, hidden) > 0 ? Vec2{middle.x, hole.top() - fromTop} : middle;
 }
 
 } // namespace
@@ -121,7 +131,7 @@ Vec2 GuideOverlay::fingerOn(const Node& target, const Rect& hole) const
 {
     constexpr float fromEnd = 34;
     if (hole.width < 1.6F * hole.height)
-        return hole.middle();
+        return fingerAboveName(target, hole);
     const float end = isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd;
     const auto isOnIt = [&](Vec2 point) {
         for (const Node* const hit : screen().input().touchableAt(point)) {
@@ -261,7 +271,7 @@ float GuideOverlay::textHidden(const Rect& by) const
 {
     const Node* const window = meant_.get() ? windowAround(*meant_.get()) : nullptr;  // what lies behind it isn't read now
     const Node* const page = isPage() ? screen().root().find("navigation") : nullptr;  // the city behind it isn't read either
-    return textCovered(window ? *window : page ? *page : screen().root(), by, *this);
+    return textCovered(window ? *window : page ? *page : screen().root(), by, this);
 }
 
 void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::function<void()> heard)
