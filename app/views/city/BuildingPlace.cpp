@@ -28,6 +28,7 @@ constexpr Size houseLight{420, 320}, castleLight{560, 380};
 constexpr float middleOfHouse = 704;
 constexpr float feet = 940;  // of those who stand foremost
 constexpr float lowScene = 385;
+constexpr float overRoof = 18;  // else a house would look cut by what lies above the scene
 constexpr float objectSide = 132;
 
 Size roomOf(int kind, int level)
@@ -236,7 +237,7 @@ float BuildingPlace::scaleOfGround() const
         return std::clamp(height() * 1.2f / ground_->height(), smallest, 1.0f);
     if (height() > highScene)
         return std::min(height() / highScene, largest);
-    const float first = upper_ > 0 ? upper_ : foot_ > 0 ? foot_ - nextSize_.height : withoutHouse;
+    const float first = upper_ > 0 ? upper_ : foot_ > 0 ? foot_ - nextSize_.height - overRoof : withoutHouse;
     const float last = upper_ > 0 ? foot_ : feet;
     return std::clamp((height() - covered_) / (last - first), smallest, 1.0f);
 }
@@ -265,7 +266,7 @@ void BuildingPlace::layOut()
     if (upper_ > 0)
         above = std::min({above, upper_, foot_ > 0 ? foot_ + covered - seen : upper_});
     else if (object_ || img_building->isVisible())
-        above = std::min(std::max(above, feet + covered - seen), foot_ - standHouse(seen - covered));
+        above = std::min(std::max(above, feet + covered - seen), foot_ - standHouse(seen - covered - overRoof) - overRoof);
     ground_->setScale(scale);
     ground_->setPlacement({.top = -above * scale, .middleX = true});
     img_shade->setHeight(height() < lowScene ? 70 : 110);
