@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Remembers what the game wanted to show, and closes tips as a player would.
@@ -21,6 +22,7 @@ public:
         return shown;
     }
     void showToast(const Toast& toast) override { toasts.push_back(toast); }
+    void playSound(std::string_view key) override { sounds.emplace_back(key); }
     void startLoading(const std::string&, std::optional<int>) override { isLoading = true; }
     void stopLoading() override { isLoading = false; }
     void enterScene(const std::string& name) override
@@ -54,6 +56,7 @@ public:
 
     std::vector<std::string> scenes;
     std::vector<Toast> toasts;
+    std::vector<std::string> sounds;
     bool isLoading = false;
     std::function<void(const NCLogin::LoginPB&, std::function<void(const NCLogin::LoginRolePB&)>)> chooseRoleOf = [](const auto&, const auto&) {};
 

@@ -1,4 +1,5 @@
 #include "tests/game/TestScreen.h"
+#include "tests/login/SeenScreens.h"
 
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
@@ -51,12 +52,7 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
 TEST_CASE("an attack on one's city and its end are heard, and not as letters")
 {
     TestScreen game;
-    struct Ear final : Screens {
-        Ear() { useScreens(this); }
-        ~Ear() override { useScreens(nullptr); }
-        void playSound(std::string_view key) override { sounds.emplace_back(key); }
-        std::vector<std::string> sounds;
-    } ear;
+    SeenScreens screens;
     const auto write = [&](int kind, bool isHeld) {
         game.onHost([&](Request& request) {
             tutorial::Mail letter;
@@ -65,7 +61,7 @@ TEST_CASE("an attack on one's city and its end are heard, and not as letters")
             mail::send(request, request.player, kind, letter);
         });
         game.wait(10s);
-        return std::exchange(ear.sounds, {});
+        return std::exchange(screens.sounds, {});
     };
     CHECK(write(MessageType::MAIL_EARLYWARN, false) == std::vector<std::string>{"alarm", "alarm"});
     CHECK(write(MessageType::MAIL_BATTLE_RESULT, false) == std::vector<std::string>{"stormed"});

@@ -6,6 +6,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "host/core/Production.h"
 #include "tests/game/TestGame.h"
+#include "tests/login/SeenScreens.h"
 
 #include <cmath>
 
@@ -47,12 +48,7 @@ TEST_CASE("a city's resources are the same on both sides, whatever raises its ou
 
 TEST_CASE("research counts down, sounds as it begins and ends, tells once, and one at a time")
 {
-    struct Ear final : Screens {
-        Ear() { useScreens(this); }
-        ~Ear() override { useScreens(nullptr); }
-        void playSound(std::string_view key) override { sounds.emplace_back(key); }
-        std::vector<std::string> sounds;
-    } ear;
+    SeenScreens screens;
     TestGame game;
     std::vector<OperateType> queueNews;
     const auto queues = timeQueueMgr().addModuleEventListener([&](const QueueEvent& event) {
@@ -73,7 +69,7 @@ TEST_CASE("research counts down, sounds as it begins and ends, tells once, and o
     CHECK(researchInstituteMgr().GetTechnologyLevel(cropRotation) == lv + 1);
     CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
     CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
-    CHECK(ear.sounds == std::vector<std::string>{"research", "time_over"});
+    CHECK(screens.sounds == std::vector<std::string>{"research", "time_over"});
 }
 
 TEST_CASE("a cancelled research leaves its queue, and half of its price comes back")
