@@ -27,8 +27,7 @@ std::filesystem::path accountFile()
 std::filesystem::path accountFileOfHost()
 {
     std::string host = Launcher::setting("gameServer", "home");
-    std::ranges::replace_if(
-        host, [](unsigned char letter) { return !std::isalnum(letter) && letter != '.' && letter != '-'; }, '_');
+    std::ranges::replace_if(host, [](unsigned char letter) { return !std::isalnum(letter) && letter != '.' && letter != '-'; }, '_');
     return engine::writableFolder() / ("account-at-" + host);
 }
 

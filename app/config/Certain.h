@@ -30,7 +30,7 @@ const Row& certain(const Row* row, const char* file = __builtin_FILE(), int line
 
 // The row of a list whose field has this value.
 template <class Rows, class Row, class Value>
-const Row& certainOf(const Rows& rows, Value Row::*field, const std::type_identity_t<Value>& value, const char* file = __builtin_FILE(),
+const Row& certainOf(const Rows& rows, Value Row::* field, const std::type_identity_t<Value>& value, const char* file = __builtin_FILE(),
                      int line = __builtin_LINE())
 {
     for (const Row& row : rows)

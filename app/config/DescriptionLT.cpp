@@ -88,7 +88,7 @@ const ShopItemRow* findShopItem(int icon)
     return table.find(icon);
 }
 
-const std::string& textFor(int id, std::string ObjectText::*which)
+const std::string& textFor(int id, std::string ObjectText::* which)
 {
     const std::string* text = objectText(id, which);
     if (!text)

@@ -29,7 +29,7 @@ struct Language {
 
 struct ObjectKey {
     int id;
-    std::string ObjectText::*which;
+    std::string ObjectText::* which;
 };
 
 // "des.20000"
@@ -246,7 +246,7 @@ const std::string& locale()
     return current;
 }
 
-const std::string* objectText(int id, std::string ObjectText::*which)
+const std::string* objectText(int id, std::string ObjectText::* which)
 {
     const std::string* found = nullptr;
     for (const Language* language : languagesInForce()) {

@@ -56,4 +56,4 @@ const std::string& locale();
 struct ObjectText {
     std::string name, des, tip, more;
 };
-const std::string* objectText(int id, std::string ObjectText::*which);  // nothing for an unknown id; empty if not written
+const std::string* objectText(int id, std::string ObjectText::* which);  // nothing for an unknown id; empty if not written

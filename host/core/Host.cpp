@@ -336,8 +336,7 @@ void Host::answer(Guest guest, CommandMessage message)
         engine::logWarning("nobody answers ({}, {})", message.Cmd(), message.Action());
         return;
     }
-    const auto outcome = attempt(
-        reckoned(), session.player, [&](Request& request) { handler->answer(request, message); }, &handler->form);
+    const auto outcome = attempt(reckoned(), session.player, [&](Request& request) { handler->answer(request, message); }, &handler->form);
     if (outcome == Outcome::Failed && handler->form.writeError)
         outgoing_.emplace_back(guest, handler->form.refusal(session.player, ErrDefine::Err_Fault));
 }

@@ -75,7 +75,7 @@ double guardsStanding(const Request& request, const Site& site)
     return guardian && guardian->until > request.now ? 0.5 : 1;
 }
 
-template <std::int64_t Place::*score>
+template <std::int64_t Place::* score>
 void rank(Request& request, tutorial::RankingListPB& list)
 {
     std::vector<Place> places = throne::standings(request, world::cityOf(request).kingdom);

@@ -137,8 +137,7 @@ public:
     {
         const bool repeats = action == "stand" || action == "walk";
         for (Figure* const figure : {blue_, red_})
-            figure->play(
-                action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
+            figure->play(action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
     }
 
     void cast(std::string_view spell)

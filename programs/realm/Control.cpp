@@ -172,10 +172,7 @@ void playByCommands(engine::App& app, Session& session)
              if (!app.savePicture(read<std::string>(words)))
                  throw std::runtime_error("there is no picture");
          }},
-        {"height",
-         [](std::istream& words) {
-             engine::screen().resize({engine::Screen::designSize.width, read<float>(words)});
-         }},
+        {"height", [](std::istream& words) { engine::screen().resize({engine::Screen::designSize.width, read<float>(words)}); }},
         {"quit", [&](std::istream&) { isOver = true; }},
     };
 

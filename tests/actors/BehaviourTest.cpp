@@ -148,8 +148,7 @@ TEST_CASE("a throw rises, and comes down where it was aimed")
     stone.set_a(1000);
     int arrivals = 0;
     stone.setGesture({-300, 0, 0}, 1s, [&] { arrivals += 100; });
-    stone.setGesture(
-        {400, 60, 0}, 1s, [&] { ++arrivals; }, Actor3d::Flight::parabolic);
+    stone.setGesture({400, 60, 0}, 1s, [&] { ++arrivals; }, Actor3d::Flight::parabolic);
     scene.wait(500ms);
     CHECK(stone.place().x == doctest::Approx(200).epsilon(0.05));
     CHECK(stone.place().y == doctest::Approx(175).epsilon(0.02));

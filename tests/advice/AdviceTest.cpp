@@ -103,29 +103,14 @@ constexpr auto isHeard = [](const TestScreen&) { return false; };  // the hint i
 const Advice all[]{
     {"leaders have points to spend", guideID::op_AddSkill, teach, nullptr, isHeard},
     {"they have, but sit in prison", guideID::op_AddSkill, [](Request& request) { teach(request), imprison(request); }, nullptr, nullptr},
-    {"orcs offer their cards", guideID::op_RebuildCastle,
-     [](Request& request) {
-         give(request, {{102030, 20}});
-     },
-     nullptr, isHeard},
-    {"one card is missing", guideID::op_RebuildCastle,
-     [](Request& request) {
-         give(request, {{102030, 19}});
-     },
-     nullptr, nullptr},
-    {"the smith has an hour", guideID::op_MergeEquip,
-     [](Request& request) {
-         give(request, {{341, 50000}, {70500, 2}, {70505, 2}});
-     },
-     nullptr, isHeard},
+    {"orcs offer their cards", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 20}}); }, nullptr, isHeard},
+    {"one card is missing", guideID::op_RebuildCastle, [](Request& request) { give(request, {{102030, 19}}); }, nullptr, nullptr},
+    {"the smith has an hour", guideID::op_MergeEquip, [](Request& request) { give(request, {{341, 50000}, {70500, 2}, {70505, 2}}); }, nullptr,
+     isHeard},
     {"he has no iron", guideID::op_MergeEquip, [](Request&) {}, nullptr, nullptr},
     {"the gift of the fourth day", newGuideID::op_FourthGift, [](Request&) {}, nullptr, isHeard},
     {"the gift of the fifth day", newGuideID::op_FifthGift, [](Request&) {}, nullptr, isHeard},
-    {"a second foreman", guideID::op_SecondForeman,
-     [](Request& request) {
-         give(request, {{42013, 1}});
-     },
-     nullptr, isHeard},
+    {"a second foreman", guideID::op_SecondForeman, [](Request& request) { give(request, {{42013, 1}}); }, nullptr, isHeard},
     {"nobody has sent him", guideID::op_SecondForeman, [](Request&) {}, nullptr, nullptr},
     {"contests", guideID::op_Contests, [](Request&) {}, nullptr, isHeard},
     {"new troops", guideID::op_NewTroops, [](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); }, nullptr, isHeard},

@@ -34,8 +34,7 @@ namespace {
 constexpr int firstZone = 340000;
 
 // As a player does it, from the list of trials into the first fight.
-void enterFight(
-    TestScreen& game, const std::function<void()>& meanwhile = [] {})
+void enterFight(TestScreen& game, const std::function<void()>& meanwhile = [] {})
 {
     game.open("TrialsPVEController");
     game.wait(3s);

@@ -137,7 +137,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         }
     }
 
-    const auto climb = [&](auto next, int question, int HeroPower::TrialHero::*figure) {
+    const auto climb = [&](auto next, int question, int HeroPower::TrialHero::* figure) {
         int steps = 0;
         while (const auto cond = next(life.hero().data)) {
             auto promised = life.figures();

@@ -196,9 +196,8 @@ TEST_CASE("who holds the wall helps everybody there, and an embassy shelters its
         if (!shelter) {
             feud.storm(feud.bert, feud.player, 50'000);
         } else {
-            feud.host->perform(feud.player.id, [](Request& request) {
-                troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside));
-            });
+            feud.host->perform(feud.player.id,
+                               [](Request& request) { troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside)); });
             feud.host->perform(feud.bert.id, [&](Request& request) {
                 troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside + 1));
                 const Party attacker{.player = request.player, .army = outside + 1};

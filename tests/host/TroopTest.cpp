@@ -135,9 +135,8 @@ TEST_CASE("the wounded lie in the hospital until they are healed")
         city.strike(spearman, beds * 2);
         CHECK(city.count(spearman, troops::wounded) == beds);
 
-        city.host->perform(city.player.id, [](Request& request) {
-            buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::Protection, 1}}, 24h);
-        });
+        city.host->perform(city.player.id,
+                           [](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::Protection, 1}}, 24h); });
         city.strike(spearman, 100);
         CHECK_MESSAGE(city.count(spearman, troops::wounded) == beds + 80, "surgeons need no bed");
     }

@@ -28,10 +28,7 @@ const Lesson lessons[]{
     {guideID::op_BuildFarm, 60314, [] { cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources); }},
     {guideID::op_BuildBarrack, 60060, [] { cityMgr().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources); }},
     {guideID::op_ProductTroop, 61087, [] { barracksMgr().ProductTroop(80000, 10, ProductionMode::PM_Resources); }},
-    {guideID::op_UpgradeCastle, 60000,
-     [] {
-         cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources);
-     }},
+    {guideID::op_UpgradeCastle, 60000, [] { cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources); }},
 };
 constexpr int stages = 3;  // it is begun, it ends, it is paid
 

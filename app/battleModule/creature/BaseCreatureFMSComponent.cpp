@@ -70,8 +70,7 @@ void BaseCreatureFMSComponent::attack(const CreatureAct& act)
     auto& arrow = CreatureFactory::add<Actor3d>(*field, "creatureSkill", CreatureVO::get("arrow"), field, "Ranged_Arrow");
     arrow.setPlace(host_.place() + overTheHead);
     arrow.getSprite3d().setRotation(target->place().x < host_.place().x ? -90 : 90);  // the picture points upwards
-    arrow.setGesture(
-        target->place() + overTheHead, flight, [&arrow] { arrow.remove(); }, Actor3d::Flight::line, true);
+    arrow.setGesture(target->place() + overTheHead, flight, [&arrow] { arrow.remove(); }, Actor3d::Flight::line, true);
     run(sequence(delay(flight), call([this, act] {
                      strike(act);
                      endAct();

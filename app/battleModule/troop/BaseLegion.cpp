@@ -345,10 +345,7 @@ void BaseLegion::triumph(float way)
     stopActions(Walking);
     const bool runs = !isEngine(troop_);
     if (runs)
-        run(eased(ease::inOut, eachPart(running,
-                                        [this, way, from = position().x](float part) {
-                                            setPosition({from + way * part, position().y});
-                                        })),
+        run(eased(ease::inOut, eachPart(running, [this, way, from = position().x](float part) { setPosition({from + way * part, position().y}); })),
             Walking);
     Vec2 middle{};
     float highest = -1000;

@@ -53,9 +53,8 @@ void HBattleDataLT::addUpGrades()
     for (const HBattleHeroOrderRow& row : grades_.rows())
         if (grades_.find(row.HeroID, row.OrderLv) == &row)
             orders_.push_back(row);
-    std::sort(orders_.begin(), orders_.end(), [](const auto& a, const auto& b) {
-        return std::pair{a.HeroID, a.OrderLv} < std::pair{b.HeroID, b.OrderLv};
-    });
+    std::sort(orders_.begin(), orders_.end(),
+              [](const auto& a, const auto& b) { return std::pair{a.HeroID, a.OrderLv} < std::pair{b.HeroID, b.OrderLv}; });
     for (std::size_t i = 1; i < orders_.size(); ++i) {
         if (orders_[i].HeroID != orders_[i - 1].HeroID)
             continue;

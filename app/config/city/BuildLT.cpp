@@ -78,24 +78,24 @@ const Table<BoomBaseRow>& boom()
 
 // A number of a level row, 0 without one.
 template <class Value>
-Value numberOf(Value BuildingLevelRow::*column, int kind, int lv)
+Value numberOf(Value BuildingLevelRow::* column, int kind, int lv)
 {
     const BuildingLevelRow* row = BuildLT::GetBaseInfo(kind, lv);
     return row ? row->*column : Value{};
 }
 
-int secondsOf(seconds BuildingLevelRow::*column, int kind, int lv)
+int secondsOf(seconds BuildingLevelRow::* column, int kind, int lv)
 {
     return static_cast<int>(numberOf(column, kind, lv).count());
 }
 
-const PairList* listOf(PairList BuildingLevelRow::*column, int kind, int lv)
+const PairList* listOf(PairList BuildingLevelRow::* column, int kind, int lv)
 {
     const BuildingLevelRow* row = BuildLT::GetBaseInfo(kind, lv);
     return row ? &(row->*column) : nullptr;
 }
 
-const PairList* filledListOf(PairList BuildingLevelRow::*column, int kind, int lv)
+const PairList* filledListOf(PairList BuildingLevelRow::* column, int kind, int lv)
 {
     const PairList* list = listOf(column, kind, lv);
     return list && !list->empty() ? list : nullptr;
@@ -110,17 +110,17 @@ bool isKind(int kind, int expected)
 }
 
 template <class Value>
-Value numberOfOnly(int only, Value BuildingLevelRow::*column, int kind, int lv)
+Value numberOfOnly(int only, Value BuildingLevelRow::* column, int kind, int lv)
 {
     return isKind(kind, only) ? numberOf(column, kind, lv) : Value{};
 }
 
-int secondsOfOnly(int only, seconds BuildingLevelRow::*column, int kind, int lv)
+int secondsOfOnly(int only, seconds BuildingLevelRow::* column, int kind, int lv)
 {
     return isKind(kind, only) ? secondsOf(column, kind, lv) : 0;
 }
 
-const PairList& listOfOnly(int only, PairList BuildingLevelRow::*column, int kind, int lv)
+const PairList& listOfOnly(int only, PairList BuildingLevelRow::* column, int kind, int lv)
 {
     const PairList* list = isKind(kind, only) ? listOf(column, kind, lv) : nullptr;
     return list ? *list : PairList::none;

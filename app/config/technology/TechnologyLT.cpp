@@ -12,7 +12,7 @@ const Table<TechnologyRow>& technologies()
     return table;
 }
 
-const PairList* listOf(PairList TechnologyRow::*column, int cate, int technology, int lv)
+const PairList* listOf(PairList TechnologyRow::* column, int cate, int technology, int lv)
 {
     const TechnologyRow* row = TechnologyLT::find(cate, technology, lv);
     return row ? &(row->*column) : nullptr;

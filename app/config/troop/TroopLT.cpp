@@ -20,13 +20,13 @@ const Table<TroopRow>& troops()
 }
 
 template <class Value>
-std::optional<Value> numberOf(Value TroopRow::*column, int troop, int lv)
+std::optional<Value> numberOf(Value TroopRow::* column, int troop, int lv)
 {
     const TroopRow* row = TroopLT::find(troop, lv);
     return row ? std::optional(row->*column) : std::nullopt;
 }
 
-const PairList* listOf(PairList TroopRow::*column, int troop, int lv)
+const PairList* listOf(PairList TroopRow::* column, int troop, int lv)
 {
     const TroopRow* row = TroopLT::find(troop, lv);
     return row ? &(row->*column) : nullptr;

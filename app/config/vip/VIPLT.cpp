@@ -61,7 +61,7 @@ const MvipLevel* findMvip(const std::vector<MvipLevel>& levels, int lv)
     return found == levels.end() ? nullptr : &*found;
 }
 
-PairList mvipList(const std::vector<MvipLevel>& levels, int lv, PairList MvipLevel::*which)
+PairList mvipList(const std::vector<MvipLevel>& levels, int lv, PairList MvipLevel::* which)
 {
     const MvipLevel* level = findMvip(levels, std::max(lv, 1));
     return level ? level->*which : PairList{};

@@ -10,7 +10,7 @@
 namespace {
 
 template <class Row>
-std::map<int, Row> readByID(std::string_view name, int Row::*key)
+std::map<int, Row> readByID(std::string_view name, int Row::* key)
 {
     std::map<int, Row> rows;
     readTable(name, [&](const TableRow& line) {

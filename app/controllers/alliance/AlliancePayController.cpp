@@ -47,10 +47,7 @@ const AllianceEntry activityEntry{
      .count = [] { return alliancePayMgr().getCanGetBoxNum(); }}};
 
 const ToDo chests(
-    todoCate::alliancepay, "alliance_pay", "good_rosette_gold",
-    [] {
-        return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}};
-    },
+    todoCate::alliancepay, "alliance_pay", "good_rosette_gold", [] { return ToDo::State{alliancePayMgr().getCanGetBoxNum(), {}}; },
     [] {
         if (!ownAlliance::id())
             return ErrHandle::PopupTip({.content = textOf("tip_no_alliance_join")});

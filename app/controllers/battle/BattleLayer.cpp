@@ -217,8 +217,8 @@ void BattleLayer::showEnd()
 {
     setButtonVisible(false);  // the result has the same ones
     const auto whose = replay_.sharer ? TroopBattleResult::Whose::Others : TroopBattleResult::Whose::Own;
-    auto& page = functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(
-        replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
+    auto& page =
+        functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
     page.addLook("btn_again", textOf("battle_replay"), [this, &page] {
         page.remove();
         setButtonVisible(true);

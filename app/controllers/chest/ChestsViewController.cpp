@@ -36,10 +36,7 @@ namespace {
 
 const ListedScreens chests{[](ScreenList& list) { list.add<ChestsViewController>("ChestsViewController"); }};
 const ToDo waiting(
-    todoCate::box, "box_title", "chest_gold",
-    [] {
-        return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}};
-    },
+    todoCate::box, "box_title", "chest_gold", [] { return ToDo::State{chestsMgr().GetCanOpenBoxCount(), {}}; },
     [] { functionCommon::openListed("ChestsViewController"); });
 
 std::string timeText(std::int64_t seconds)
@@ -146,8 +143,8 @@ ChestsViewController::ChestsViewController()
         places_.back()->onHourglass([number] { askForPlace(number); });
     }
     for (int number = 1; number <= ChestLogic::tempPlaces; ++number)
-        temps_.push_back(&layout.get("temps").add<ChestCell>(
-            "chest_line", [this, number] { openTempWindow(number); }, [this, number] { leaveTemp(number); }));
+        temps_.push_back(
+            &layout.get("temps").add<ChestCell>("chest_line", [this, number] { openTempWindow(number); }, [this, number] { leaveTemp(number); }));
     free_->setName("free");
     points_->setName("points");
 }

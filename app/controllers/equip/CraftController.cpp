@@ -155,8 +155,7 @@ void CraftController::show()
         return offerWork(*recipe, works.empty());
     tell(textOf("equip_recipes"), textOf("desc_craft"));
     offer(1, textOf("craft"), false, [] {});
-    offer(
-        2, textOf("craft_instant"), false, [] {}, "button_gold");
+    offer(2, textOf("craft_instant"), false, [] {}, "button_gold");
 }
 
 // What is short in silver is seen beside it. A hero who is too young, or too little gold, is told of when it comes to it.

@@ -138,8 +138,7 @@ void ObjListController::show()
     });
     if (std::ranges::all_of(equipCardMgr().pieces(), [](const auto& piece) { return isWorn(*piece); }))
         return offerNothing(2);
-    offer(
-        2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
+    offer(2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
 }
 
 EquipDecomposeController::EquipDecomposeController()

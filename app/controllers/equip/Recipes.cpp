@@ -204,8 +204,7 @@ private:
         const int piece = shown.recipe.piece;
         const PairList& results = *EquipGemLT::GetMergeResult(piece);
         const auto madeOf = [&](int colour) { return static_cast<int>(results.value(colour, 0)); };
-        addValues(
-            {}, [](int colour) { return heroTexts::colour(colour); }, "label.fact.head");
+        addValues({}, [](int colour) { return heroTexts::colour(colour); }, "label.fact.head");
         addValues(textOf("equip_get_or_no"), [&](int colour) {
             const bool isThere =
                 std::ranges::any_of(equipCardMgr().pieces(), [&](const auto& own) { return own->equipid().objectid() == madeOf(colour); });

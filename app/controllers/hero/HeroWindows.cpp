@@ -391,9 +391,9 @@ void openExperience(ObjectId hero, HeroLine line)
 bool hasBooksFor(const HeroItem& hero, HeroLine line)
 {
     return HeroLogic::mayGrow(hero.data()) && hero.lv(line) < topOf(hero, line) &&
-           std::ranges::any_of(ShopLT::ShopList(ShopID{shopOf(line)}), [](const ShopRow& row) {
-               return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0;
-           });
+           std::ranges::any_of(
+               ShopLT::ShopList(ShopID{shopOf(line)}),
+               [](const ShopRow& row) { return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0; });
 }
 
 PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))

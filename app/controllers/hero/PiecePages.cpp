@@ -82,14 +82,12 @@ void offerWork(Step& step, ObjectId hero, const Worn& worn, const Asked& asked, 
     };
     const std::string title = textOf(isLevel ? "upgrade" : "btn_upLayer_Title");
     const bool mayHurry = hasMaterials && mayGrow && !isWorkedOn && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold;
-    auto atOnce = way(
-        title, [send] { send(true); }, mayHurry);
+    auto atOnce = way(title, [send] { send(true); }, mayHurry);
     atOnce.style = "button_gold";
     atOnce.above = textOf("upgrade_at_once");
     atOnce.currency = objectCateID::GOLD;
     atOnce.price = gold;
-    auto inTime = way(
-        title, [send] { send(false); }, asked.isMet && mayGrow && !running);
+    auto inTime = way(title, [send] { send(false); }, asked.isMet && mayGrow && !running);
     inTime.above = running ? textOf("smith_busy") : functionCommon::getTimeStringBySeconds(time);
     step.ways = {std::move(atOnce), std::move(inTime)};
 }

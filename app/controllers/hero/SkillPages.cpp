@@ -114,8 +114,8 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
                            .text = functionCommon::getSkillName(skill.skillid(), true, skill.lv() + 1)};
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(
-        textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+    step.ways = {
+        way(textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -161,8 +161,7 @@ std::optional<Step> callStep(ObjectId id)
                                                  .style = "button_slate",
                                                  .isEnabled = mayAct,
                                                  .run = [id] { growthPages::buyMagic(id); }},
-                     way(
-                         textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); }, !isRunning(time) && magic >= cost && mayAct && fits)};
+                     way(textOf("marchview_button_buy"), [id] { heroMgr().ReqAliveSkill(id); }, !isRunning(time) && magic >= cost && mayAct && fits)};
     }
     return step;
 }
@@ -205,8 +204,7 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     const bool mayLearn = asked.isMet && HeroLogic::mayGrow(hero->data());
     step.ways = {way(
                      textOf("pvp_skill_upgrade_all"), [=] { heroMgr().UpgradeAllSkill(id, skill); }, mayLearn),
-                 way(
-                     textOf("btn_title_study_skill"), [=] { heroMgr().UpgradeSkill(id, skill); }, mayLearn)};
+                 way(textOf("btn_title_study_skill"), [=] { heroMgr().UpgradeSkill(id, skill); }, mayLearn)};
     step.ways[0].style = "button_slate";
     step.ways[1].sound = Sound::TimeOver;
     step.ways[1].above = textOf("skill_point_num", {{"value", hero->data().skilllist().skillpoint()}});

@@ -78,8 +78,7 @@ std::optional<Step> layerStep(ObjectId id)
         step.facts.push_back({textOf("title_skill_unlock"), {}, DescriptionLT::GetName(skill)});
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(
-        textOf("hero_rank_up"), [id] { heroMgr().sendUpgradePveHerolayer(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+    step.ways = {way(textOf("hero_rank_up"), [id] { heroMgr().sendUpgradePveHerolayer(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -90,7 +89,7 @@ void showGrowth(Step& step, const HeroPower::TrialHero& hero, const HeroPower::T
     const auto* const then = HeroLT::GetPveStarInfo(next.id, next.star);
     if (!now || !then)
         return;
-    const auto show = [&](const char* name, double PVEHeroStarRow::*growth) {
+    const auto show = [&](const char* name, double PVEHeroStarRow::* growth) {
         const double gain = then->*growth - now->*growth;
         step.facts.push_back({textOf(name), fmt::format("{:.14g}", now->*growth), gain > 0 ? fmt::format("+{:.14g}", gain) : std::string{}});
     };
@@ -126,8 +125,7 @@ std::optional<Step> starStep(ObjectId id)
     step.next = Step::Side{.cell = cellOf(then.star), .name = heroTexts::stars(then.star)};
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(
-        textOf("hero_star_up"), [id] { heroMgr().sendUpgradePveHerostar(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+    step.ways = {way(textOf("hero_star_up"), [id] { heroMgr().sendUpgradePveHerostar(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 

@@ -150,6 +150,5 @@ void EquipInfoViewController::offerPiece(const HeroItem& hero, const EquipCardMg
             equipCardMgr().WearEquip(param_.heroid, id, param_.slot);
         navigationController->popViewControllerAnimated();
     });
-    offer(
-        2, textOf("btn_setting_gems"), true, [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); }, "button_slate");
+    offer(2, textOf("btn_setting_gems"), true, [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); }, "button_slate");
 }

@@ -65,8 +65,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
-    addButton(
-        "btn_later", textOf("title_out"), [this] { remove(); }, false);
+    addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
     get("btn_later").setWidth(140);
     const auto& trials = troopTrialsMgr();
     const int zone = trials.lostZone();

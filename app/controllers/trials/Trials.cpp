@@ -68,9 +68,8 @@ bool mayBuyMore(int made, int limit, std::string_view withoutVip)
 {
     if (!ownVip::IsVipActive()) {
         if (const int pass = passInBag())
-            ErrHandle::SureTip({.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] {
-                                    useFromBag({pass, 0});
-                                }});
+            ErrHandle::SureTip(
+                {.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] { useFromBag({pass, 0}); }});
         else
             offerVip(textOf(withoutVip));
         return false;

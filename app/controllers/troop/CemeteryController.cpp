@@ -52,9 +52,8 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
         const HeroItem* const hero = heroMgr().GetHeroItemByID(event.hero);
         const std::string name = hero ? hero->name() : DescriptionLT::GetName(event.hero.ObjectID);
         functionCommon::popToMain();
-        showFateOf(event.hero.ObjectID, HeroFate::Revival, [name] {
-            ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf("hero_aleady_revive", {{"name", name}})});
-        });
+        showFateOf(event.hero.ObjectID, HeroFate::Revival,
+                   [name] { ErrHandle::PopupTip({.title = textOf("notice"), .content = textOf("hero_aleady_revive", {{"name", name}})}); });
     }));
 }
 

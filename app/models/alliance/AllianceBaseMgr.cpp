@@ -240,7 +240,7 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid, const std::function
     askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, wish, &Alliance::blacklist, &Reply::blacklist, then);
 }
 
-void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed,
+void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players Alliance::* kept, Listed listed,
                                     const std::function<void(const std::vector<std::int64_t>&)>& then)
 {
     ask(question, wish, [this, kept, listed, then](const Reply& reply) {

@@ -120,7 +120,7 @@ private:
     static void nothing(const Reply&) {}
 
     void ask(int question, Reply wish, const Worked& worked, const Worked& refused = nothing);
-    void askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed,
+    void askForPlayers(int question, const Reply& wish, Players Alliance::* kept, Listed listed,
                        const std::function<void(const std::vector<std::int64_t>&)>& then = {});
     void askForCall(int question, const tutorial::AllianceRecruitPB& wish, std::string_view tip = {});
     void change(int question, const Reply& wish, const Worked& worked = nothing);

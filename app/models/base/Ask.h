@@ -91,8 +91,7 @@ void ask(int cmd, int question, const google::protobuf::MessageLite& wish, Follo
 template <class Reply>
 void ask(int cmd, int question, Follows<Reply> worked = {}, Follows<Reply> refused = {})
 {
-    ask(
-        cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)), Reply::descriptor());
+    ask(cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)), Reply::descriptor());
 }
 
 } // namespace CmdPB

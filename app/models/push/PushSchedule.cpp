@@ -193,9 +193,8 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
 
 PushSchedule::Kind PushSchedule::getForgePush()
 {
-    return ofQueues("forge", QueueType::EquipMergeProQue, isOn(PushType::PushForgeFinish), [](const Queue& queue) {
-        return textOf("push_craft_complete", {{"name", queue.Desc.back()}});
-    });
+    return ofQueues("forge", QueueType::EquipMergeProQue, isOn(PushType::PushForgeFinish),
+                    [](const Queue& queue) { return textOf("push_craft_complete", {{"name", queue.Desc.back()}}); });
 }
 
 PushSchedule::Kind PushSchedule::getDailyPushTime(bool isTrial)

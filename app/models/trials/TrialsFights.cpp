@@ -80,9 +80,8 @@ void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, in
         dispatchModuleEvent({TrialsEvent::Begun});
     };
     CmdPB::ask<tutorial::RequestPVEBattlePB>(
-        CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish, begin, [this](const tutorial::RequestPVEBattlePB& reply) {
-            dispatchModuleEvent({TrialsEvent::Begun, reply.err()});
-        });
+        CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish, begin,
+        [this](const tutorial::RequestPVEBattlePB& reply) { dispatchModuleEvent({TrialsEvent::Begun, reply.err()}); });
 }
 
 // Comes just before the fight's code.

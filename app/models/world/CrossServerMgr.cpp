@@ -68,9 +68,8 @@ void CrossServerMgr::reqPlayerIsCross(std::int64_t player) const
     tutorial::CrossServerPlayerPB wish;
     wish.set_id(player);
     CmdPB::ask<tutorial::CrossServerPlayerPB>(
-        CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID, wish, [player](const tutorial::CrossServerPlayerPB& reply) {
-            gViewEvent.dispatchEvent(event_is_cross_player{player, reply.id() == player});
-        });
+        CMD_CROSS_SERVER_MODULE, CTS_REQUEST_PLAYER_INFO_SERVER_ID, wish,
+        [player](const tutorial::CrossServerPlayerPB& reply) { gViewEvent.dispatchEvent(event_is_cross_player{player, reply.id() == player}); });
 }
 
 std::vector<CrossServerMgr::War> CrossServerMgr::taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list)

@@ -90,10 +90,7 @@ void build()
 }
 
 const ToDo building(
-    todoCate::build, "todo_build_title", "attack_hammer",
-    [] {
-        return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)};
-    },
+    todoCate::build, "todo_build_title", "attack_hammer", [] { return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)}; },
     build);
 
 bool canHireSecondBuilder()
@@ -140,17 +137,12 @@ const ToDo research(
     study);
 
 const ToDo achievements(
-    todoCate::achieventment, "achieventment_title", "icon_trophy",
-    [] {
-        return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}};
-    },
+    todoCate::achieventment, "achieventment_title", "icon_trophy", [] { return ToDo::State{achievementMgr().getAchievementCanGetNum(), {}}; },
     [] { functionCommon::openListed("AchievementViewController"); });
 
 const ToDo sevenDays(
     todoCate::reward, "todo_reward_title", "good_coin_purse",
-    [] {
-        return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}};
-    },
+    [] { return ToDo::State{int{playerMgr().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}}; },
     [] { functionCommon::openFor(LoginBonusWish{}); });
 
 const ToDo quests(

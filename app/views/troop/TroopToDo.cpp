@@ -63,9 +63,7 @@ const ToDo trapsToDo(
 
 const ToDo patientsToDo(
     todoCate::hospital, "todo_hospital_title", "icon_herb_bag",
-    [] {
-        return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
-    },
+    [] { return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)}; },
     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); });
 
 const PressingNeed hunger(
