@@ -133,7 +133,7 @@ ITEM_TEXTS = {
     "en_us": ("Muster Scrap: {name}", "Bits of an old muster roll. Gather enough of them, and the {many} will answer.",
               "{} Banner: {}", "Takes any troops of this colour and kind to their next level. Soldiers love a new banner.",
               ("White", "Green", "Blue", "Purple", "Orange")),
-    "arab": ("قصاصة تجنيد: {name}", "قصاصات من سجل تجنيد قديم. اجمع ما يكفي منها، ويصل النداء إلى {name}.",
+    "arab": ("قصاصة تجنيد: {name}", "قصاصات من سجل تجنيد قديم. اجمع ما يكفي منها لتجنيد {name}.",
              "راية {}: {}", "ترفع أي جنود من هذا اللون والسلاح إلى مستواهم التالي. فالجنود يحبون الراية الجديدة.",
              ("بيضاء", "خضراء", "زرقاء", "بنفسجية", "برتقالية")),
     "zh_cn": ("征召残页：{name}", "旧征召名册的残页。集齐之后，{name}便会响应号召。", "{}战旗：{}", "将任意一种同色同类的部队提升一级。新战旗，士兵个个喜欢。",
