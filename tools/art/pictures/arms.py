@@ -40,11 +40,11 @@ def arm(kind, side, size=40):
 
 
 @recipe
-def stand(side, width=220, height=130):
-    """The ground under a block: a soft light with a rim."""
+def stand(side, width=220, height=130, strength=0.2):
+    """The ground under a block, or under one man: a soft light with a rim."""
     down, across = numpy.mgrid[0:height, 0:width]
     far = numpy.hypot((across - width / 2) / (width / 2 - 4), (down - height / 2) / (height / 2 - 4))
-    inside = numpy.clip((1 - far) * 9, 0, 1) * (0.2 + 0.34 * far**3)
+    inside = numpy.clip((1 - far) * 9, 0, 1) * (strength + 0.34 * far**3)
     rim = numpy.exp(-(((far - 0.95) / 0.035) ** 2)) * 0.6
     tone = Image.new("RGB", (width, height), SIDES[side][1])
     tone.putalpha(Image.fromarray((numpy.clip(inside + rim, 0, 1) * 255).astype(numpy.uint8)))

@@ -22,6 +22,7 @@ STYLES = {
     "academy": ("sand/keep", "sand/keep-castle", "sand/castle", "castle/sand/cobbles", "castle/sand/dirt"),
     "undead": ("ruinkeep1", "ruinkeep1-castle", "ruin", "castle/cobbles-keep", "flat/stone-path"),
     "snow": ("snowy/keep", "snowy/keep-castle", "snowy/castle", "castle/snowy/cobbles", "frozen/snow"),
+    "camp": ("encampment/tall-keep", "encampment/tall-keep-castle", "encampment/regular", "castle/encampment/tall-keep-tile", "castle/encampment/regular-tile"),
     "sea": ("aquatic-castle/keep", "aquatic-castle/keep-castle", "aquatic-castle/castle", "castle/aquatic-castle/cobbles", "castle/aquatic-castle/cobbles"),
 }
 

@@ -5,6 +5,7 @@ import functools
 import json
 import math
 import pathlib
+import re
 
 import numpy
 from PIL import Image
@@ -44,14 +45,48 @@ def with_parts(line):
     return {**line, "forms": [with_parts(inner) for inner in line["forms"]]} if "forms" in line else line
 
 
+def named_in(entry):
+    """The lines of all things that stand in a scene, so that it's drawn again when they change."""
+    names = set(re.findall(r'"forms/(\w+)@', json.dumps(entry)))
+    return {name: with_parts(table()["things"][name]) for name in sorted(names)}
+
+
 @recipe
 def forms(thing, size):
+    return Picture(drawn(thing, size))
+
+
+def drawn(thing, size):
     field = Field()
     field.draw(thing, PLAIN, (0, 0, 1))
     layers = [Image.fromarray(layer).resize((size, size), Image.LANCZOS) for layer in numpy.moveaxis(field.colours, 2, 0)]
     pixels = numpy.stack(layers, axis=2).clip(0, 1)
     pixels[:, :, :3] = numpy.minimum(pixels[:, :, :3], pixels[:, :, 3:])
-    return Picture((pixels * 255 + 0.5).astype(numpy.uint8))
+    return (pixels * 255 + 0.5).astype(numpy.uint8)
+
+
+def load(name):
+    """A picture of the art package, or "forms/THING@64": a thing so many pixels high."""
+    if not name.startswith("forms/"):
+        return images.load(name)
+    thing, height = name.removeprefix("forms/").split("@")
+    return as_in_package(thing, int(height))
+
+
+@functools.cache
+def as_in_package(name, height):
+    """A thing as coarse and as quiet as the pictures among which it is to stand."""
+    thing = with_parts(table()["things"][name])
+    whole = Image.frombytes("RGBa", (SIDE, SIDE), drawn(thing, SIDE).tobytes()).convert("RGBA")
+    whole = whole.crop(whole.getchannel("A").point(lambda v: 255 * (v > 185)).getbbox())
+    small = images.resize(whole, whole.width * height / whole.height, height)
+    pixels = numpy.array(images.shade(small, 0.9, 0.86)).astype(numpy.float32)
+    grain = numpy.random.RandomState(5).normal(0, 15, pixels.shape[:2])
+    pixels[:, :, :3] += (grain * pixels[:, :, :3].mean(2) / 190)[:, :, None]
+    pixels[:, :, :3] *= numpy.linspace(0.87, 1.1, small.width)[None, :, None]  # the light comes from the right
+    pixels[:, :, :3] = numpy.round(pixels[:, :, :3] / 12) * 12
+    pixels[:, :, 3] = 255 * (pixels[:, :, 3] > 185)
+    return Image.fromarray(pixels.clip(0, 255).astype(numpy.uint8))
 
 
 class Field:

@@ -19,10 +19,10 @@ from PIL import Image
 from . import atlas, canvas, dyes, files, images, recipe, scenes
 # Their recipes enrol themselves.
 from . import arms, carpentry, chapters, countryside, court, dusk, effects, engines, faces, farmland, festival, fields  # noqa: F401
-from . import film, forms, frames, horizon, houses, quarters, shields, signs, treasures, victory  # noqa: F401
+from . import film, forms, frames, houses, quarters, shields, signs, treasures, victory  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "lantern_street", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "lantern_street", "trodden", "workshop"}
 
 
 def digest(*parts):
@@ -125,9 +125,15 @@ class Packer:
         (target / "cache").mkdir(parents=True, exist_ok=True)
         kinds = versions()
         self.keys = {
-            group: {name: digest(entry, kinds[entry.get("draw", "file")]) for name, entry in entries.items()}
+            group: {name: digest(entry, kinds[entry.get("draw", "file")], *self._forms_in(entry, kinds)) for name, entry in entries.items()}
             for group, entries in index.groups.items()
         }
+
+    @staticmethod
+    def _forms_in(entry, kinds):
+        """A scene is drawn again when a thing that stands in it has changed."""
+        lines = forms.named_in(entry) if entry.get("draw") in ("quarter", "settlement") else None
+        return [lines, kinds["forms"]] if lines else []
 
     def run(self):
         written = self._written_groups()
