@@ -14,7 +14,7 @@
 #include <set>
 
 // Armies that a player has arranged beforehand: the one on the wall, and some to march out with. What is kept are wishes:
-// whoever is away now stands there again when he comes back.
+// whoever is away now stands there again when he comes back, and a kind that was taken off the wall is kept with none.
 namespace {
 
 using DefenceLogic::Post;
@@ -121,10 +121,14 @@ void save(Request& request, const ArmySaveConfigPB& wish)
 
     if (!posts.empty())
         posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, wish.type(), wish.index()), std::move(posts));
-    const auto home = HostTroops{request}.troopsIn(TroopState::Troop_Idle);
-    for (Post& post : posts)
-        if (const auto there = home.find(post.troop); isWall && there != home.end() && post.count >= there->second)
-            post.count = DefenceLogic::everyone;
+    if (isWall && !posts.empty()) {
+        for (const auto& [troop, count] : HostTroops{request}.troopsIn(TroopState::Troop_Idle)) {
+            if (const auto post = std::ranges::find(posts, troop, &Post::troop); post == posts.end())
+                posts.push_back({troop, 0});
+            else if (post->count >= count)
+                post->count = DefenceLogic::everyone;
+        }
+    }
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
     for (const auto& [troop, count, hero] : posts)
         request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,

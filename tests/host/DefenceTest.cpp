@@ -90,7 +90,7 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
     CHECK(arrange(spearman, 300).err() == 0);
     const auto refused = arrange(spearman, 100'000'000);
     CHECK(refused.err() == ErrDefine::Err_NoEnough_Troop);
-    REQUIRE(refused.trooplist_size() >= 1);  // others take the places that are left
+    REQUIRE(refused.trooplist_size() == 1);  // whoever was at home and left out stays off the wall
     CHECK(refused.trooplist(0).troopid() == spearman);
     CHECK(refused.trooplist(0).count() == 300);
 

@@ -96,6 +96,16 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
     game.tap("btn_arrange");
     game.wait(1s);
     CHECK(onTheWall() == owned(spearman));
+
+    // Who is taken off stays off, however much room is left, and whoever joins him.
+    game.open("CityWallDefendController");
+    game.type("row_80000/edit_soldiers", "0");
+    game.tap("btn_arrange");
+    game.wait(1s);
+    game.give(spearman, 50);
+    CHECK(onTheWall() == 0);
+    game.open("CityWallDefendController");
+    CHECK(game.text("row_80000/edit_soldiers") == "0");
 }
 
 TEST_CASE("whoever scrolls through his soldiers changes nobody's number")

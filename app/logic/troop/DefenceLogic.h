@@ -43,8 +43,9 @@ bool isTrap(int troop);
 using MayLead = std::function<bool(ObjectId)>;
 Posts present(const CityView& city, const TroopView& troops, const Posts& wish, const MayLead& mayLead);
 
-// Who fights on the wall: those whom the player has posted there, and in the places that are left the best of kinds without
-// a post. Without any post these are all there are, led by `leaders` in this order.
+// Who fights on the wall: those whom the player has posted there, and in the places that are left the best of kinds that he
+// hasn't decided about yet. A wish for none of a kind keeps it at home. Without any wish the strongest stand there, led by
+// `leaders` in this order.
 Posts defenders(const CityView& city, const TroopView& troops, const Posts& wish, std::span<const ObjectId> leaders);
 
 // The best that the wall has room for, led by `leaders` in this order.
