@@ -16,7 +16,7 @@ ACTIONS = {
     "stand": (("stand", "standing", "idle-loop", "flying", "fly"), 130),
     "walk": (("run", "moving", "walk", "move", "flying", "fly"), 90),
     "attack": (
-        ("attack", "melee", "sword", "slash", "pierce", "blade", "bow", "ranged", "strike", "magic", "claw", "bite"),
+        ("attack", "melee", "sword", "slash", "pierce", "blade", "bow", "ranged", "strike", "magic", "claw", "bite", "horn"),
         80,
     ),
     "hit": (("defend", "defense"), 160),
@@ -49,8 +49,10 @@ def exists(unit):
 def all_units():
     """Every picture below units/, by folder."""
     found = {}
-    for folder, _, names in os.walk(os.path.join(images.ROOT, "units")) if images.ROOT else ():
-        found[os.path.relpath(folder, images.ROOT)] = sorted(name[:-4] for name in names if name.endswith(".png"))
+    for name in sorted(images.pictures()):
+        folder, unit = os.path.split(name)
+        if folder.startswith("units/"):
+            found.setdefault(folder, []).append(unit)
     return found
 
 
@@ -93,7 +95,8 @@ def frames_of(unit):
             place = next((i for i, sign in enumerate(signs) if re.search(rf"(^|-){sign}(\d|-|$)", rest)), None)
             if place is not None:
                 series.setdefault((place, re.sub(r"-?\d+$", "", rest)), []).append(rest)
-        best = min(series, key=lambda key: (key[0], -len(series[key]), key[1]), default=None)
+        # Of two good series the one at close quarters: where both are there, a figure carries the weapon for that.
+        best = min(series, key=lambda key: ("crossbow" in key[1], key[0], -len(series[key]), "ranged" in key[1], key[1]), default=None)
         chosen = sorted(series[best], key=lambda rest: [int(n) for n in re.findall(r"\d+", rest)]) if best else []
         if len(chosen) > MOST:
             chosen = [chosen[i * len(chosen) // MOST] for i in range(MOST)]

@@ -1,9 +1,10 @@
 """Pictures of the art package: reading, recolouring, enlarging, and textures made of its tiles."""
 
+import fnmatch
 import functools
-import glob
 import os
 import random
+import re
 import subprocess
 import tempfile
 
@@ -30,16 +31,51 @@ TEAM_COLOURS = {
 }
 
 
+# What begins so in newer versions of the package, and how res/art calls it.
+MOVED = {
+    "portraits/monsters/ant-fire": "portraits/monsters/fire_ant",
+    "portraits/monsters/ant-giant": "portraits/monsters/giant_ant",
+    "terrain/embellishments/plants/": "terrain/embellishments/",
+    "units/bats/": "units/undead/",
+    "units/elves-wood/fighter/": "units/elves-wood/",
+    "units/nagas/fighter/": "units/nagas/",
+    "units/nagas/guardian/": "units/nagas/",
+    "units/nagas/mixed/": "units/nagas/",
+    "units/undead-spirit/": "units/undead/",
+}
+
+
+def plain_name(file):
+    """Without its ending, since one picture is a .png in one version of the package and a .webp in the next."""
+    return re.sub(r"\.(png|jpg|webp)$", "", file)
+
+
+@functools.cache
+def pictures():
+    """Every picture of the package: its name, as res/art knows it, and its file."""
+    files = {}
+    for folder, _, names in os.walk(ROOT) if ROOT else ():
+        place = os.path.relpath(folder, ROOT)
+        files.update((plain_name(f"{place}/{name}"), f"{folder}/{name}") for name in names if plain_name(name) != name)
+    for name in sorted(files):
+        start = next((start for start in MOVED if name.startswith(start)), None)
+        if start:
+            files.setdefault(MOVED[start] + name[len(start) :], files.pop(name))
+    return files
+
+
 def path_of(name):
-    return os.path.join(ROOT, name if name.endswith((".png", ".jpg")) else name + ".png")
+    return pictures()[plain_name(name)]
 
 
 def exists(name):
-    return bool(ROOT) and os.path.exists(path_of(name))
+    return plain_name(name) in pictures()
 
 
 def matching(pattern, without=()):
-    names = (os.path.relpath(path, ROOT) for path in glob.glob(os.path.join(ROOT, pattern))) if ROOT else ()
+    """Names in one folder, or in all folders of one."""
+    pattern = plain_name(pattern)
+    names = [name for name in fnmatch.filter(pictures(), pattern) if name.count("/") == pattern.count("/")]
     return sorted(name for name in names if not any(part in name for part in without))
 
 
