@@ -132,23 +132,27 @@ double share(const Request& request, int addid, std::span<const ObjectId>)
 }
 const AdditionShare buffShare{AdditionSource::Buffs, share};
 
-std::int64_t find(const Request& request, int addid, int buffType = -1)
+std::vector<std::int64_t> findAll(const Request& request, int addid, int buffType = -1)
 {
-    const auto additions = request.known<BuffAdditions>();
-    const auto found = std::find_if(additions->running.rbegin(), additions->running.rend(), [&](const BuffAdditions::Running& each) {
-        return each.addition == addid && (each.type == buffType || buffType < 0);
-    });
-    return found == additions->running.rend() ? 0 : found->timeID;
+    std::vector<std::int64_t> found;
+    for (const auto& each : request.known<BuffAdditions>()->running)
+        if (each.addition == addid && (each.type == buffType || buffType < 0))
+            found.push_back(each.timeID);
+    return found;
 }
 
-bool isSame(const Request& request, std::int64_t timeID, const PairList& additions)
+PairList additionsOf(const Request& request, std::int64_t timeID)
 {
-    std::size_t count = 0;
+    PairList additions;
     auto row = request.db().query("SELECT addition, value FROM buff_addition WHERE timeID = ?", timeID);
-    for (; row.step(); ++count)
-        if (additions.value(row.get<int>(0)) != row.get<double>(1))
-            return false;
-    return count == additions.size();
+    while (row.step())
+        additions.set(row.get<int>(0), row.get<double>(1));
+    return additions;
+}
+
+bool gives(const PairList& additions, const PairList& wanted)
+{
+    return std::ranges::all_of(wanted, [&](const Pair& each) { return additions.value(each.key) == each.value; });
 }
 
 } // namespace
@@ -162,13 +166,18 @@ void tell(Request& request)
 
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo)
 {
-    if (const auto running = find(request, additions.front().key, buffType)) {
-        const auto due = due::find(request, running);
-        if (due && isSame(request, running, additions))
-            length += due->end - request.now;
-        due::drop(request, running);
-        forget(request, running);
+    HostTime left{};
+    for (const auto timeID : findAll(request, additions.front().key, buffType)) {
+        const PairList running = additionsOf(request, timeID);
+        const bool givesAll = gives(running, additions);
+        if (const auto due = due::find(request, timeID); due && (givesAll || gives(additions, running)))
+            left = std::max(left, due->end - request.now);
+        if (givesAll && running.size() > additions.size())
+            continue;  // a truce hides from scouts as well: fog goes on behind it and doesn't end it
+        due::drop(request, timeID);
+        forget(request, timeID);
     }
+    length += left;
     const auto timeID = due::begin(request, HostDueKind::BuffEnds, length);
     request.db().run("INSERT INTO buff (timeID, player, type, belongs, belongsPrivate) VALUES (?, ?, ?, ?, ?)", timeID, request.player, buffType,
                      belongsTo.ObjectID, belongsTo.PrivateID);
@@ -181,7 +190,7 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
 
 void remove(Request& request, int addid)
 {
-    while (const auto timeID = find(request, addid)) {
+    for (const auto timeID : findAll(request, addid)) {
         due::drop(request, timeID);
         forget(request, timeID);
     }
@@ -189,14 +198,16 @@ void remove(Request& request, int addid)
 
 bool has(const Request& request, int addid, int buffType)
 {
-    return find(request, addid, buffType) != 0;
+    return !findAll(request, addid, buffType).empty();
 }
 
 HostTime remaining(const Request& request, int addid)
 {
-    const auto timeID = find(request, addid);
-    const auto due = timeID ? due::find(request, timeID) : std::nullopt;
-    return due ? due->end - request.now : HostTime{};
+    HostTime longest{};
+    for (const auto timeID : findAll(request, addid))
+        if (const auto due = due::find(request, timeID))
+            longest = std::max(longest, due->end - request.now);
+    return longest;
 }
 
 }

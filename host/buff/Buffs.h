@@ -9,7 +9,8 @@
 // What raises a player's additions for a while: items, gifts, titles, protection.
 namespace buffs {
 
-// Begins a buff. The same one goes on for as much longer; another of its type with the same first addition ends.
+// Begins a buff. What a running one gives already goes on for as much longer. Others of its type with the same first addition
+// end, but for one that gives more besides.
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo = {});
 void remove(Request& request, int addid);
 

@@ -4,6 +4,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
@@ -98,6 +99,30 @@ TEST_CASE("a bonus item works for its time, twice as long when used twice")
     CHECK(bag.ore() == doctest::Approx(before + 0.25));
     bag.turn(2h);
     CHECK(bag.ore() == doctest::Approx(before));
+}
+
+TEST_CASE("no item shortens a newcomer's peace, and fog doesn't lift a truce")
+{
+    constexpr int truceOf8Hours = 42000;
+    constexpr int fogOfADay = 43000;
+    Bag bag;
+    bag.give(truceOf8Hours, 2);
+    bag.give(fogOfADay, 1);
+    bag.ask([](Request& request) {
+        buffs::remove(request, PropertyAdditionID::WarFreeBuff);
+        buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 7 * 24h);
+        return 0;
+    });
+    const auto hours = [&](int addition) {
+        return bag.ask([=](Request& request) { return std::chrono::round<std::chrono::hours>(buffs::remaining(request, addition)).count(); });
+    };
+    CHECK(bag.use(truceOf8Hours) == 0);
+    CHECK(hours(PropertyAdditionID::WarFreeBuff) == 7 * 24 + 8);
+    CHECK(bag.use(fogOfADay) == 0);
+    CHECK(hours(PropertyAdditionID::WarFreeBuff) == 7 * 24 + 8);
+    CHECK(hours(PropertyAdditionID::StopInvestigateBuff) == 8 * 24 + 8);
+    CHECK(bag.use(truceOf8Hours) == 0);
+    CHECK(hours(PropertyAdditionID::WarFreeBuff) == 7 * 24 + 16);
 }
 
 TEST_CASE("the shop sells for gold, one at a time or used at once, and never for less")

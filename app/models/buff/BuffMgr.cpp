@@ -93,9 +93,12 @@ double BuffMgr::fromBuffs(int addid, ObjectId city) const
 template <class Condition>
 Buff BuffMgr::find(int addid, Condition condition) const
 {
+    Buff longest;  // fog may go on behind a truce
     for (const auto& [timeID, kept] : timed_)
-        if (carries(kept.buff, addid) && condition(*kept.buff))
-            return kept.buff;
+        if (carries(kept.buff, addid) && condition(*kept.buff) && (!longest || kept.buff->timeinfo().remaining() > longest->timeinfo().remaining()))
+            longest = kept.buff;
+    if (longest)
+        return longest;
     for (const Buff& buff : standing_)
         if (carries(buff, addid) && condition(*buff))
             return buff;
