@@ -79,6 +79,8 @@ def prepare(entry):
         image = images.recolour(image, entry["team"])
     if "cloth" in entry:
         image = images.dye_cloth(image, entry["cloth"])
+    if "roof" in entry:
+        image = images.dye_roof(image, entry["roof"], layers[0])
     if entry.get("mirror"):
         image = image.transpose(Image.FLIP_LEFT_RIGHT)
     if entry.get("trim"):

@@ -1,9 +1,9 @@
-"""Houses: put together from pieces of the art package, and painted over where they are shown large."""
+"""Houses: put together from pieces of the art package and things made of forms."""
 
 import numpy
 from PIL import Image, ImageChops, ImageFilter
 
-from . import castle, images
+from . import castle, forms, images
 from .recipe import Picture, premultiplied, recipe
 
 
@@ -29,114 +29,87 @@ def cast_shadow(shadows, picture, x, y, strength=0.65):
     shadows.paste(ImageChops.lighter(shadows, whole), (0, 0))
 
 
-def soft(values, times):
-    """Mixes every pixel with its neighbours, so many times."""
-    for _ in range(times):
-        wide = numpy.pad(values, ((1, 1), (1, 1), (0, 0))[: values.ndim], mode="edge")
-        rows = wide[:-2] + 2 * wide[1:-1] + wide[2:]
-        values = (rows[:, :-2] + 2 * rows[:, 1:-1] + rows[:, 2:]) / 16
-    return values
+class Part:
+    """A picture and where its middle lies, seen from the place; whoever has the higher `order` stands before the other."""
+
+    def __init__(self, name, right, down, scale, light=1, options=None, roof=None):
+        options = options or {}
+        picture = forms.load(name)
+        if name.startswith("units/"):
+            picture = images.recolour(picture, "blue")
+        if "cloth" in options:
+            picture = images.dye_cloth(picture, options["cloth"])
+        if roof:
+            picture = images.dye_roof(picture, roof, name)
+        if options.get("mirror"):
+            picture = picture.transpose(Image.FLIP_LEFT_RIGHT)
+        if options.get("stone"):
+            picture = of_stone(picture)
+        if "tall" in options:
+            picture = taller(picture, *options["tall"])
+        self.picture, self.right, self.down, self.scale, self.light = picture, right, down, scale, light
+        self.order = down + 18
 
 
-def bend_across(tone):
-    """How light bends across the line that runs through each place: above 0 where it is dark, below 0 where it is bright."""
-    down, right = numpy.gradient(tone)
-    slopes = soft(numpy.stack((right * right, right * down, down * down), 2), 5)
-    turn = numpy.arctan2(2 * slopes[:, :, 1], slopes[:, :, 0] - slopes[:, :, 2]) / 2
-    aside, upright = numpy.cos(turn), numpy.sin(turn)
-    down_down, (right_down, right_right) = numpy.gradient(down, axis=0), numpy.gradient(right)
-    return aside * aside * right_right + 2 * aside * upright * right_down + upright * upright * down_down
+def of_stone(figure):
+    grey = numpy.array(figure.convert("L")).astype(numpy.float32) * 0.72 + 62
+    return images.with_alpha(Image.fromarray((grey[:, :, None] * [1, 0.98, 0.93]).astype(numpy.uint8)), figure.getchannel("A"))
 
 
-def painted(picture):
-    """At six times its size, as if it had been painted so large: the steps of its pixels are smoothed away, then stroke by
-    stroke dark lines and bright faces grow until they meet at a clean edge."""
-    size = picture.width * 6, picture.height * 6
-    colours = soft(numpy.array(picture.convert("RGBa").resize(size, Image.BICUBIC)).astype(numpy.float32), 7)
-    for _ in range(11):
-        tone = soft(colours @ numpy.array([0.23, 0.23, 0.23, 0.3], numpy.float32), 2)
-        dark = numpy.tanh(1.2 * bend_across(tone))[:, :, None]
-        wide = numpy.pad(colours, ((1, 1), (1, 1), (0, 0)), mode="edge")
-        near = (colours, wide[:-2, 1:-1], wide[2:, 1:-1], wide[1:-1, :-2], wide[1:-1, 2:])
-        colours += 0.35 * abs(dark) * (numpy.where(dark > 0, numpy.minimum.reduce(near), numpy.maximum.reduce(near)) - colours)
-    return Image.frombytes("RGBa", size, colours.clip(0, 255).round().astype(numpy.uint8).tobytes()).convert("RGBA")
+def taller(tower, first, last, times):
+    """With these rows so many times more below themselves: further storeys."""
+    pixels = numpy.array(tower)
+    return Image.fromarray(numpy.concatenate([pixels[:last], *[pixels[first:last]] * times, pixels[last:]]))
 
 
-def seen_closely(things, grown):
-    """What has grown more than people do is painted, and has grain where a stone is as large as a head. Castles have many
-    pieces of one kind, so each is painted once."""
-    ready = {}
-    for (_, picture, factor, _, _), enlarged in zip(things, grown):
-        if factor > 2.2:
-            if id(picture) not in ready:
-                ready[id(picture)] = painted(picture)
-            enlarged = images.resize(ready[id(picture)], *enlarged.size)
-            if factor > 4:
-                enlarged = images.weather(enlarged)
-        yield enlarged
+def walls(castle_of, people, scale, roof):
+    kinds = {tuple(int(n) for n in tile.split(",")): kind for tile, kind in castle_of.items()}
+    corners = [images.hexagon_place(*tile) for tile in kinds]
+    left, top = ((min(side) + max(side)) / 2 + 36 for side in zip(*corners))
+    for (tile, kind), (x, y) in zip(kinds.items(), corners):
+        floor = Part("terrain/" + castle.STYLES[people][3 if kind == "K" else 4], (x + 36 - left) * scale, (y + 36 - top) * scale, scale)
+        floor.order = FLOOR
+        yield floor
+    for (_, foot), name, (x, y) in castle.pieces(kinds, people):
+        wide, high = images.load(name).size
+        piece = Part(name, (x + wide / 2 - left) * scale, (y + high / 2 - top) * scale, scale, roof=roof)
+        piece.order = (foot - top) * scale
+        yield piece
 
 
 @recipe
-def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of=None, people="human"):
-    """Houses and props around a place, each as [file, right, down, scale]; the place itself is the foot.
+def settlement(parts, size=(300, 320), scale=1.5, castle_of=None, people="human", roof=None, in_order=False, light=1):
+    """Houses and props around a place, each as [file, right, down, scale, light, {options}]; the place itself is the foot.
 
-    `castle_of` puts walls around them: a map of "column,row" to K(eep) or C(astle), one hexagon of 72 x `scale` each.
+    What stands further down stands before the others, or, `in_order`, what comes later. A part's options: `cloth` dyes a flag, `mirror` turns it round,
+    `stone` makes a statue of a figure, `tall` is [first row, last row, times] that come once more: storeys of a tower.
+    `castle_of` puts walls around them: a map of "column,row" to K(eep) or C(astle), one hexagon of 72 x `scale` each. `roof` dyes red tiles.
     """
-    image = Image.new("RGBA", (round(size[0] * zoom), round(size[1] * zoom)))
+    image = Image.new("RGBA", tuple(size))
     middle = image.width / 2, image.height / 2
-    things = []
-    if castle_of:
-        kinds = {tuple(int(n) for n in tile.split(",")): kind for tile, kind in castle_of.items()}
-        corners = [images.hexagon_place(*tile) for tile in kinds]
-        left = (min(x for x, _ in corners) + max(x for x, _ in corners)) / 2 + 36
-        top = (min(y for _, y in corners) + max(y for _, y in corners)) / 2 + 36
-        keep_floor, castle_floor = castle.STYLES[people][3:]
-        for tile, kind in kinds.items():
-            x, y = images.hexagon_place(*tile)
-            floor = images.load("terrain/" + (keep_floor if kind == "K" else castle_floor))
-            things.append((FLOOR, floor, scale, (x + 36 - left) * scale, (y + 36 - top) * scale))
-        for point, name, corner in castle.pieces(kinds, people):
-            piece = images.load(name)
-            things.append(
-                (
-                    (point[1] - top) * scale,
-                    piece,
-                    scale,
-                    (corner[0] + piece.width / 2 - left) * scale,
-                    (corner[1] + piece.height / 2 - top) * scale,
-                )
-            )
-    for name, right, down, *own in parts:
-        picture = images.load(name)
-        if team:
-            picture = images.recolour(picture, team)
-        things.append((down + 18, picture, (own[0] if own else scale) * zoom, right * zoom, down * zoom))
-    grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
-    is_close = zoom > 1.5
-    if is_close:
-        grown = seen_closely(things, grown)
-    else:
-        grown = [images.weather(picture) if factor > 2 else picture for (_, _, factor, _, _), picture in zip(things, grown)]
-    placed = [
-        (order, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
-        for (order, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0])
-    ]
+    things = list(walls(castle_of, people, scale, roof)) if castle_of else []
+    for number, (name, right, down, *own) in enumerate(parts):
+        part = Part(name, right, down, *(own or [scale]), roof=roof)
+        if in_order:
+            part.order = 1 + number / 1000  # only the front walls stand before them
+        things.append(part)
+    grown = yield [(thing.picture, thing.scale) for thing in things]
+    placed = []
+    for thing, picture in sorted(zip(things, grown), key=lambda pair: pair[0].order):
+        picture = images.shade(picture, thing.light * light) if thing.light * light != 1 else picture
+        placed.append((thing.order, picture, middle[0] + thing.right - picture.width / 2, middle[1] + thing.down - picture.height / 2))
     shadows = Image.new("L", image.size)
     for order, picture, x, y in placed:
         if order > FLOOR:
             cast_shadow(shadows, picture, x, y)
-    shadow = images.with_alpha(Image.new("RGB", image.size, (14, 18, 24)), shadows.filter(ImageFilter.GaussianBlur(2.2 * zoom)))
+    shadow = images.with_alpha(Image.new("RGB", image.size, (14, 18, 24)), shadows.filter(ImageFilter.GaussianBlur(2.2)))
     for order, picture, x, y in placed:
         if shadow and order > FLOOR:
             image.alpha_composite(shadow)
             shadow = None
         images.lay(image, picture, x, y)
-    if is_close:  # as strong in light and shade as the people before it
-        image = images.sharpen(image, 2.0, 90)
     left, top, right, bottom = image.getbbox()
-    return Picture(
-        premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top)
-    )
+    return Picture(premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top))
 
 
 @recipe
@@ -149,6 +122,7 @@ def town(size=108):
             ["terrain/village/human-city", 60, 8, 1.5],
         ],
         castle_of={"1,0": "K", "0,1": "C", "1,1": "C", "2,1": "C"},
+        roof="#3863A8",
     )
     houses = Image.fromarray(picture.pixels, "RGBa").convert("RGBA")
     side = min(houses.size) - 40

@@ -9,7 +9,7 @@ import subprocess
 import tempfile
 
 import numpy
-from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
+from PIL import Image, ImageChops, ImageColor, ImageDraw, ImageEnhance, ImageFilter
 
 from . import package
 
@@ -115,6 +115,20 @@ def dye_cloth(image, team):
     return Image.fromarray(pixels.astype(numpy.uint8))
 
 
+def dye_roof(image, tone, name):
+    """Red tiles in another colour. `name` tells what else is red there: the walls of a village, and lamps behind its windows."""
+    pixels = numpy.array(image).astype(numpy.float32)
+    red, green, blue = (pixels[:, :, i] for i in range(3))
+    if name.startswith("terrain/village/"):
+        tiles = (red > 1.45 * numpy.maximum(green, blue)) & (green < 2.6 * blue)
+    elif name.startswith("terrain/castle/"):
+        tiles = red > 1.2 * numpy.maximum(green, blue)
+    else:
+        return image
+    pixels[tiles, :3] = numpy.clip(numpy.array(ImageColor.getrgb(tone)) * ((red[tiles] / 165) ** 0.7)[:, None], 0, 255)
+    return Image.fromarray(pixels.astype(numpy.uint8))
+
+
 def resize(image, width, height):
     """Smooth scaling that doesn't let the colour of transparent pixels bleed into the edge."""
     return image.convert("RGBa").resize((max(1, round(width)), max(1, round(height))), Image.LANCZOS).convert("RGBA")
@@ -126,17 +140,6 @@ def with_alpha(rgb, alpha):
 
 def sharpen(image, radius=0.9, percent=45):
     return with_alpha(image.convert("RGB").filter(ImageFilter.UnsharpMask(radius, percent, 2)), image.getchannel("A"))
-
-
-def weather(image):
-    """Of a building enlarged much: takes the steps off its edges and gives its stones the grain that small houses have."""
-    soft = ImageFilter.GaussianBlur(0.7)
-    rounded = sharpen(with_alpha(image.convert("RGB").filter(soft), image.getchannel("A").filter(soft)), 1.4, 120)
-    pixels = numpy.array(rounded).astype(float)
-    grain = numpy.random.RandomState(3).normal(128, 40, pixels.shape[:2]).clip(0, 255).astype(numpy.uint8)
-    grain = numpy.array(Image.fromarray(grain).filter(soft)).astype(float) - 128
-    pixels[:, :, :3] += (grain * pixels[:, :, :3].mean(2) / 190)[:, :, None]  # windows stay dark
-    return Image.fromarray(pixels.clip(0, 255).astype(numpy.uint8), "RGBA")
 
 
 def triple(images):

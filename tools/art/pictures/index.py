@@ -57,11 +57,6 @@ class Index:
             elif "file" in entry:
                 entry = {**defaults, **entry}
             entries[name] = forms.spelled_out(entry) if entry.get("draw") == "forms" else entry
-        for group, changes in sheet.get("again", {}).items():  # the same pictures once more in another group, changed
-            name_form = changes.pop("name")
-            for name in sheet.get("pictures", {}):
-                self.groups.setdefault(group, {})[name_form.replace("{}", name)] = {**entries[name], **changes}
-            self.options.setdefault(group, {"alone": True})
         for pattern, entry in sheet.get("files", {}).items():  # many files at once: the name has {} for the file's own
             own = {key: value for key, value in entry.items() if key not in ("name", "also", "except")}
             for file in images.matching(pattern, entry.get("except", ())):
@@ -165,7 +160,7 @@ class Index:
                 entries[f"{name}@fine"] = {**entry, "size": round(entry["size"] * fine)}
         for name, entry in self.groups["map"].items():
             if name.startswith("30000_"):  # a lord's city fills the page about its prosperity
-                parts = [[file, 2 * right, 2 * down, *(2 * size for size in own)] for file, right, down, *own in entry["parts"]]
+                parts = [[file, 2 * right, 2 * down, *(2 * size for size in own[:1]), *own[1:]] for file, right, down, *own in entry["parts"]]
                 entries[f"{name}@fine"] = {**entry, "scale": 2 * entry["scale"], "size": [600, 640], "parts": parts}
         for number, unit in self.units.items():
             kind = int(number) if number.isdigit() else 0
