@@ -15,7 +15,7 @@ KILL_MONSTER, COLLECT, COUNT, LEVEL, UNLOCK, GATHER, PLUNDER, HEAL, TRAIN, BUILD
 RECRUITED, CRAFTED, HERO_TRIAL, PLAYER_BATTLE, MAP_BATTLE, TROOP_TRIAL, GEM_MADE, CHEST, HELP = range(101, 110)
 
 CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER = range(20000, 20011)
-FARM, LOGGING, QUARRY, ORE_FIELD = range(21000, 21004)
+FARM, LOGGING, QUARRY, ORE_FIELD, GOLD_MINE, GOBLIN_SHOP = range(21000, 21006)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
 TAVERN_SIGN, HERO_EXP = 102029, 350
 IN_EVERY_NEW_CITY = {int(row["BuildID"]) for row in read("L_FirstCity") if row["City"] == "1"}
@@ -77,7 +77,7 @@ def counted(thing, number, language):
     return fill(words[language].get(f"count.{thing}", ""), language, n=number)
 
 
-FIRST_EVEN = 14  # from this castle on what the next ones will ask for is begun two castles earlier, two levels at a time
+FIRST_EVEN = 11  # from this castle on what the next ones will ask for is begun two castles earlier, two levels at a time
 
 
 def castle_path():
@@ -112,7 +112,7 @@ def castle_path():
         if level >= FIRST_EVEN:  # or a building that was forgotten for weeks would hold up the castle for days
             for kind, steps in wanted.items():
                 castle, number = next((step for step in steps if step[0] >= level), (0, 0))
-                if (begun := number - 2 * (castle - level)) > level_of(kind):
+                if castle and (begun := number - 2 * (castle - level)) > level_of(kind):
                     visit(kind, begun)
         visit(CASTLE, level)
     return path
@@ -162,7 +162,8 @@ def buildings(tasks):
     speed = {1: (46001, 1), 3: (46002, 1), 6: (46003, 1), 8: (46003, 2), 10: (46005, 2), 12: (46200, 1), 17: (46200, 2), 22: (46400, 1), 27: (46401, 1)}
     chains = {WALL: (60030, 60000), BARRACK: (60060, 0), HOSPITAL: (60090, 60002), EMBASSY: (60120, 60006), VILLA: (60150, 60001),
               SMITHY: (60180, 60005), STOREHOUSE: (60210, 60003), INSTITUTE: (60240, 60001), WATCHTOWER: (60270, 60008),
-              20012: (60400, 60004), 20015: (60430, 60006), 20017: (60460, 60003), 20014: (60490, 60009)}
+              20012: (60400, 60004), 20015: (60430, 60006), 20017: (60460, 60003), 20014: (60490, 60009),
+              GOBLIN_SHOP: (60520, 60004), GOLD_MINE: (60521, 60006)}
     fields = {FARM: 60314, LOGGING: 60335, QUARRY: 60356, ORE_FIELD: 60377}
     for kind in [*chains, *fields]:
         top = max(int(row["Lv"]) for row in read(f"L_Build{kind}"))
@@ -171,6 +172,7 @@ def buildings(tasks):
             levels = [1, *range(2, 31, 2)]
         else:
             first, after = chains[kind]
+            top = 1 if kind == GOLD_MINE else top  # nobody needs a higher one
             levels = [1, *range(3, top + 1, 2)] if kind in (HOSPITAL, STOREHOUSE) else list(range(1, top + 1))
         steps = []
         for level in levels:
@@ -294,36 +296,57 @@ def battles(tasks):
 
 BUILD_QUEUE, TROOPS, BATTLES, STUDY, HEROES = range(5)  # what a task waits for: EmpireTaskType
 
-# While the masons are at the next level of the castle: one new thing for each wait, then more of what is known. By the level
-# that was reached.
+# What is new behind each level of the castle, then more of what is known, and only what one visit can finish: whatever takes days
+# hides all that comes after it. By the level that was reached.
 WAITS = {
     1: [61217, 60314, 60335, 60356, 60377, 60060, 61087],
     2: [61189],
     4: [60547, 61218, 61091, 61190, 61094],
-    5: [60848, 61191, 61098, 60460],
-    6: [61089, 60837, 61150, 60849, 60611, 60616, 61192, 60643, 60701],
-    7: [60850, 61219, 60838, 60621, 60626, 61193, 60705, 60647],
-    8: [60853, 61220, 60612, 60617, 60622, 60627, 61194, 60709, 60651],
-    9: [60856, 61100, 60839, 61195, 60698, 60702],
-    10: [60859, 61101, 61151, 61196, 60644, 60679],
-    11: [60706, 60710],
-    12: [60655, 60648],
+    5: [61089, 60460, 61191, 60848, 61098, 61100],  # the gate, the tavern
+    6: [60837, 61192, 60643, 61150, 60849, 61101, 60701],
+    7: [60400, 61193, 61219, 60838, 60705, 60850, 60647, 60898],  # the Altar of Deeds, more land, the first traps
+    8: [61194, 61220, 61221, 61102, 60651, 60853, 60709],
+    9: [60659, 60862, 60698, 60856, 60702],  # from here on new soldiers: research, then muster
+    10: [61222, 60660, 60865, 60644, 60859, 60679],
+    11: [60661, 60868, 60682, 60706, 60710],
+    12: [60662, 60871, 60655, 60648],
+    13: [60683, 60717, 60652],
+    14: [60684, 60721, 60713],
+    15: [60667, 60874, 60725, 60699],
+    16: [60668, 60877, 60663, 60729],
+    17: [60669, 60880, 60689, 60703],
+    18: [60670, 60883, 60671, 60707],
+    19: [60690, 60908, 60711],
+    20: [60691, 60910, 60645],
+    21: [60675, 60886],
+    22: [60676, 60889],
+    23: [60677, 60892],
+    24: [60678, 60895],
 }
+FIRST_TRIALS = 9  # from this castle on each has one of the heroes' and one of the troops', behind its first new thing
+for castle, waits in WAITS.items():
+    if castle >= FIRST_TRIALS:
+        waits[1:1] = [61195 + castle - FIRST_TRIALS, 61103 + castle - FIRST_TRIALS]
 VILLAS = range(61164, 61168)  # more and more of them
 # What is built before that level of the castle although it doesn't ask for it, or not yet.
 BEFORE = {
     5: [60241],
     6: [60242],
-    7: [60150, VILLAS[0], 61160, 61161, 61162, 61163, 60316, 60336, 60337, 60357, 60358, 60378, 60379],
-    8: [60180, VILLAS[1], 60317, 60338, 60359, 60380],
+    7: [60150, VILLAS[0], 60316],
+    8: [60180, VILLAS[1], 61160, 61161, 61162, 61163],
     9: [60430, VILLAS[2]],
 }
 # Built as soon as the castle has that level: until then they would keep it waiting. The best farm keeps up with it to the end.
 AFTER = {
+    6: [60520],
+    7: [60336, 60337, 60357, 60358, 60378, 60379],
+    8: [60521, 60317, 60338, 60359, 60380],
     10: [60318, 60339, 60360, 60381, VILLAS[3]],
     12: [60319, 60340, 60361, 60382],
     **{level: [60313 + level // 2] for level in range(14, 31, 2)},
 }
+# When nothing else can be begun: these take days.
+LAST = [60611, 60616, 60621, 60626, 60839, 60612, 60617, 60622, 60627, 61151, 60606, 60840, 60590, 60591, 60841, 60902, 60900, 60904]
 
 
 def order_of_advice(tasks, places):
@@ -370,6 +393,8 @@ def order_of_advice(tasks, places):
     for kind, steps in places.items():  # what the castle doesn't need
         for task in steps.values():
             add(task)
+    for task in LAST:
+        add(task)
     return [{"Index": place, "TaskID": task, "BuildID": build, "Lv": level, "Cate": cate}
             for place, (task, build, level, cate) in enumerate(order, 1)]
 

@@ -98,6 +98,17 @@ bool hasPlace(const TaskTarget& target)
     return stands(target) || (city && CityPlaces::free(BuildingLogic::GetBuildtoRebuild(*city, target.object)));
 }
 
+// Nobody can save for a higher castle or a victory. The castle's own page leads to whatever it lacks.
+bool canBeSavedFor(const TaskTarget& target)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city || target.object == Build_Cate::Build_Castle)
+        return city;
+    const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
+    const BuildingItem* const lower = stands(target) ? city->GetBuildingLessThanLv(kind, static_cast<int>(target.targetNum)) : nullptr;
+    return BuildingLogic::IsCanUpgradeBuilding(*city, lower ? lower->id() : ObjectId{kind, 0}).state != OperateState::PrepositionLack;
+}
+
 } // namespace
 
 TaskCheck::TaskCheck(TaskClass kind, CanBegin canBegin, IsMeant isMeant)
@@ -137,7 +148,9 @@ const TaskRow* TaskLogic::GetRecommendTask()
         return timeQueueIsIdle(entry->Cate) && (entry->Cate != EmpireTaskType::BattleTrialPVE || !areBuildersIdle);
     });
     // A building that can't be raised yet is named before idle builders wait: its screen leads to what is missing.
-    std::erase_if(known, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask || !hasPlace(targetOf(*entry)); });
+    std::erase_if(known, [](const TaskIndexRow* entry) {
+        return entry->Cate != EmpireTaskType::BuildTask || !hasPlace(targetOf(*entry)) || !canBeSavedFor(targetOf(*entry));
+    });
     const bool mayPrepare = !known.empty() && (ready.empty() || timeQueueIsIdle(EmpireTaskType::BuildTask));
     const TaskIndexRow* const next = now != ready.end() ? *now : mayPrepare ? known.front() : !ready.empty() ? ready.front() : nullptr;
     return next ? TaskLT::GetTaskByTaskID(next->TaskID) : nullptr;
@@ -154,7 +167,7 @@ const TaskRow* TaskLogic::nextTask(int kind)
     std::erase_if(open, [kind](const TaskIndexRow* entry) { return entry->Cate != kind || !checkOf(targetOf(*entry)); });
     auto next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return canBegin(targetOf(*entry)); });
     if (next == open.end())
-        next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return stands(targetOf(*entry)); });
+        next = std::ranges::find_if(open, [](const TaskIndexRow* entry) { return stands(targetOf(*entry)) && canBeSavedFor(targetOf(*entry)); });
     return next == open.end() ? nullptr : TaskLT::GetTaskByTaskID((*next)->TaskID);
 }
 

@@ -23,6 +23,12 @@ std::string reportKey()
     return "TRIALS_PVE_REPORT_" + playerMgr().keptAs();
 }
 
+// How strong the heroes were who lost there: otherwise each day would begin with yesterday's lost fight.
+std::string lossKey(int zone)
+{
+    return "TRIALS_PVE_LOST_" + std::to_string(zone) + "_" + playerMgr().keptAs();
+}
+
 template <class Answer>
 std::vector<ObjectId> idsOf(const Answer& list)
 {
@@ -148,7 +154,7 @@ void TrialsMgr::ended(const tutorial::PVEBattlePB& reply)
     report.ParseFromString(report_);
     keepReport({});
     if (reply.err() == ErrDefine::Err_None && !reply.iswin())
-        lostWith_[reply.zoneid()] = strength();
+        engine::preferences().set(lossKey(reply.zoneid()), strength());
     if (report.resultmd5().empty())
         return;  // who has left knows how it ended
     lastEnd_ = reply;
@@ -158,8 +164,7 @@ void TrialsMgr::ended(const tutorial::PVEBattlePB& reply)
 
 bool TrialsMgr::isTooHard(int zone) const
 {
-    const auto lost = lostWith_.find(zone);
-    return lost != lostWith_.end() && strength() <= lost->second;
+    return strength() <= engine::preferences().integer(lossKey(zone), -1);
 }
 
 std::int64_t TrialsMgr::strength() const

@@ -62,7 +62,6 @@ void TrialsMgr::Refresh()
     before_.Clear();
     isNewChapterOpen_ = isNewZoneCross_ = false;
     formations_.Clear();
-    lostWith_.clear();
     nextMeal_.end();
 }
 

@@ -124,7 +124,6 @@ private:
     std::string report_;  // that nobody has answered yet
     tutorial::PVEBattlePB lastEnd_;
     tutorial::CalimRewardPB lastSweep_;
-    std::map<int, std::int64_t> lostWith_;  // by zone, how strong the heroes were
 
     tutorial::HeroFormationsSaveConfigPB formations_;
     tutorial::FreePVEHeroVitalityReward meals_;

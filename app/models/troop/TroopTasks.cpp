@@ -5,6 +5,7 @@
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 
@@ -25,7 +26,10 @@ bool isMeant(int wanted, int troop)
 }
 
 const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::trainable(target, false) != 0; }};
-const TaskCheck defences{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) { return TroopTasks::trainable(target, true) != 0; }};
+// The strip knows no queue of their own, so this one doesn't go without saying.
+const TaskCheck defences(TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
+    return QueueLogic::CheckQueue(QueueType::TrapProQue) && TroopTasks::trainable(target, true) != 0;
+});
 const TaskCheck patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
     return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracksMgr()).CureList.empty();
 });
