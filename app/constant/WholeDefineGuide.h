@@ -57,6 +57,8 @@ enum newGuideID : int {
     op_FourthGift = 152,
     op_FifthGift = 153,
     op_EndOfPeace = 154,
+    op_Arena = 155,
+    op_Tavern = 156,
 };
 }
 using new_guide_id::newGuideID;

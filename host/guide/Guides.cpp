@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int firstGuide = guideID::op_UnlockBeiFeng;
-constexpr int lastGuide = newGuideID::op_FifthGift;
+constexpr int lastGuide = newGuideID::op_Tavern;
 
 void add(const Request& request, int guide)
 {

@@ -112,6 +112,8 @@ const Advice all[]{
     {"the gift of the fifth day", newGuideID::op_FifthGift, [](Request&) {}, nullptr, isHeard},
     {"a second foreman", guideID::op_SecondForeman, [](Request& request) { give(request, {{42013, 1}}); }, nullptr, isHeard},
     {"nobody has sent him", guideID::op_SecondForeman, [](Request&) {}, nullptr, nullptr},
+    {"the arena opens", newGuideID::op_Arena, [](Request&) {}, nullptr, isHeard},
+    {"the tavern opens", newGuideID::op_Tavern, [](Request&) {}, nullptr, isHeard},
     {"contests", guideID::op_Contests, [](Request&) {}, nullptr, isHeard},
     {"new troops", guideID::op_NewTroops, [](Request& request) { troops::setLevel(request, LoginBonus::troop, 1); }, nullptr, isHeard},
     {"they haven't come", guideID::op_NewTroops, [](Request&) {}, nullptr, nullptr},

@@ -7,6 +7,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/constant/BuildCate.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
 #include "engine/node/Pace.h"
@@ -98,7 +100,7 @@ TEST_CASE("while a building's ring is open no hand points at what has stepped ba
     CHECK(game.shows("guide/hand"));
 }
 
-TEST_CASE("that there is room inside the walls is said where somebody builds there, and not over the buildings")
+TEST_CASE("that there is room inside the walls is said where somebody can build there, and not over the buildings")
 {
     TestScreen game;
     game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_BuildThirdIn}); });
@@ -117,6 +119,10 @@ TEST_CASE("that there is room inside the walls is said where somebody builds the
     const Node& screen = engine::screen().root();
     REQUIRE(screen.find("inner_kinds/scrollView"));
     CHECK(screen.find(line)->parent()->worldBox().y >= screen.find("inner_kinds/scrollView")->worldBox().top());
+    for (const ObjectId building : {game.barracks, ObjectId{Build_Cate::Build_Castle, 1}})
+        cityMgr().UpgradeBuilding(building, ProductionMode::PM_Resources);  // all builders are at work
+    game.wait(2s);
+    CHECK_FALSE(game.shows(line));
 }
 
 TEST_CASE("whoever is led to a building and turns to another isn't asked to build that")
@@ -156,7 +162,7 @@ TEST_CASE("whoever is alone is invited to look for an alliance, and led there by
 TEST_CASE("what a day of the first week brings is pointed out from then on, and not for ever")
 {
     TestScreen game;
-    constexpr int contests = 148, newTroops = 149, day = 6;
+    constexpr int contests = 148, newTroops = 149, day = 3, dayOfTroops = 7;
     constexpr std::string_view line = "guide/lab_dialogue";
     const auto comesBack = [&](int days, int hint = contests) {
         game.onHost([&](Request& request) {
@@ -191,16 +197,16 @@ TEST_CASE("what a day of the first week brings is pointed out from then on, and 
     game.wait(1s);
     while (game.shows("close_view"))  // that they have come is news
         game.back();
-    comesBack(day + 1, newTroops);  // the barracks come into view
+    comesBack(dayOfTroops, newTroops);  // the barracks come into view
     CHECK(game.text(line) == textOf("guide_dialogue_step_149_1"));
 }
 
 TEST_CASE("whoever has missed some days is told today's news first")
 {
     TestScreen game;
-    constexpr int foreman = 147, contests = 148, day = 6;
+    constexpr int contests = 148, gift = newGuideID::op_FifthGift, day = 5;
     game.onHost([&](Request& request) {
-        request.db().run("DELETE FROM guide WHERE guide IN (?, ?)", foreman, contests);
+        request.db().run("DELETE FROM guide WHERE guide IN (?, ?)", contests, gift);
         request.db().run("UPDATE first_days SET visits = ? WHERE player = ?", day, request.player);
     });
     activityMgr().getNewPlayerData();
@@ -208,7 +214,7 @@ TEST_CASE("whoever has missed some days is told today's news first")
     guides.Refresh();
     guides.InitGuide();
     game.wait(2s);
-    CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_148_1"));
+    CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_152_1"));
 }
 
 TEST_CASE("whoever has lost is told of the goblin's shop, until he wants to hear no more of it")

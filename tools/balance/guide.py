@@ -86,7 +86,7 @@ LESSONS = {
 }
 
 # From which day on somebody is led there, once: each of the first week has something new.
-DAYS = {137: 2, 146: 3, 131: 4, 152: 4, 147: 5, 153: 5, 148: 6, 149: 7, 154: 7}
+DAYS = {155: 1, 156: 1, 137: 2, 148: 3, 131: 4, 152: 4, 147: 5, 153: 5, 146: 6, 149: 7, 154: 7}
 
 HINTS = {
     114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN), tap("hero_10000/img_ready")],
@@ -110,6 +110,9 @@ HINTS = {
     148: [tap("btn_activity", "148_1"), tap("row_101/panel")],
     149: [tap("life_20002", "149_1", CAPTAIN), tap("ring/btn_detail_new"), tap("row_82005/img_bk")],
     154: [tap("btn_buff", "154_1", CAPTAIN), tap("row_455/panel")],
+    # As soon as they open
+    155: [tap("btn_trials", "155_1", CAPTAIN), tap("btn_arena")],
+    156: [tap("life_20017", "156_1"), tap("ring/btn_screen"), tap("offer_3/btn")],
     # Before that the gifts that 131 and 147 need.
     152: [tap("side_buttons/btn_first_days", "152_1"), tap("first_days/row_6003/btn_get")],
     153: [tap("side_buttons/btn_first_days", "152_1"), tap("first_days/row_6004/btn_get")],

@@ -1,5 +1,6 @@
 #include "app/controllers/city/NewBuildingListViewController.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -41,6 +42,11 @@ constexpr float gap = 8;
 const MakerOf<NewBuildingWish, UIViewController> newBuildings{[](const NewBuildingWish& wish) {
     return std::make_unique<NewBuildingListViewController>(wish.isInner, wish.block, wish.wanted);
 }};
+// Nobody is shown what he can't begin.
+const GuideCheck roomInside(guideID::op_BuildThirdIn, [] {
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
+});
 const MakerOf<BuildPlan, UIViewController> rebuilding{[](const BuildPlan& plan) { return std::make_unique<NewBuildingListViewController>(plan); }};
 const ListedScreens newBuildingList{[](ScreenList& all) {
     all.add<NewBuildingListViewController>("NewBuildingListViewController", [] {

@@ -1,5 +1,6 @@
 #include "app/controllers/hero/PubController.h"
 
+#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/ExploreHeroRewardLT.h"
@@ -53,6 +54,7 @@ constexpr float sideOfOffer = 52;
 
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
+const GuideCheck firstRounds{newGuideID::op_Tavern, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
 const ToDo todo(
     todoCate::pub, "todo_pub_title", "20017",
     [] {

@@ -1,5 +1,6 @@
 #include "app/controllers/trials/TrialsSelectController.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -39,6 +40,8 @@ std::string whyNoArena()
     const bool isAtHome = playerMgr().GetKingdom() == serverMgr().GetCurrentServerID();
     return isAtHome ? std::string{} : textOf("arena_condition_tip2");
 }
+
+const GuideCheck firstDuel{newGuideID::op_Arena, [] { return whyNoArena().empty(); }};
 
 // The next zone of the hero trials; or, between two chapters, what the coming one waits for.
 std::string nextHeroZone()
