@@ -35,7 +35,7 @@ public:
 
 // Beside a feature: whether what a lesson or a hint leads to can be done this minute. Without one it always can.
 //
-//     const GuideCheck points{guideID::op_AddSkill, [] { return heroMgr().leadersWithSkillPoints() > 0; }};
+//     const GuideCheck points{guideID::op_AddSkill, [] { return heroMgr().heroWithSkillPoints() != 0; }};
 struct GuideCheck {
     using CanFollow = bool (*)();
 

@@ -13,6 +13,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/views/widget/BadgeLayer.h"
 
 using namespace std::chrono_literals;
 
@@ -39,6 +40,9 @@ std::vector<int> sentSteps;
 const StartRequest last{StartStep::MarchLooks, [] { sentSteps.push_back(StartStep::MarchLooks); }};
 const StartRequest first{StartStep::Shops, [] { sentSteps.push_back(StartStep::Shops); }};
 const StartRequest always{StartStep::Always, [] { sentSteps.push_back(StartStep::Always); }};
+
+int letters = 0;
+const MainNews::Count unread{MainPart::Mail, [] { return letters; }};
 
 } // namespace
 
@@ -85,6 +89,33 @@ TEST_CASE("the running news covers nothing: it stands on the main screen alone")
     game.back();
     game.wait(2s);
     CHECK(runs());
+}
+
+TEST_CASE("a number on a button is news until the player has looked behind it, and again when it grows")
+{
+    TestScreen game;
+    const auto come = [&](int count) {
+        letters = count;
+        mainNews().refresh(MainPart::Mail);
+    };
+    const auto isNews = [&] { return !dynamic_cast<BadgeLayer&>(*game.find("btn_mail/lab_count").parent()->parent()).isQuiet(); };
+    game.wait(4s);
+    come(3);
+    CHECK(isNews());
+    game.tap("btn_mail");
+    game.wait(1s);
+    come(4);  // he sees it there
+    game.back();
+    game.wait(1s);
+    CHECK_FALSE(isNews());
+    game.comeAnew();
+    game.wait(4s);
+    CHECK_FALSE(isNews());
+    come(2);
+    CHECK_FALSE(isNews());
+    come(3);
+    CHECK(isNews());
+    letters = 0;
 }
 
 TEST_CASE("features ask for their first data in order, but again after a battle only on a new day")

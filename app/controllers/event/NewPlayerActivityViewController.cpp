@@ -14,9 +14,9 @@
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/event/StepRow.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -66,7 +66,7 @@ private:
     void refresh()
     {
         setVisible(activityMgr().hasFirstDays());
-        BadgeLayer::show(*button_, activityMgr().GetNewEventGetRewardNum());
+        newsBadge::show(*button_, activityMgr().GetNewEventGetRewardNum());
     }
 
     Node* button_ = nullptr;

@@ -19,6 +19,8 @@
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -341,11 +343,8 @@ bool isFirstReady(int kind, HeroLine line, int tab)
 // The lessons teach on these two.
 const GuideCheck firstPiece{guideID::op_WearPVEEquipment, [] { return isFirstReady(10000, HeroLine::Trials, HeroPage::Equipment); }};
 const GuideCheck firstSkill{guideID::op_UpgradePVEHeroSkill, [] { return isFirstReady(10004, HeroLine::Trials, HeroPage::Skills); }};
-const GuideCheck learners(guideID::op_AddSkill, [] {
-    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) {
-        return heroEntries::canLearnToLead(*hero);
-    });
-});
+const GuideCheck learning{guideID::op_AddSkill, [] { return heroEntries::learners() > 0; }};
+const MainNews::Count toLead{MainPart::Head, heroEntries::learners};
 const GuideCheck smith(guideID::op_MergeEquip, [] {
     return !equipCardMgr().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
 });
@@ -404,6 +403,12 @@ bool countsDown(const HeroItem& hero, HeroLine line)
 bool canLearnToLead(const HeroItem& hero)
 {
     return hero.owner() == 0 && ready(of(hero, HeroLine::Leader, HeroPage::Growth)) > 0;
+}
+
+int learners()
+{
+    return int(
+        std::ranges::count_if(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return canLearnToLead(*hero); }));
 }
 
 bool canGrow(const HeroItem& hero, HeroLine line)

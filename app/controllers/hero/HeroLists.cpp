@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/hero/HeroMagic.h"
@@ -145,7 +146,7 @@ bool NewHeroListView::isShown(int kind) const
 
 void NewHeroListView::refreshViewdata()
 {
-    BadgeLayer::show(get("btn_leader"), heroMgr().leadersWithSkillPoints());
+    BadgeLayer::show(get("btn_leader"), heroEntries::learners());
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(line_))
         if (isShown(hero->GetObjectID()))

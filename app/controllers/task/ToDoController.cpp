@@ -7,6 +7,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -60,16 +61,12 @@ private:
 
     void refresh()
     {
-        int ready = 0;
         std::vector<std::string_view> pictures;
         for (const ToDo& entry : ToDo::all()) {
-            if (entry.look().number <= 0)
-                continue;
-            ++ready;
-            if (std::ranges::count(matters, entry.category))
+            if (std::ranges::count(matters, entry.category) && entry.look().number > 0)
                 pictures.push_back(entry.picture);
         }
-        BadgeLayer::show(button_, ready);
+        newsBadge::show(button_, ToDo::readyCount());
         const auto turn = static_cast<std::size_t>(scheduler().now() / perPicture);
         button_.get("img_glow").setVisible(!pictures.empty());
         auto& now = button_.get<Image>("img_now");

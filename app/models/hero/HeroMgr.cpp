@@ -35,7 +35,6 @@ using namespace std::chrono_literals;
 namespace {
 
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
-const MainNews::Count learners{MainPart::Head, [] { return heroMgr().leadersWithSkillPoints(); }};
 const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroMgr().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints(StartStep::Heroes, [] {
@@ -214,15 +213,10 @@ bool HeroMgr::RemoveFristHeroUpInfo()
     return true;
 }
 
-// Who could learn something now: nobody learns in a neighbour's prison.
+// Nobody learns in a neighbour's prison.
 static bool hasSkillPoints(const HeroItem* hero)
 {
     return hero->data().skilllist().skillpoint() > 0 && HeroLogic::mayGrow(hero->data());
-}
-
-int HeroMgr::leadersWithSkillPoints() const
-{
-    return int(std::ranges::count_if(leaders_, hasSkillPoints));
 }
 
 int HeroMgr::heroWithSkillPoints() const

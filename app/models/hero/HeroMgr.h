@@ -66,7 +66,6 @@ public:
     // Who has risen. The window that shows it takes it.
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
     int heroWithSkillPoints() const;  // the first one's object id, or 0
-    int leadersWithSkillPoints() const;
     bool RemoveFristHeroUpInfo();  // was there one?
 
     // A new rank or star, at once: its page celebrates it.

@@ -3,8 +3,8 @@
 #include "app/logic/chest/ChestLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/chest/ChestsMgr.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/SideButtons.h"
-#include "app/views/widget/BadgeLayer.h"
 #include "engine/base/Scheduler.h"
 #include "engine/widget/Label.h"
 
@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Beside the city: how many chests were brought home, and when the next one is open.
+// Beside the city, while a chest's clock runs: when that one is open, and how many were brought home. All others wait with the rewards.
 class BoxButton final : public Node {
 public:
     BoxButton()
@@ -30,9 +30,8 @@ public:
 private:
     void refresh()
     {
-        const int chests = chestsMgr().GetCanOpenBoxCount();
-        setVisible(chests > 0);
-        BadgeLayer::show(button_, chests);
+        setVisible(chestsMgr().BoxisActivate());
+        newsBadge::show(button_, chestsMgr().GetCanOpenBoxCount());
         showTime();
     }
 

@@ -20,9 +20,9 @@
 #include "app/models/task/ChallengeMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/task/ToDoMgr.h"
-#include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -86,7 +86,7 @@ private:
         tellDone();
         setVisible(challenge().id() != 0);
         const bool isRunning = challenge().timeinfo().remaining() > 0;
-        BadgeLayer::show(*button_, challenge().isfinish() ? 1 : isRunning ? openTasks() : 0);
+        newsBadge::show(*button_, challenge().isfinish() ? 1 : isRunning ? openTasks() : 0);
         showTime();
     }
 

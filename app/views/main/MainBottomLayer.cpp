@@ -30,10 +30,10 @@
 #include "app/util/Windows.h"
 #include "app/views/login/ExtraResTipWindow.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/WorldMapView.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/task/ToDoMgr.h"
-#include "app/views/widget/BadgeLayer.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -65,18 +65,17 @@ MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     setPlacement({.left = 0, .right = 0, .bottom = 0});
     setHeight(addChild(loadLayout("main_bottom")).height());
     chat_.bind(*this);
-    bindNodes(*this,
-              {{"btn_home", btn_home},
-               {"btn_quest", btn_quest},
-               {"btn_trials", btn_trials},
-               {"btn_items", btn_items},
-               {"btn_mail", btn_mail},
-               {"btn_more", btn_more},
-               {"img_chat", img_chat},
-               {"btn_home_layer", btn_home_layer},
-               {"img_selected", img_selected},
-               {"Image_2", Image_2},
-               {"lab_home", lab_home}});
+    bindNodes(*this, {{"btn_home", btn_home},
+                      {"btn_quest", btn_quest},
+                      {"btn_trials", btn_trials},
+                      {"btn_items", btn_items},
+                      {"btn_mail", btn_mail},
+                      {"btn_more", btn_more},
+                      {"img_chat", img_chat},
+                      {"btn_home_layer", btn_home_layer},
+                      {"img_selected", img_selected},
+                      {"Image_2", Image_2},
+                      {"lab_home", lab_home}});
     setViewType(MainCityViewType::kViewCity);
     bindButtons();
     listen();
@@ -120,13 +119,17 @@ void MainBottomLayer::listen()
             functionCommon::RevengeShopPopControl([](int kind) { toDoMgr().RevengepopTodoLayer(kind); });
     }));
     keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
-    keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
+    keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] {
+        newsBadge::endLook();
+        startReminder();
+    }));
 }
 
 void MainBottomLayer::openScreen(Button& button, std::string_view screen)
 {
     select(button);
     mainLayer_.initNavigationController(screen);
+    newsBadge::look(button);
 }
 
 // The lozenge sits on the lower edge of the button's frame.
@@ -295,9 +298,9 @@ void MainBottomLayer::reEnterMainScene()
 void MainBottomLayer::refreshBadge(int part)
 {
     switch (part) {
-    case MainPart::Tasks: return BadgeLayer::show(*btn_quest, MainNews::count(part));
-    case MainPart::Mail: return BadgeLayer::show(*btn_mail, MainNews::count(part));
-    case MainPart::Alliance: return BadgeLayer::show(*btn_more, MainNews::count(part));
+    case MainPart::Tasks: return newsBadge::show(*btn_quest, MainNews::count(part));
+    case MainPart::Mail: return newsBadge::show(*btn_mail, MainNews::count(part));
+    case MainPart::Alliance: return newsBadge::show(*btn_more, MainNews::count(part));
     case MainPart::Trials: {
         const int vitality = isHeroTrialsLogo_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
         const auto left = playerMgr().GetGoodsCount(vitality);
@@ -305,7 +308,7 @@ void MainBottomLayer::refreshBadge(int part)
         return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
     case MainPart::Chat:
-        BadgeLayer::show(get("chat_badge"), MainNews::count(part), {.right = 2, .top = -8});  // also over the news
+        newsBadge::show(get("chat_badge"), MainNews::count(part), {.right = 4, .top = 2});  // also over the news
         return refreshChat();
     default: return;
     }
@@ -350,6 +353,7 @@ void MainBottomLayer::btnChatCallBack()
 {
     chatMgr().checkNeedDeleteChat();
     mainLayer_.initNavigationController("MainChatController");
+    newsBadge::look(get("chat_badge"));
 }
 
 // An answer that never comes is asked for again, less and less often, and told to the makers once.

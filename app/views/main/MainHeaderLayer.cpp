@@ -18,8 +18,8 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/main/NewsBadge.h"
 #include "app/views/main/PowerChangeParticleNew.h"
-#include "app/views/widget/BadgeLayer.h"
 #include "engine/Preferences.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -128,6 +128,7 @@ void MainHeaderLayer::bindButtons()
 void MainHeaderLayer::btnHeadCallback()
 {
     mainLayer_.initNavigationController("HeroNewListView");
+    newsBadge::look(*btn_avatar);
 }
 
 void MainHeaderLayer::btnPlayerCallback()
@@ -157,7 +158,7 @@ void MainHeaderLayer::refreshHead()
         btn_avatar->setVisible(!city->GetHeroList().empty());
     const int hero = heroMgr().heroWithSkillPoints();
     img_head->setPicture(hero ? DescriptionLT::GetIcon(hero) : std::string{defaultHead});
-    BadgeLayer::show(*btn_avatar, MainNews::count(MainPart::Head));
+    newsBadge::show(*btn_avatar, MainNews::count(MainPart::Head));
 }
 
 void MainHeaderLayer::refreshCounts()

@@ -6,7 +6,7 @@
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/main/MainLayer.h"
-#include "app/views/widget/BadgeLayer.h"
+#include "app/views/main/NewsBadge.h"
 #include "engine/base/Enrol.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -30,7 +30,10 @@ NodePtr<> makeSideButton(std::string name, std::string_view picture, std::string
     button->setName(std::move(name));
     button->get<Image>("img_icon").setPicture(picture);
     button->get<Label>("lab_name").setText(std::move(title));
-    button->onTap(std::move(tap));
+    button->onTap([&self = *button, tap = std::move(tap)] {
+        newsBadge::look(self);
+        tap();
+    });
     return button;
 }
 
@@ -64,10 +67,10 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
 void SideButtons::refresh()
 {
     const int rewards = MainNews::count(MainPart::Rewards);
-    BadgeLayer::show(*reward_, rewards);
+    newsBadge::show(*reward_, rewards);
     reward_->get("img_glow").setVisible(rewards > 0);
     const int requests = MainNews::count(MainPart::AllianceHelp);
-    BadgeLayer::show(*help_, requests);
+    newsBadge::show(*help_, requests);
     help_->setVisible(requests > 0);
 }
 
@@ -82,5 +85,5 @@ void SideButtons::updateTreasureData()
     if (!treasureBtn_)
         treasureBtn_ = &addChild(makeSideButton("btn_treasure", "good_paper_lantern", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }),
                                  SideSlot::HolidayBox);
-    BadgeLayer::show(*treasureBtn_, static_cast<int>(boxes.size()));
+    newsBadge::show(*treasureBtn_, static_cast<int>(boxes.size()));
 }

@@ -9,9 +9,10 @@
 
 class MainLayer;
 
-// The column at the edge of the main screen, from the top: what comes every day, a wider gap, what comes and goes.
+// The column at the edge of the main screen, from the top: what comes every day, a wider gap, what comes and goes. Whoever comes most
+// often stands last, so that nothing jumps away from a finger.
 namespace side_slot {
-enum SideSlot : int { Reward, Help, ToDo, Gap, NewPlayerEvent, HolidayBox, Chests, Challenge };
+enum SideSlot : int { Reward, ToDo, Gap, NewPlayerEvent, Challenge, Chests, HolidayBox, Help };
 }
 using side_slot::SideSlot;
 

@@ -1,5 +1,7 @@
 #include "app/views/task/ToDo.h"
 
+#include "app/constant/WholeDefineTask.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -16,7 +18,9 @@ const std::vector<ToDo>& ToDo::all()
 
 int ToDo::readyCount()
 {
-    return static_cast<int>(std::ranges::count_if(entries(), [](const ToDo& entry) { return entry.look().number > 0; }));
+    return static_cast<int>(std::ranges::count_if(entries(), [](const ToDo& entry) {
+        return entry.category != todoCate::challenge && entry.category != todoCate::quests && entry.look().number > 0;
+    }));
 }
 
 ToDo::ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go)

@@ -22,7 +22,7 @@ public:
     ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go);
 
     static const std::vector<ToDo>& all();  // by category
-    static int readyCount();
+    static int readyCount();  // without what the player may leave for ever: dares and small quests
 
     int category;
     std::string title;  // a text's key
