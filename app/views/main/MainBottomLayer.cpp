@@ -74,14 +74,13 @@ MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
                       {"img_chat", img_chat},
                       {"btn_home_layer", btn_home_layer},
                       {"img_selected", img_selected},
-                      {"Image_2", Image_2},
                       {"lab_home", lab_home}});
     setViewType(MainCityViewType::kViewCity);
     bindButtons();
     listen();
     for (const int part : {MainPart::Tasks, MainPart::Trials, MainPart::Mail, MainPart::Alliance, MainPart::Chat})
         refreshBadge(part);
-    runTrialsLogo();
+    turnVitality();
     turnGlobe();
     refreshChat();
     requestChats(chatRetry);
@@ -302,9 +301,10 @@ void MainBottomLayer::refreshBadge(int part)
     case MainPart::Mail: return newsBadge::show(*btn_mail, MainNews::count(part));
     case MainPart::Alliance: return newsBadge::show(*btn_more, MainNews::count(part));
     case MainPart::Trials: {
-        const int vitality = isHeroTrialsLogo_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
+        const int vitality = areHeroesShown_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
         const auto left = playerMgr().GetGoodsCount(vitality);
         btn_trials->get("img_vitality").setVisible(left > 0);  // on the plate of levels: it is nothing that waits
+        btn_trials->get<Image>("img_whose").setPicture(areHeroesShown_ ? "icon_virality_PVE" : "icon_virality");
         return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
     case MainPart::Chat:
@@ -314,19 +314,19 @@ void MainBottomLayer::refreshBadge(int part)
     }
 }
 
-// Trials of troops and of heroes take turns on the button, each with its own vitality.
-void MainBottomLayer::runTrialsLogo()
+// Trials of troops and of heroes take turns on the button's plate, each with its own vitality.
+void MainBottomLayer::turnVitality()
 {
     keep(scheduler().every(6s, [this] {
         if (rest() == Rest::Still)
             return;
         constexpr Seconds half = 140ms;  // as a coin turns
-        Image_2->run(sequence(eased(ease::in, scaleTo(half, Vec2{0, 1})), call([this] {
-                                  isHeroTrialsLogo_ = !isHeroTrialsLogo_;
-                                  Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
-                                  refreshBadge(MainPart::Trials);
-                              }),
-                              eased(ease::out, scaleTo(half, Vec2{1, 1}))));
+        btn_trials->get("img_vitality")
+            .run(sequence(eased(ease::in, scaleTo(half, Vec2{0, 1})), call([this] {
+                              areHeroesShown_ = !areHeroesShown_;
+                              refreshBadge(MainPart::Trials);
+                          }),
+                          eased(ease::out, scaleTo(half, Vec2{1, 1}))));
     }));
 }
 

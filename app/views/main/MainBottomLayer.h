@@ -51,7 +51,7 @@ private:
     void reEnterMainScene();
 
     void refreshBadge(int part);
-    void runTrialsLogo();
+    void turnVitality();
     void turnGlobe();
     void refreshChat();
     void btnChatCallBack();
@@ -65,7 +65,7 @@ private:
     std::optional<Tile> nextJump_;  // asked for while the player was on the way to the city
     std::function<void()> inCity_;  // waits for the player's return there
     bool isCrossServer_ = false;
-    bool isHeroTrialsLogo_ = false;
+    bool areHeroesShown_ = false;
 
     Button* btn_quest = nullptr;
     Button* btn_mail = nullptr;
@@ -73,7 +73,6 @@ private:
     Button* img_chat = nullptr;
     Node* btn_home_layer = nullptr;
     Node* img_selected = nullptr;
-    Image* Image_2 = nullptr;  // the logo of the trials
     Label* lab_home = nullptr;
     ChatLineView chat_;
     Listener backKey_;
