@@ -3,6 +3,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/NumberTexts.h"
+#include "engine/base/Scheduler.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -17,23 +18,44 @@ const ListedScreens powerChange{[](ScreenList& list) {
 }};
 
 constexpr auto countingTime = 100ms;
-constexpr float belowTop = 56;  // where one's power stands anyway; on screens over the title bar
 constexpr auto lookFirst = 700ms;  // what has grown is looked at first
 
-Node& addPanel(Node& owner, std::string_view layout)
+// It grows from its middle, so what is placed is the room that it will take.
+Node& addPanel(Node& owner, std::string_view layout, const Placement& place)
 {
     owner.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    Node& panel = owner.addChild(loadLayout(layout));
-    panel.setPlacement({.top = belowTop, .middleX = true});
+    Node& room = owner.add<Node>();
+    room.setName("room");
+    Node& panel = room.addChild(loadLayout(layout));
+    room.setSize(panel.size());
+    room.setPlacement(place);
     panel.setAnchor({0.5f, 0.5f});
+    panel.setPlacement({.middleX = true, .middleY = true});
     return panel;
+}
+
+// In the city it lies over one's power, which stands there anyway; elsewhere over the ornament below a page's name.
+bool isInCity()
+{
+    return gNavigationController && gNavigationController->GetLayerLength() == 0 && gNavigationController->mainLayer &&
+           !gNavigationController->mainLayer->isWorldMap();
+}
+
+Placement placeOfPower(bool isInCity)
+{
+    return isInCity ? Placement{.left = 100, .top = 59} : Placement{.top = 66, .middleX = true};
 }
 
 } // namespace
 
 PowerChangeParticleNew::PowerChangeParticleNew(double before, double now)
 {
-    Node& panel = addPanel(*this, "zhanli_shengji01");
+    Node& panel = addPanel(*this, "zhanli_shengji01", placeOfPower(isInCity()));
+    // Pages open and close while it stands.
+    keep(scheduler().eachFrame([this, wasInCity = isInCity()](Duration) mutable {
+        if (const bool isNow = isInCity(); std::exchange(wasInCity, isNow) != isNow)
+            get("room").setPlacement(placeOfPower(isNow));
+    }));
     Label& power = panel.get<Label>("lab_power");
     const auto show = [&power](std::int64_t value) { power.setText(functionCommon::convertkDecimalStyle(value)); };
     show(static_cast<std::int64_t>(before));
@@ -47,7 +69,7 @@ PowerChangeParticleNew::PowerChangeParticleNew(double before, double now)
 
 PowerChangeParticle::PowerChangeParticle(double gain)
 {
-    Node& panel = addPanel(*this, "power_change");
+    Node& panel = addPanel(*this, "power_change", {.top = 16, .middleX = true});
     panel.get<Label>("lab_addpower").setText(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(gain)));
 
     panel.setScale(Vec2{1, 0});
@@ -67,9 +89,7 @@ PowerChangeParticle::PowerChangeParticle(double gain)
 
 void PowerChangeParticle::startTrail(int number)
 {
-    const bool isScreenOpen = gNavigationController && gNavigationController->GetLayerLength() > 0;
-    const bool isWorldMap = gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap();
-    if (isScreenOpen || isWorldMap)
+    if (!isInCity())
         return;
     static constexpr Vec2 starts[] = {{260, 320}, {280, 310}, {260, 320}, {240, 310}};
     Effect& trail = add<Effect>("Trail");
