@@ -32,7 +32,26 @@ void BuildingBuildViewController::showJob()
     const int lv = std::max(old ? old->lv() : 1, 1);
     showBuilding(plan_.kind, lv, lv);
     showLevel(textOf("prison_lv", {{"lv", lv}}));
-    showDescription(DescriptionLT::GetDes(plan_.kind));
+    if (const auto lines = gains(); !lines.empty())
+        showGains(lines, {}, nullptr);
+    else
+        showDescription(DescriptionLT::GetDes(plan_.kind));
+}
+
+// What a new one brings. Before it there is nothing.
+std::vector<BuildingFacts::Line> BuildingBuildViewController::gains() const
+{
+    if (plan_.isRebuild())
+        return {};
+    auto lines = BuildingFacts::upgradeLines({plan_.kind, 0});
+    for (BuildingFacts::Line& line : lines)
+        line.now.clear();
+    return lines;
+}
+
+std::string BuildingBuildViewController::purpose() const
+{
+    return gains().empty() ? std::string{} : DescriptionLT::GetDes(plan_.kind);
 }
 
 // The gold button also pays for what is missing.

@@ -86,7 +86,8 @@ void BuildingViewBaseController::showGains(const std::vector<BuildingFacts::Line
         cell.get<Label>("lab_now").setText(line.now);
         cell.get<Label>("lab_next").setText(line.next);
         const bool changes = line.now != line.next;
-        cell.get("img_next").setVisible(changes);
+        cell.get("lab_now").setVisible(!line.now.empty());
+        cell.get("img_next").setVisible(changes && !line.now.empty());
         cell.get("lab_next").setVisible(changes);
         if (isThree) {
             cell.setHeight(94);
