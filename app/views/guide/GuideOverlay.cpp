@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const Color dark = Color::hex(0x060C0F, 0x66);
+const Color dark = Color::hex(0x060C0F, 0x30);
 constexpr float margin = 8;
 constexpr float largest = 226;  // of what is large both ways, such as a castle, only the middle is lit
 constexpr float lineHeight = 126, lineMargin = 40;
@@ -80,16 +80,6 @@ float textCovered(const Node& node, const Rect& by, const Node* except = nullptr
     return covered;
 }
 
-// The hand hangs below its finger and would hide the name under a picture.
-Vec2 fingerAboveName(const Node& target, const Rect& hole)
-{
-    constexpr float largestIcon = 130, fromTop = 28;
-    constexpr Size hand{80, 54};
-    const Vec2 middle = hole.middle();
-    const Rect hidden{middle.x - hand.width / 2, middle.y - hand.height, hand.width, hand.height};
-    return hole.height < largestIcon && textCovered(target, hidden) > 0 ? Vec2{middle.x, hole.top() - fromTop} : middle;
-}
-
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -131,22 +121,41 @@ Vec2 GuideOverlay::fingerOn(const Node& target, const Rect& hole) const
 {
     constexpr float fromEnd = 34;
     if (hole.width < 1.6F * hole.height)
-        return fingerAboveName(target, hole);
+        return fingerOnPicture(target, hole);
     const float end = isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd;
-    const auto isOnIt = [&](Vec2 point) {
-        for (const Node* const hit : screen().input().touchableAt(point)) {
-            const Node* above = hit;
-            while (above && above != this)
-                above = above->parent();
-            if (!above)  // what belongs to the guide lets the finger through
-                return hit == &target;
-        }
-        return false;
-    };
     for (const Vec2 point : {Vec2{end, hole.middle().y}, Vec2{end, hole.y + fromEnd}, hole.middle()})
-        if (isOnIt(point))
+        if (isOnIt(target, point))
             return point;
     return {end, hole.middle().y};
+}
+
+// The hand hangs below its finger, to where lines end. It slides up on the picture until it hides neither a name nor a level.
+Vec2 GuideOverlay::fingerOnPicture(const Node& target, const Rect& hole) const
+{
+    constexpr float step = 4, fromTop = 14;
+    constexpr Size hand{52, 54};
+    // A tile's words needn't belong to its button. In the city what lies round a place belongs to the houses behind it.
+    const bool isTile = target.parent() && (isPage() || windowAround(target));
+    const Node& words = isTile ? *target.parent() : target;
+    const Vec2 middle = hole.middle();
+    for (Vec2 finger = middle; finger.y <= hole.top() - margin - fromTop; finger.y += step) {
+        const Rect hidden{isRightToLeft() ? finger.x - hand.width : finger.x, finger.y - hand.height, hand.width, hand.height};
+        if (textCovered(words, hidden) == 0 && isOnIt(target, finger))
+            return finger;
+    }
+    return middle;
+}
+
+bool GuideOverlay::isOnIt(const Node& target, Vec2 point) const
+{
+    for (const Node* const hit : screen().input().touchableAt(point)) {
+        const Node* above = hit;
+        while (above && above != this)
+            above = above->parent();
+        if (!above)  // what belongs to the guide lets the finger through
+            return hit == &target;
+    }
+    return false;
 }
 
 // What is pointed at last answers the return key, whatever has opened meanwhile.
