@@ -142,6 +142,7 @@ void HeroBattleFace::beginWave(int wave, int waves)
 {
     field_->setName("wave_" + std::to_string(wave));
     lab_wave->setText(waves > 1 ? textOf("battle_wave", {{"wave", wave}, {"waves", waves}}) : "");
+    btn_next->get<Label>("lab_next").setText(textOf("battle_wave_comes", {{"wave", wave + 1}}));
     const auto foes = field_->fighters(false);
     const auto captain = std::ranges::find_if(foes, [](const auto* foe) { return foe->isCaptain; });
     const HeroField::Fighter* const first = captain != foes.end() ? *captain : foes.empty() ? nullptr : foes.front();
