@@ -15,9 +15,12 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Button.h"
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 using namespace std::chrono_literals;
 using functionCommon::convertkDecimalStyle;
@@ -27,6 +30,7 @@ namespace BottomPopLayer {
 namespace {
 
 constexpr float belowTitleBar = 112, aboveWindows = 8;
+constexpr Size toast{560, 108};
 
 struct Kind {
     InfoType type;
@@ -121,6 +125,26 @@ bool isSomethingOpen()
            });
 }
 
+// A tab or a window's cross may stand at the usual height.
+float whereFewestButtons(float usual)
+{
+    constexpr float step = 36, lower = 68;
+    const auto buttonsAt = [](float top) {
+        std::set<const Node*> found;
+        const Size whole = screen().size();
+        for (float x = (whole.width - toast.width) / 2; x <= (whole.width + toast.width) / 2; x += step)
+            for (float y = top; y <= top + toast.height; y += step)
+                for (const Node* const node : screen().input().touchableAt({x, whole.height - y})) {
+                    if (dynamic_cast<const Button*>(node))
+                        found.insert(node);
+                    if (node->answersTouch() || node->swallows())
+                        break;  // what lies behind isn't seen
+                }
+        return found.size();
+    };
+    return std::ranges::min(std::array{usual, usual + lower, usual + 2 * lower}, {}, buttonsAt);
+}
+
 }
 
 std::string getAllianceHelpIcon(QueueType queue)
@@ -175,7 +199,7 @@ void show(const Toast& toast)
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
     const bool isWarning = toast.type == InfoType::Monster_warning || toast.type == InfoType::Alarm;  // over the window that attacks him
     const auto placeAbove = [&layer] {  // where one's power stands while it grows, as soldiers are ready
-        layer.setPlacement({.left = 40, .right = 40, .top = isScreenOpen() || isPowerShown() ? belowTitleBar : aboveWindows});
+        layer.setPlacement({.left = 40, .right = 40, .top = whereFewestButtons(isScreenOpen() || isPowerShown() ? belowTitleBar : aboveWindows)});
     };
     if (isOverOther || isWarning)
         placeAbove();
