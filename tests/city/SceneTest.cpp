@@ -254,9 +254,9 @@ TEST_CASE("the wall is touched where its stones are, also behind the houses")
     WallStones stones;
     stones.setSize({1280, 1920});
     const auto isTouched = [&](Vec2 ground) { return stones.contains({ground.x, 1920 - ground.y}); };
-    for (const Vec2 stone : {Vec2{640, 440}, {530, 530}, {360, 750}, {920, 750}, {480, 1085}, {640, 1195}, {510, 890}})
+    for (const Vec2 stone : {Vec2{640, 440}, {530, 530}, {360, 750}, {920, 750}, {480, 1085}, {640, 1195}})
         CHECK(isTouched(stone));
-    for (const Vec2 other : {Vec2{640, 560}, {440, 760}, {640, 1060}, {250, 1060}, {640, 690}, {1100, 900}})
+    for (const Vec2 other : {Vec2{640, 560}, {440, 760}, {640, 1060}, {250, 1060}, {640, 690}, {510, 890}, {1100, 900}})
         CHECK_FALSE(isTouched(other));
 }
 

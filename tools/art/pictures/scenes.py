@@ -138,14 +138,7 @@ def city_point(x, y):
 
 def stands_before_buildings(point):
     """Wall pieces that hide what stands behind them are figures of their own; the rest is painted on the ground."""
-    x, y = city_point(*point)
-    return y > 832 or (y > 730 and abs(x - 640) < 175)
-
-
-def hides_the_castle(point):
-    """The keep is open to the north, or its towers would cover the houses behind it."""
-    x, y = city_point(*point)
-    return 600 < y <= 730 and abs(x - 640) < 175
+    return city_point(*point)[1] > 832
 
 
 OUTER_FIELDS = [
@@ -251,9 +244,6 @@ FLOOR_AREA = (313, 280, 1033, 1360)
 GARDENS = {"orc": "grass/dry", "dwarf": "grass/semi-dry", "academy": "grass/semi-dry", "undead": "grass/dry"}
 SQUARES = {(640, 508), (640, 1156), (397, 886), (883, 886), (478, 1048), (802, 1048)}  # boards, statue and gate stand on stone
 
-LAWNS = ((570, 860), (710, 860))  # two in the castle's court
-
-
 def paving(name, tiles, seed=4):
     """Stone on these hexagons, its edge worn. Some kinds have several stones."""
     choose = random.Random(seed)
@@ -284,8 +274,6 @@ def city_floor(people="human"):
     floor = Image.composite(garden_ground(people, floor.size), floor, gardens(kinds, floor.size))
     floor = images.with_alpha(floor, city.resize(floor.size, Image.LANCZOS))
     images.lay(stage.image, floor, *city_point(-20, -80))
-    for x, y in LAWNS:
-        stage.stand("terrain/embellishments/flowers-mixed-small", x, y, 1.1, -30)
     for _, name, (x, y), order in city_walls(people, front=False):
         stage.stand(name, x, y, CITY_SCALE, order - y)
     image = yield from stage.compose()
@@ -309,15 +297,13 @@ def gardens(kinds, size):
         x, y = city_point(corner[0] + 36, corner[1] + 36)
         if kind == "C" and (x, y) not in SQUARES:
             pen.ellipse((x - left - 50, y - top - 26, x - left + 50, y - top + 40), fill=255)
-    for x, y in LAWNS:
-        pen.ellipse((x - left - 30, y - top - 14, x - left + 30, y - top + 16), fill=255)
     return ragged(mask, 7, 12, 6, 5, 2).point(lambda v: v * 85 // 100)
 
 
 def city_walls(people, front):
-    """(picture name, file, middle, order) of the wall's pieces: those that stand before buildings, or those behind."""
-    for point, file, corner in castle.pieces(city_kinds(), people):
-        if front != stands_before_buildings(point) or hides_the_castle(point):
+    """(picture name, file, middle, order) of the wall's pieces: those that stand before buildings, or those behind. The castle has its own."""
+    for point, file, corner in castle.pieces(dict.fromkeys(city_kinds(), "C"), people):
+        if front != stands_before_buildings(point):
             continue
         picture = images.load(file)
         middle = city_point(corner[0] + picture.width / 2, corner[1] + picture.height / 2)

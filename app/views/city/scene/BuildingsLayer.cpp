@@ -181,9 +181,9 @@ bool BuildingsLayer::initWidget()
 // Between two looks it grows a little with every level.
 void BuildingsLayer::updateLv()
 {
-    constexpr int levelsOfOneLook = 10;
+    constexpr int levelsOfOneLook = 10, lastLook = 20;
     constexpr float growth = 0.01f;
-    building_->setScale(1 + growth * float(buildLv_ % levelsOfOneLook));
+    building_->setScale(1 + growth * float(buildLv_ < lastLook ? buildLv_ % levelsOfOneLook : buildLv_ - lastLook));
     level_->setVisible(isLocked_ || buildLv_ > 0);
     if (level_->isVisible())
         level_->setPicture(isLocked_ ? "b_lv_lock" : "b_lv" + std::to_string(buildLv_));

@@ -54,8 +54,7 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setVisible(tag != CityPlaces::prayTag);
         showFree(added->second);
     }
-    auto& roof = ground_.get<Button>("btn_castle_roof");  // rises between the houses behind it
-    roof.setSwallows(false);
+    auto& roof = ground_.get<Button>("btn_castle_roof");  // rises before the places behind it, which don't answer there
     roof.onTap([tapped] { tapped(castleTag); });
     touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
     stones_ = &ground_.addChild(std::make_unique<WallStones>(), 2);

@@ -16,9 +16,7 @@ namespace {
 constexpr Vec2 castlePlace{640, 832};
 constexpr std::array<Vec2, 12> cityCorners{
     {{0, 378}, {27, 378}, {54, 324}, {108, 324}, {135, 270}, {189, 270}, {216, 216}, {270, 216}, {297, 162}, {270, 108}, {297, 54}, {270, 0}}};
-constexpr std::array<Vec2, 6> courtCorners{{{0, 162}, {27, 162}, {54, 108}, {108, 108}, {135, 54}, {108, 0}}};
 constexpr Vec2 gatePlace{640, 1226};  // where the wall itself stands
-constexpr float courtBegins = -60;  // the court is open to the north
 constexpr float wallHeight = 44;
 constexpr float halfThickness = 27;
 
@@ -51,8 +49,7 @@ bool isNearWay(Vec2 point, std::span<const Vec2> corners)
 bool WallStones::contains(Vec2 own) const
 {
     const Vec2 foot = Vec2{own.x, height() - own.y + wallHeight / 2} - castlePlace;
-    const Vec2 quarter{std::abs(foot.x), std::abs(foot.y)};
-    return isNearWay(quarter, cityCorners) || (foot.y > courtBegins && isNearWay(quarter, courtCorners));
+    return isNearWay({std::abs(foot.x), std::abs(foot.y)}, cityCorners);
 }
 
 CityWallLayer::CityWallLayer(ObjectId building, const std::vector<Image*>& pieces, std::function<void()> open)

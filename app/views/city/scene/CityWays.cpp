@@ -34,9 +34,17 @@ bool isUnderButtons(const engine::Rect& plot, const engine::Node& root)
     return land && (engine::isRightToLeft() ? plot.x - land->worldBox().x : land->worldBox().right() - plot.right()) < widthOfButtons;
 }
 
+// The castle's towers hide half of what stands right behind them.
+bool isBehindCastle(int tag)
+{
+    return plotNumber(tag) == 23 || plotNumber(tag) == 24;
+}
+
 // Signs hang over the plots behind their buildings, and a finger that means the plot would take them.
 bool isCovered(int tag)
 {
+    if (isBehindCastle(tag))
+        return true;
     const engine::Node& root = engine::screen().root();
     const engine::Node* const plot = root.find("btn_ground_" + std::to_string(plotNumber(tag)));
     if (plot && isUnderButtons(plot->worldBox(), root))
