@@ -18,7 +18,7 @@ STYLES = {
     "elf": ("elven/keep", "elven/keep-castle", "elven/castle", "castle/elven/keep", "castle/elven/grounds"),
     "orc": ("orcish/keep", "orcish/keep-fort", "orcish/fort", "castle/orcish/keep", "flat/dirt-dark"),
     "dwarf": ("outside-dwarven/dwarven-castle",) * 3
-    + ("castle/outside-dwarven/dwarven-keep-floor", "castle/outside-dwarven/dwarven-castle-floor"),
+    + ("castle/cobbles-keep", "castle/outside-dwarven/dwarven-castle-floor"),
     "academy": ("sand/keep", "sand/keep-castle", "sand/castle", "castle/sand/cobbles", "castle/sand/dirt"),
     "undead": ("ruinkeep1", "ruinkeep1-castle", "ruin", "castle/cobbles-keep", "flat/stone-path"),
     "snow": ("snowy/keep", "snowy/keep-castle", "snowy/castle", "castle/snowy/cobbles", "frozen/snow"),

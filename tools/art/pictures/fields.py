@@ -175,9 +175,9 @@ def battlefield(land, width=640, height=1136, seed=8):
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
 
 @recipe
-def duel(land, way=((320, 591),), width=640, height=1136, seed=8):
+def duel(land, way=((320, 591),), beside=(), width=640, height=1136, seed=8):
     """Where heroes fight: trodden ground with woods, rocks and bones around it, in the half-dark. A longer `way` is a long
-    clearing, for those who fight their way onwards."""
+    clearing, for those who fight their way onwards. `beside` its stops they pass [stop, x, y, file, scale], seen from there."""
     look, choose = LANDS[land], random.Random(seed)
 
     def texture(stem, count, flat, number):
@@ -195,7 +195,7 @@ def duel(land, way=((320, 591),), width=640, height=1136, seed=8):
         part = numpy.clip((x * run[0] + y * run[1]) / length, 0, 1)
         return numpy.hypot(x - part * run[0], y - part * run[1])
 
-    def beside(part, angle, distance):
+    def around(part, angle, distance):
         x, y = (a + (b - a) * part for a, b in zip(begin, end))
         return x + across * distance * math.cos(angle), y + down * distance * math.sin(angle)
 
@@ -220,13 +220,15 @@ def duel(land, way=((320, 591),), width=640, height=1136, seed=8):
             ("scenery/rock1", 0.4, 1.1), ("scenery/rock3", 2.3, 1.1), ("scenery/rock4", 3.6, 1.0),
             ("scenery/rock2", 5.7, 1.0), ("items/bones", 1.4, 0.9), ("items/bones", 5.2, 1.0),
         ):
-            x, y = beside(stop, angle + 0.5 * number, 0.86)
-            if away(x, y) > 0.6:  # nothing stands in the way
+            x, y = around(stop, angle + 0.5 * number, 0.86)
+            if away(x, y) > 0.6 and not any(-170 < x - a < 60 and 60 < y - b < 420 for a, b in way):  # where heroes stand
                 stage.stand(name, x, y, scale, 12, light=0.95)
+    for stop, x, y, name, scale in beside:
+        stage.stand(name, way[stop][0] + x, way[stop][1] + y, scale, 18)
     for _ in range(int(26 * larger)):
         angle, distance = choose.uniform(0, 2 * math.pi), choose.uniform(0.45, 0.95)
         litter = choose.choice(("rocks3", "rocks7", "stones-small4", "stones-small7", "stones-small"))
-        x, y = beside(choose.choice(stops), angle, distance)
+        x, y = around(choose.choice(stops), angle, distance)
         stage.stand("terrain/embellishments/" + litter, x, y, 1.0, -40)
     image = sunlight((yield from stage.compose()))
     shade = numpy.clip(1.16 - 0.5 * far**2, 0.42, 1.16)[:, :, None] * numpy.array(look.get("light", (1, 1, 1)))
@@ -359,6 +361,28 @@ def add_gate(canvas, x, foot):
     canvas.points([(x - 8, foot - 180), (x + 8, foot - 180), (x + 8, foot - 30), (x - 8, foot - 30)]).fill(["#8A9496", "#48524F"], keep=True).stroke("#14100C", 2)
 
 
+def add_hearth(canvas, x, foot):
+    """An open fire's place below an arch of hewn stones."""
+
+    def arch(half, high):
+        top, bow = foot - high, half * 0.5523
+        return (
+            f"M {x - half} {foot} L {x - half} {top + half} C {x - half} {top + half - bow} {x - bow} {top} {x} {top} "
+            f"C {x + bow} {top} {x + half} {top + half - bow} {x + half} {top + half} L {x + half} {foot} Z"
+        )
+
+    canvas.path(arch(128, 214)).fill(["#B4A998", "#7C7266"], keep=True).stroke("#14100C", 4)
+    middle = foot - 81  # of both half circles
+    for number in range(1, 13):
+        angle = math.pi * number / 13
+        ends = [(x - far * math.cos(angle), middle - far * math.sin(angle)) for far in (94, 130)]
+        canvas.points(ends, close=False).stroke("#2A231C", 3)
+    for side in (-1, 1):
+        for down in (0, 40):
+            canvas.points([(x + side * 94, middle + down), (x + side * 128, middle + down)], close=False).stroke("#2A231C", 3)
+    canvas.path(arch(94, 170)).fill(["#1A0C08", "#E0701E"], keep=True).stroke("#14100C", 4)
+
+
 def rough_light(width, height):
     return (0.74 + 0.5 * images.noise(width, height, 7, 4))[:, :, None]
 
@@ -375,14 +399,18 @@ def add_banner(canvas, x, top, cloth=("#3F74C8", "#274C92", "#162C5C")):
 
 
 @recipe
-def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0, gate=False):
-    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]. The `gate` stands shut between banners."""
+def workshop(things, width=640, height=380, floor=150, fire=(320, 130), reach=1.0, gate=False, hearth=None):
+    """Below the vault: a place on its floor, lit by one fire. `things` are [file, x, y, scale]. The `gate` stands shut between banners,
+    a `hearth` open, its middle so far from the left."""
     wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGBA")
-    if gate:
+    if gate or hearth:
         canvas = Canvas(width, floor + 30)
-        add_gate(canvas, width / 2, floor + 30)
-        for x in (width / 2 - 210, width / 2 + 210):
-            add_banner(canvas, x, 96)
+        if gate:
+            add_gate(canvas, width / 2, floor + 30)
+            for x in (width / 2 - 210, width / 2 + 210):
+                add_banner(canvas, x, 96)
+        else:
+            add_hearth(canvas, hearth, floor + 30)
         wall.alpha_composite(Image.fromarray(canvas.pixels(), "RGBa").convert("RGBA"))
         wall = Image.fromarray(numpy.clip(numpy.array(wall.convert("RGB")) * rough_light(width, floor + 30), 0, 255).astype(numpy.uint8))
     ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)

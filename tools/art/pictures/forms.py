@@ -47,8 +47,7 @@ def with_parts(line):
 
 def named_in(entry):
     """The lines of all things that stand in a scene, so that it's drawn again when they change."""
-    names = set(re.findall(r'"forms/(\w+)@', json.dumps(entry)))
-    return {name: with_parts(table()["things"][name]) for name in sorted(names)}
+    return [with_parts(table()["things"][name]) for name in sorted(set(re.findall(r'"forms/(\w+)@', json.dumps(entry))))]
 
 
 @recipe

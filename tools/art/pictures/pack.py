@@ -38,8 +38,19 @@ def versions():
     common = [source_of(module) for module in COMMON] + [images.ROOT]
     result = {"file": digest(common, source_of(files))}
     for name, function in recipe.RECIPES.items():
-        result[name] = digest(common, source_of(inspect.getmodule(function)))
+        result[name] = digest(common, *map(source_of, modules_behind(function)))
     return result
+
+
+def modules_behind(function):
+    """Its own, and all here from which that takes something."""
+    waiting, found = [function], {}
+    while waiting:
+        module = inspect.getmodule(waiting.pop())
+        if module and module.__package__ == __package__ and module.__name__ not in found:
+            found[module.__name__] = module
+            waiting += [value for value in vars(module).values() if inspect.ismodule(value) or callable(value)]
+    return [found[name] for name in sorted(found)]
 
 
 def render(work):
@@ -125,15 +136,9 @@ class Packer:
         (target / "cache").mkdir(parents=True, exist_ok=True)
         kinds = versions()
         self.keys = {
-            group: {name: digest(entry, kinds[entry.get("draw", "file")], *self._forms_in(entry, kinds)) for name, entry in entries.items()}
+            group: {name: digest(entry, kinds[entry.get("draw", "file")], *forms.named_in(entry)) for name, entry in entries.items()}
             for group, entries in index.groups.items()
         }
-
-    @staticmethod
-    def _forms_in(entry, kinds):
-        """A scene is drawn again when a thing that stands in it has changed."""
-        lines = forms.named_in(entry) if entry.get("draw") in ("quarter", "settlement") else None
-        return [lines, kinds["forms"]] if lines else []
 
     def run(self):
         written = self._written_groups()
