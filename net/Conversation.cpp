@@ -14,7 +14,7 @@ void Conversation::send(const CommandMessage& message)
     if (pipe_)
         pipe_->send(unconfirmed_.back().frame);
     if (unconfirmedBytes_ > mostWaiting_)
-        giveUp(unconfirmedBytes_);
+        giveUp();
 }
 
 void Conversation::trust(std::size_t mostWaiting, std::size_t largestMessage)
@@ -24,11 +24,13 @@ void Conversation::trust(std::size_t mostWaiting, std::size_t largestMessage)
         reader_->allow(largestMessage);
 }
 
-void Conversation::giveUp(std::size_t bytes)
+void Conversation::giveUp()
 {
-    engine::logWarning("a conversation is given up: {} bytes wait for it", bytes);
+    engine::logWarning("a conversation is given up: {} bytes wait for it", bytesWaiting());
     endedByPeer_ = true;
     incoming_.clear();
+    unconfirmed_.clear();
+    unconfirmedBytes_ = 0;
     dropLine();
 }
 
@@ -81,7 +83,7 @@ void Conversation::update(engine::Duration now, bool reads)
     if (pipe_->state() == Pipe::State::Closed) {
         dropLine();
     } else if (pipe_->waiting() > mostWaiting_) {
-        giveUp(pipe_->waiting());
+        giveUp();
     } else if (now - lastHeard_ >= 2 * askInterval) {
         engine::logInfo("a line is given up after {} silent seconds", 2 * askInterval.count());
         dropLine();

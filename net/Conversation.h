@@ -28,6 +28,8 @@ public:
     // Goes on over this line, on which the greetings have been exchanged. False when the counts don't fit together.
     bool resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer, engine::Duration now);
     void dropLine() { pipe_.reset(); }
+    // Says nothing more, and hears nothing.
+    void giveUp();
     bool hasLine() const { return pipe_ != nullptr; }
     bool hasNews() const { return pipe_ && pipe_->hasNews(); }
 
@@ -43,6 +45,7 @@ public:
     std::size_t messagesWaiting() const { return incoming_.size(); }
 
     std::uint64_t received() const { return received_; }
+    std::size_t bytesWaiting() const { return unconfirmedBytes_ + (pipe_ ? pipe_->waiting() : 0); }
     bool allConfirmed() const { return unconfirmed_.empty(); }
     std::optional<engine::Duration> unconfirmedSince() const;
     bool endedByPeer() const { return endedByPeer_; }
@@ -57,7 +60,6 @@ private:
     void sendCount();
     void handle(const PipeFrame& frame);
     bool dropConfirmed(std::uint64_t receivedByPeer);
-    void giveUp(std::size_t bytes);
 
     std::size_t mostWaiting_;
     std::unique_ptr<Pipe> pipe_;

@@ -24,23 +24,36 @@ NetServer::Limits NetServer::Limits::none()
 {
     constexpr int many = std::numeric_limits<int>::max();
     constexpr std::size_t endless = std::numeric_limits<std::size_t>::max();
-    return {many, many, endless, endless, endless, endless, std::chrono::hours{24 * 365}, many};
+    constexpr std::chrono::hours year{24 * 365};
+    return {many, many, endless, endless, endless, endless, endless, year, year, many, many, many};
 }
 
 void NetServer::accept(std::unique_ptr<Pipe> line)
 {
-    Stranger stranger;
-    if (const std::string address = line->from(); !address.empty()) {
-        auto& known = strangers_[address];
-        stranger = known.lock();
-        if (stranger.use_count() > limits.strangersOfAddress) {
-            engine::logWarning("{} has too many lines without a player", address);
-            return;
-        }
-        if (!stranger)
-            known = stranger = std::make_shared<const std::string>(address);
+    const std::shared_ptr<Household> household = householdOf(line->from());
+    if (household) {
+        if (!household->lines.take(now_))
+            return engine::logWarning("{} opens too many lines", line->from());
+        // Two hold it besides them.
+        if (household.use_count() - 2 >= limits.strangersOfAddress)
+            return engine::logWarning("{} has too many lines without a player", line->from());
     }
-    arriving_.push_back({std::move(line), FrameReader{limits.largestOfStranger}, std::move(stranger)});
+    arriving_.push_back({std::move(line), FrameReader{limits.largestOfStranger}, household});
+}
+
+std::shared_ptr<NetServer::Household> NetServer::householdOf(const std::string& address)
+{
+    if (address.empty())
+        return nullptr;
+    auto& household = households_[address];
+    if (!household)
+        household = std::make_shared<Household>(Household{{static_cast<double>(limits.linesAtOnce), limits.linesPerSecond}, newAllowance()});
+    return household;
+}
+
+std::shared_ptr<engine::Allowance> NetServer::allowanceOf(const std::shared_ptr<Household>& household) const
+{
+    return household ? std::shared_ptr<engine::Allowance>{household, &household->messages} : std::make_shared<engine::Allowance>(newAllowance());
 }
 
 void NetServer::update(engine::Duration now)
@@ -76,7 +89,10 @@ void NetServer::lookAtAll()
     lookedAtAll_ = now_;
     for (const auto& [guest, present] : guests_)
         awake_.insert(awake_.end(), guest);
-    std::erase_if(strangers_, [](const auto& entry) { return entry.second.expired(); });
+    std::erase_if(households_, [this](const auto& entry) {
+        const auto& household = entry.second;
+        return household.use_count() == 1 && household->lines.isWhole(now_) && household->messages.isWhole(now_);
+    });
     std::erase_if(players_, [this](const auto& entry) { return entry.second.use_count() == 1 && entry.second->isWhole(now_); });
 }
 
@@ -92,6 +108,26 @@ void NetServer::listen(Guest guest, Present& present)
         hasMore_ = true;
     else
         awake_.erase(guest);
+    weigh(present);
+}
+
+void NetServer::weigh(Present& present)
+{
+    bytesWaiting_ -= std::exchange(present.bytesWaiting, present.conversation->bytesWaiting());
+    bytesWaiting_ += present.bytesWaiting;
+}
+
+// Many who each leave unread what one may would take all memory. Who has friends behind the same address reads.
+void NetServer::loseWorstListener()
+{
+    std::map<std::string_view, std::size_t> waiting;
+    for (const auto& [guest, present] : guests_)
+        waiting[present.address] += present.bytesWaiting;
+    const auto worst =
+        std::ranges::max_element(guests_, {}, [&](const auto& entry) { return std::pair{waiting[entry.second.address], entry.second.bytesWaiting}; });
+    worst->second.conversation->giveUp();
+    weigh(worst->second);
+    awake_.insert(worst->first);
 }
 
 void NetServer::queue(Guest guest, const Present& present)
@@ -155,7 +191,7 @@ bool NetServer::isOver(const Present& present) const
 {
     const Conversation& conversation = *present.conversation;
     return (conversation.endedByPeer() && conversation.messagesWaiting() == 0) || now_ - present.lastLine >= waitForLine ||
-           (present.dismissed && conversation.allConfirmed()) || (!present.isKnown && now_ - present.began >= limits.timeOfStranger);
+           (present.dismissed && conversation.allConfirmed()) || (!present.plays && now_ - present.began >= present.mayStay);
 }
 
 bool NetServer::greet(Arriving& arriving)
@@ -201,11 +237,11 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
             guest, Present{.name = fresh,
                            .challenge = makeChallenge(*arriving.line),
                            .address = arriving.line->from(),
-                           .stranger = std::move(arriving.stranger),
                            .conversation = std::make_unique<Conversation>(limits.bytesWaitingForStranger),
-                           .messages = newAllowance(),
+                           .messages = allowanceOf(std::exchange(arriving.household, nullptr)),
                            .began = now_,
-                           .lastLine = now_});
+                           .lastLine = now_,
+                           .mayStay = limits.timeOfStranger});
         names_[fresh] = guest;
         events_.push_back({Event::Kind::Arrived, guest, {}});
     } else if (const auto known = names_.find(name); known != names_.end()) {
@@ -220,7 +256,7 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello)
     arriving.line->send(FrameWriter{}.block(present.name).number(present.conversation->received()).block(present.challenge).take(FrameKind::Welcome));
     arriving.line->onNews = [this, guest] { awake_.insert(guest); };
     awake_.insert(guest);
-    if (present.isKnown)
+    if (present.plays)
         arriving.reader.allow(limits.largestMessage);
     if (!present.conversation->resume(std::move(arriving.line), std::move(arriving.reader), receivedByClient, now_))
         engine::logWarning("a client counts messages that were never sent");
@@ -244,35 +280,45 @@ void NetServer::confirm()
         if (const auto entry = guests_.find(guest); entry != guests_.end())
             entry->second.conversation->confirm();
     for (const Guest guest : std::exchange(told_, {}))
-        if (const auto entry = guests_.find(guest); entry != guests_.end())
+        if (const auto entry = guests_.find(guest); entry != guests_.end()) {
             entry->second.conversation->flush();
+            weigh(entry->second);
+        }
+    while (bytesWaiting_ > limits.bytesWaitingForAll)
+        loseWorstListener();
 }
 
 void NetServer::entered(Guest guest)
 {
-    Present& present = guests_.at(guest);
-    present.isKnown = true;
-    present.stranger.reset();
-    present.conversation->trust(limits.bytesWaiting, limits.largestMessage);
+    guests_.at(guest).mayStay = limits.timeToChoose;
 }
 
 void NetServer::plays(Guest guest, std::int64_t player)
 {
     auto& known = players_[player];
     if (!known)
-        known = newAllowance();
-    guests_.at(guest).messages = known;
+        known = std::make_shared<engine::Allowance>(newAllowance());
+    Present& present = guests_.at(guest);
+    present.messages = known;
+    present.plays = true;
+    present.conversation->trust(limits.bytesWaiting, limits.largestMessage);
 }
 
-std::shared_ptr<engine::Allowance> NetServer::newAllowance() const
+engine::Allowance NetServer::newAllowance() const
 {
-    return std::make_shared<engine::Allowance>(static_cast<double>(limits.messagesAtOnce), limits.messagesPerSecond);
+    return {static_cast<double>(limits.messagesAtOnce), limits.messagesPerSecond};
 }
 
 void NetServer::dismiss(Guest guest)
 {
     if (const auto entry = guests_.find(guest); entry != guests_.end()) {
-        entry->second.dismissed = true;
+        Present& present = entry->second;
+        present.dismissed = true;
+        // Who never confirms the last word doesn't keep his line with it.
+        present.plays = false;
+        present.messages = allowanceOf(householdOf(present.address));
+        present.began = now_;
+        present.mayStay = limits.timeOfStranger;
         awake_.insert(guest);
     }
 }
@@ -283,6 +329,7 @@ void NetServer::end(Guest guest)
     if (entry == guests_.end())
         return;
     entry->second.conversation->sayGoodbye();
+    bytesWaiting_ -= entry->second.bytesWaiting;
     names_.erase(entry->second.name);
     guests_.erase(entry);
     awake_.erase(guest);

@@ -36,8 +36,12 @@ public:
         std::size_t largestOfStranger = 4 << 10;
         std::size_t bytesWaiting = 8 << 20;  // for a guest who doesn't read them
         std::size_t bytesWaitingForStranger = 64 << 10;
-        std::chrono::seconds timeOfStranger{60};  // to say who he is
+        std::size_t bytesWaitingForAll = 64 << 20;  // beyond it, the address that reads least loses a guest
+        std::chrono::seconds timeOfStranger{60};    // to say who he is
+        std::chrono::seconds timeToChoose{600};     // which of his cities he plays
         int strangersOfAddress = 100;
+        int linesAtOnce = 100;  // new ones of an address: their greeting alone costs a millisecond
+        double linesPerSecond = 20;
 
         static Limits none();
     };
@@ -58,7 +62,7 @@ public:
     void send(Guest guest, const CommandMessage& message);
     // After a turn: tells every client which messages have come, and lets it all leave. Its answers have been sent before.
     void confirm();
-    // He has said who he is, and may stay.
+    // He has said who he is, and may take his time to choose a city. Until he plays in it he stays one of his address's strangers.
     void entered(Guest guest);
     // However often a player comes in anew, what he has used of his time counts on.
     void plays(Guest guest, std::int64_t player);
@@ -75,13 +79,16 @@ public:
     Limits limits;
 
 private:
-    // Held by every line of an address whose player is unknown.
-    using Stranger = std::shared_ptr<const std::string>;
+    // An address outside this machine. All of its lines on which nobody plays hold it, and share what it may say.
+    struct Household {
+        engine::Allowance lines;
+        engine::Allowance messages;
+    };
 
     struct Arriving {
         std::unique_ptr<Pipe> line;
         FrameReader reader;
-        Stranger stranger;
+        std::shared_ptr<Household> household;
         engine::Duration began{};
         bool timed = false;
     };
@@ -89,12 +96,13 @@ private:
         std::string name;
         std::string challenge;
         std::string address;
-        Stranger stranger;
         std::unique_ptr<Conversation> conversation;
-        std::shared_ptr<engine::Allowance> messages;
+        std::shared_ptr<engine::Allowance> messages;  // a stranger's are those of his household
         engine::Duration began{};
         engine::Duration lastLine{};
-        bool isKnown = false;
+        std::chrono::seconds mayStay;  // from then on; as long as he likes once he plays
+        std::size_t bytesWaiting = 0;
+        bool plays = false;
         bool dismissed = false;
     };
 
@@ -104,18 +112,24 @@ private:
     void lookAtAll();
     void listen(Guest guest, Present& present);
     void queue(Guest guest, const Present& present);
-    std::shared_ptr<engine::Allowance> newAllowance() const;
+    engine::Allowance newAllowance() const;
+    std::shared_ptr<Household> householdOf(const std::string& address);
+    // Of a line on which nobody plays.
+    std::shared_ptr<engine::Allowance> allowanceOf(const std::shared_ptr<Household>& household) const;
+    void weigh(Present& present);
+    void loseWorstListener();
     bool isOver(const Present& present) const;
 
     std::vector<Arriving> arriving_;
     std::map<Guest, Present> guests_;
     std::map<std::string, Guest> names_;
-    std::map<std::string, std::weak_ptr<const std::string>> strangers_;
+    std::map<std::string, std::shared_ptr<Household>> households_;
     std::set<Guest> awake_;  // who has news, or something left to say
     std::set<Guest> heard_;  // whose messages came since they were last told so
     std::set<Guest> told_;   // something, since the last turn
     std::map<std::int64_t, std::shared_ptr<engine::Allowance>> players_;
-    std::deque<Event> events_;                   // who came and went
+    std::size_t bytesWaiting_ = 0;                 // for all guests
+    std::deque<Event> events_;                     // who came and went
     std::vector<std::pair<double, Guest>> ready_;  // a heap: whose messages may be heard, who has used least in front
     Guest last_ = 0;                               // who was heard last
     double spentInARow_ = 0;                       // by him, of his allowance

@@ -50,7 +50,7 @@ struct Line {
         host.update(time.now());
         while (auto event = host.next()) {
             if (event->kind == NetServer::Event::Kind::Arrived)
-                host.entered(event->guest);
+                host.plays(event->guest, static_cast<std::int64_t>(event->guest));
             if (event->kind != NetServer::Event::Kind::Said) {
                 others.push_back(*std::move(event));
                 continue;
@@ -329,6 +329,59 @@ TEST_CASE("who doesn't read, or doesn't say who he is, has to go")
             line.time.advance(1s);
         }
     }
+    SUBCASE("the owner of an account who never plays, after ten")
+    {
+        line.host.update(line.time.now());
+        line.host.entered(1);
+        for (int i = 0; i <= 601; ++i) {
+            near->send(encodeFrame(FrameKind::Ask));
+            line.host.update(line.time.now());
+            while (line.host.next()) {
+            }
+            line.time.advance(1s);
+            CHECK(line.host.guestCount() == (i < 600));
+        }
+    }
+    SUBCASE("one who was sent away and doesn't confirm it, after a minute")
+    {
+        line.turn();
+        line.host.send(1, CommandMessage{1, 2});
+        line.host.dismiss(1);
+        for (int i = 0; i <= 61; ++i) {
+            near->send(encodeFrame(FrameKind::Ask));
+            line.turn(1s);
+        }
+    }
     line.turn(1s);
     CHECK(line.host.guestCount() == 0);
+}
+
+TEST_CASE("many who don't read take no more than a part of the memory, and those who read stay")
+{
+    Line line;
+    line.host.limits.bytesWaitingForAll = 100'000;
+    REQUIRE(line.connect(false) == SOCKETCONNECTED);
+    std::vector<std::unique_ptr<Pipe>> deaf;
+    for (int i = 0; i < 20; ++i) {
+        auto [near, far] = memoryPipe();
+        near->send(FrameWriter{}.block("").number(0).take(FrameKind::Hello));
+        line.host.accept(std::move(far));
+        deaf.push_back(std::move(near));
+    }
+    line.turn();
+    REQUIRE(line.host.guestCount() == 21);
+    CommandMessage answer{1, 2};
+    answer.WriteString(std::string(1000, 'x'));
+    for (int i = 0; i < 10; ++i) {
+        for (NetServer::Guest guest = 1; guest <= 21; ++guest)
+            line.host.send(guest, answer);
+        line.turn();
+        line.client.getState();
+        line.turn();
+    }
+    CHECK(line.host.guestCount() > 1);
+    CHECK(line.host.guestCount() <= 6);  // each of them leaves 10,000 unread, twice
+    line.say(1);
+    line.turn();
+    CHECK(line.heard == std::vector{1});
 }

@@ -180,14 +180,27 @@ TEST_CASE("lines of one address that belong to no player are counted")
     for (int i = 0; i < 10; ++i)
         call("127.0.0.2");
     CHECK(take() == 5);
+    const auto again = [&] {
+        for (int i = 0; i < 10; ++i)
+            call("127.0.0.2");
+        return take();
+    };
     for (const NetServer::Guest guest : arrived)
         host.entered(guest);
-    for (int i = 0; i < 10; ++i)
-        call("127.0.0.2");
-    CHECK(take() == 10);
+    CHECK(again() == 5);  // each has an account, but nobody plays
+    for (const NetServer::Guest guest : arrived)
+        host.plays(guest, static_cast<std::int64_t>(guest));
+    CHECK(again() == 10);
     for (int i = 0; i < 10; ++i)
         call("127.0.0.1");
     CHECK(take() == 20);
+
+    // Greetings cost much, whatever becomes of the lines.
+    host.limits.strangersOfAddress = 1000;
+    for (int i = 0; i < 150; ++i)
+        call("127.0.0.3");
+    CHECK(take() >= 20 + host.limits.linesAtOnce);
+    CHECK(take() < 20 + 150);
     for (const int socket : lines)
         ::close(socket);
 }
