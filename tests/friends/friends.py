@@ -6,6 +6,7 @@ import contextlib
 import json
 import os
 import pathlib
+import re
 import socket
 import sqlite3
 import subprocess
@@ -20,6 +21,7 @@ FRIEND = "10.9.8.2"
 NO_NETWORKS = 77  # this system lets nobody make any
 OTHER_MACHINE = f"echo here; read cable; ip link set lo up; ip address add {HOST}/24 dev host; ip link set host up; echo ready; read end"
 TEXTS = pathlib.Path(__file__).resolve().parents[2] / "data/text/en_us"
+HOSTS_PAGE = pathlib.Path(__file__).resolve().parents[2] / "docs/running-a-host.md"
 
 
 def be_a_machine():
@@ -108,6 +110,12 @@ def use_services(game):
     expect(text_of("invitation_code_success", "settings") in game.do("tree"), "a gift code brings its gift")
 
 
+def closing():
+    """What keeps strangers out, as whoever runs a host reads it."""
+    row = next(line for line in HOSTS_PAGE.read_text().splitlines() if line.startswith("| only friends may play"))
+    return re.findall(r"--maintain|(?<=--maintain )\d", row)
+
+
 def main(realm, realm_host):
     os.environ["LC_ALL"] = "en_US.UTF-8"
     with tempfile.TemporaryDirectory() as world, tempfile.TemporaryDirectory() as data:
@@ -120,7 +128,7 @@ def main(realm, realm_host):
             come_with_old_game(realm)
 
             other.order("--let-in", (pathlib.Path(data) / "account").read_text().strip())
-            other.order("--maintain", "1")
+            other.order(*closing())
             other.stop_host()
             other.start_host()
             game = come_in(realm, data)
@@ -129,6 +137,9 @@ def main(realm, realm_host):
             stranger.enter()
             expect("lab_wood" not in stranger.texts(), "nobody else enters a closed world")
             stranger.do("quit")
+            with contextlib.closing(sqlite3.connect(f"{world}/host.db")) as kept:
+                open_doors = kept.execute("SELECT count(*) FROM zone WHERE NOT closed AND status <> 3").fetchone()[0]
+            expect(open_doors == 0, "nor does he by another door")
         finally:
             other.end()
 
