@@ -1,6 +1,7 @@
 #include "host/battle/Battles.h"
 
 #include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -32,6 +33,13 @@ double deadShare(const Request& owner, const Party& party)
     if (party.army == troops::sortie)
         return 1.0 / 3;
     return party.army == 0 ? 0.2 : 0.4;
+}
+
+// Where there is no hospital the wounded stand up at once. Two men who lose together could strike an enemy again and again, so one
+// of them stays on the field.
+int leastDead(const Request& owner, const Party& party, bool hasLost)
+{
+    return hasLost && party.army == troops::sortie && BuildingLogic::GetBuildingLevel(HostCity{owner}, Build_Cate::Build_Hospital) == 0;
 }
 
 struct Row {
@@ -121,7 +129,7 @@ void shareLosses(std::vector<Fighters>& side, const std::vector<Troops>& field)
     }
 }
 
-troops::Fate bury(Request& request, const Fighters& fighters)
+troops::Fate bury(Request& request, const Fighters& fighters, bool hasLost)
 {
     Soldiers struck;
     for (const Row& row : fighters.rows)
@@ -130,7 +138,8 @@ troops::Fate bury(Request& request, const Fighters& fighters)
     if (fighters.party->player == 0)
         return {.dead = struck};
     Request owner = request.as(fighters.party->player);
-    return troops::fall(owner, struck, troops::away(fighters.party->army), deadShare(owner, *fighters.party));
+    const Party& party = *fighters.party;
+    return troops::fall(owner, struck, troops::away(party.army), deadShare(owner, party), leastDead(owner, party, hasLost));
 }
 
 std::int64_t numberOf(const Soldiers& soldiers, int troop)
@@ -287,9 +296,9 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     Battle battle{.attackersWin = outcome.attackersWin, .shares = sharesOf(outside)};
     tutorial::MailBattleResultPB& result = battle.result;
     for (const Fighters& fighters : outside)
-        describe(request, *result.add_atkarmylist(), fighters, battle.attackers.emplace_back(bury(request, fighters)));
+        describe(request, *result.add_atkarmylist(), fighters, battle.attackers.emplace_back(bury(request, fighters, !battle.attackersWin)));
     for (const Fighters& fighters : inside)
-        describe(request, *result.add_defarmylist(), fighters, battle.defenders.emplace_back(bury(request, fighters)));
+        describe(request, *result.add_defarmylist(), fighters, battle.defenders.emplace_back(bury(request, fighters, battle.attackersWin)));
 
     const std::vector<PlayerId> outsiders = playersOf(attackers);
     const std::vector<PlayerId> insiders = playersOf(defenders);

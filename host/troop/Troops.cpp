@@ -326,7 +326,7 @@ void move(Request& request, const Soldiers& soldiers, Place from, Place to)
     }
 }
 
-Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare)
+Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare, int leastDead)
 {
     Fate fate;
     for (const auto& [troop, count] : struck) {
@@ -335,6 +335,12 @@ Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare
             fate.dead[troop] = dead;
         if (dead < count)
             fate.wounded[troop] = count - dead;
+    }
+    if (fate.dead.empty() && !fate.wounded.empty() && leastDead > 0) {
+        const auto weakest = fate.wounded.begin();
+        const std::int64_t dead = fate.dead[weakest->first] = std::min<std::int64_t>(leastDead, weakest->second);
+        if ((weakest->second -= dead) == 0)
+            fate.wounded.erase(weakest);
     }
     die(request, fate.dead, from);
     if (from.army != 0) {

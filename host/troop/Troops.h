@@ -41,8 +41,9 @@ struct Fate {
     Soldiers dead;
     Soldiers wounded;
 };
-// A share of them dies. The wounded of an army travel with it, all others look for a bed; traps are used up.
-Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare);
+// A share of them dies, and no fewer than `leastDead`. The wounded of an army travel with it, all others look for a bed; traps
+// are used up.
+Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare, int leastDead = 0);
 // Everybody of an army who still lives. The wounded look for beds; who finds none dies and is told here.
 Soldiers comeHome(Request& request, std::int64_t army);
 void starve(Request& request, const Soldiers& soldiers, Place from);  // they leave for good

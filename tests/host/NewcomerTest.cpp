@@ -105,6 +105,25 @@ TEST_CASE("against a monster of the city fight those who were chosen, under thei
     CHECK(city.ask([&](Request& request) { return heroes::find(request, leader)->state(); }) == HeroState::Idle);
 }
 
+TEST_CASE("before there is a hospital, a fight that is lost against a city's monster still costs a man")
+{
+    TestCity city{FirstCity::New};
+    tutorial::ArmyPB army;
+    army.set_monsterid(31000);
+    auto& row = *army.add_trooplist();
+    row.set_troopid(80000);
+    row.set_count(2);
+    for (int fights = 1; fights <= 3; ++fights) {
+        REQUIRE(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army).err() == 0);
+        auto message = city.player.waitFor(STC_SEND_CITYMONSTER_RESULT_BACK);
+        tutorial::Mail mail;
+        message.ReadPb(mail);
+        CHECK_FALSE(mail.battleresult().win());
+        CHECK(mail.battleresult().atkarmylist(0).troopdetaillist(0).death() == 1);
+        CHECK(city.owned(80000) == 200 - fights);
+    }
+}
+
 TEST_CASE("with the gift of the seventh login the promised troops join")
 {
     TestCity city{FirstCity::New};
