@@ -3,17 +3,20 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/player/People.h"
+#include "engine/base/Allowance.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
 #include "host/chat/Chat.h"
 #include "host/core/Due.h"
+#include "host/core/Host.h"
 #include "host/core/Orders.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace std::chrono_literals;
 
@@ -75,14 +78,15 @@ int apply(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
         return ErrDefine::Err_Asked_Already;
     wishes::add(request, request.player, wish.aid(), Application);
     wishes::tell(request, Application, answer);
-    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_BeApply, request.player);
+    if (wishes::isHeard(request, request.player, wish.aid()))
+        alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_BeApply, request.player);
     due::begin(request, due_kinds::OfficerAnswers, thinking, wish.aid());
     return ErrDefine::Err_None;
 }
 
 int cancelApplication(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 {
-    if (wishes::remove(request, request.player, wish.aid(), Application))
+    if (wishes::remove(request, request.player, wish.aid(), Application) && wishes::isHeard(request, request.player, wish.aid()))
         alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_CancelApply, request.player);
     wishes::tell(request, Application, answer);
     return ErrDefine::Err_None;
@@ -121,7 +125,8 @@ int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     if (wishes::has(request, wish.pid(), aid, Invitation))
         return ErrDefine::Err_Asked_Already;
     wishes::add(request, wish.pid(), aid, Invitation);
-    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());
+    if (wishes::isHeard(request, wish.pid(), aid))
+        alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());
     if (people::isMadeUp(wish.pid()))
         due::begin(request.about(wish.pid()), due_kinds::LordJoins, thinking, aid);
     return ErrDefine::Err_None;
@@ -131,7 +136,8 @@ int cancelInvitation(Request& request, const AllianceBasePB& wish, AllianceBaseP
 {
     if (!alliances::may(request, Operation::CancelInvite))
         return ErrDefine::Err_Alliance_Right;
-    if (wishes::remove(request, wish.pid(), ownAlliance(request), Invitation))  // he asks for the list anew
+    const std::int64_t aid = ownAlliance(request);
+    if (wishes::remove(request, wish.pid(), aid, Invitation) && wishes::isHeard(request, wish.pid(), aid))  // he asks for the list anew
         alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());
     return ErrDefine::Err_None;
 }
@@ -247,6 +253,27 @@ const Feature membership{
 }
 
 namespace wishes {
+
+namespace {
+
+constexpr double heardAtOnce = 10;
+constexpr double heardPerSecond = 1.0 / 60;
+
+struct Heard {
+    std::map<std::pair<PlayerId, std::int64_t>, engine::Allowance> news;
+};
+
+}
+
+bool isHeard(const Request& request, PlayerId player, std::int64_t aid)
+{
+    constexpr std::size_t many = 1000;
+    auto& news = request.host().memory<Heard>().news;
+    const engine::Duration now = request.now;
+    if (news.size() >= many)
+        std::erase_if(news, [&](const auto& entry) { return entry.second.isWhole(now); });
+    return news.try_emplace({player, aid}, heardAtOnce, heardPerSecond).first->second.take(now);
+}
 
 bool has(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
 {

@@ -218,6 +218,25 @@ TEST_CASE("who is invited hears of it wherever he is, and who decides it hears w
     CHECK(game.shows("row_" + std::to_string(hedda + 54) + "/btn_act_2"));  // "Accept"
 }
 
+TEST_CASE("however often something is new at the alliance, its member keeps his own time")
+{
+    AllianceScreen game;
+    game.onHost([](Request& request) { CHECK(alliances::admit(request, request.player, hearthAndHome) == 0); });
+    game.wait(20s);
+    int asked = 0;
+    game.host().answerInstead(CTS_ALLIANCE_GET_APPLYLIST, [&](Request&, CommandMessage&) { ++asked; });
+    for (int i = 0; i < 100; ++i) {
+        game.onHost([](Request& request) { alliances::notify(request, hearthAndHome, AllianceNotifyEnum::Notify_BeApply, hedda + 54); });
+        game.wait(100ms);
+    }
+    CHECK(asked > 5);
+    CHECK(asked < 10);
+    // The last news isn't lost.
+    const int before = asked;
+    game.wait(5s);
+    CHECK(asked > before);
+}
+
 TEST_CASE("an application waits for an officer and can be taken back")
 {
     AllianceScreen game;

@@ -211,6 +211,25 @@ TEST_CASE("an alliance is founded, fills, is ranked, handed over and dissolved, 
     CHECK(kingdom.found(first, "LastLantern", "LUX").aid() != aid);
 }
 
+TEST_CASE("who knocks and takes it back all day is heard now and then")
+{
+    Kingdom kingdom{2};
+    TestPlayer &first = kingdom[0], &stranger = kingdom[1];
+    const std::int64_t aid = kingdom.found(first, "LastLantern", "LUX").aid();
+    kingdom.notices(first);
+    const auto knock = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            REQUIRE(kingdom.order(stranger, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+            REQUIRE(kingdom.order(stranger, CTS_ALLIANCE_CANCEL_APPLY, 0, aid) == 0);
+        }
+        return kingdom.notices(first).size();
+    };
+    CHECK(knock(3) == 6);
+    CHECK(knock(100) < 10);
+    REQUIRE(kingdom.order(stranger, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+    CHECK(kingdom.ask(first, CTS_ALLIANCE_GET_APPLYLIST).applylist_size() == 1);
+}
+
 TEST_CASE("whoever has made his choice waits for nobody else, and those who waited for him hear of it")
 {
     Kingdom kingdom{4};

@@ -16,6 +16,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Scheduler.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
 
@@ -61,10 +62,19 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
         {CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify},
     });
     // However much one turn has changed, it is asked for once.
-    renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
-        if (std::exchange(isOld_, false))
-            ReqOwnAlliance();
-    });
+    renewing_ = svrconn.MESSAGES_TAKEN.connect([this] { renew(); });
+}
+
+void AllianceBaseMgr::renew()
+{
+    if (!isOld_)
+        return;
+    if (!renewals_.take(engine::scheduler().now())) {
+        renewingLater_ = engine::scheduler().after(std::chrono::seconds{3}, [this] { renew(); });
+        return;
+    }
+    isOld_ = false;
+    ReqOwnAlliance();
 }
 
 void AllianceBaseMgr::Init()

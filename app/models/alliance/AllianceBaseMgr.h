@@ -3,6 +3,7 @@
 #include "app/component/ModuleEvent.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/base/Svrconn.h"
+#include "engine/base/Allowance.h"
 #include "engine/base/Clock.h"
 #include "proto/AllianceBasePB.pb.h"
 #include "proto/AllianceLogic.pb.h"
@@ -132,6 +133,7 @@ private:
     void belong(const tutorial::AllianceMemberPB& own);
     void AllianceNotify(const tutorial::NotifyPB& notice);
     void changed(std::int64_t aid);
+    void renew();
 
     std::optional<std::int64_t> aid_;  // nothing before the host has told
     int post_ = PositionNum::AORG_APOS_NONE;
@@ -148,7 +150,10 @@ private:
     engine::Duration recruitAgain_{};
     std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
     bool isOld_ = false;  // something about the own alliance has changed
+    // Seven questions each time: what others do all day must leave the player room for his own.
+    engine::Allowance renewals_{5, 1.0 / 3};
     engine::Listener renewing_;
+    engine::Listener renewingLater_;
     CommandCallbacks callbacks_;
 };
 
