@@ -6,6 +6,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/text/ShapedText.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace {
@@ -47,4 +48,13 @@ void functionCommon::setGameLanguage(std::optional<int> language)
     engine::setRightToLeft(locale() == "arab");
     engine::Typesetter::setLanguage(locale() == "cht" ? "zh-tw" : "zh-cn");
     engine::forgetLayouts();
+}
+
+std::string functionCommon::inOwnDirection(const std::string& sentence)
+{
+    constexpr auto rightToLeftMark = "\u200F", leftToRightMark = "\u200E";
+    const auto isArabicOrHebrew = [](unsigned char byte) { return byte >= 0xD6 && byte <= 0xDF; };  // the first of a letter's two
+    if (engine::isRightToLeft() && !sentence.empty())
+        return rightToLeftMark + sentence;
+    return std::ranges::any_of(sentence, isArabicOrHebrew) ? leftToRightMark + sentence : sentence;
 }

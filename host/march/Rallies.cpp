@@ -149,6 +149,19 @@ void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
     request.reply(list);
 }
 
+void writeTo(Request& request, PlayerId reader, const Rally& rally, int kind)
+{
+    if (mail::hasWritten(request.about(rally.leader), reader, kind, pauseOfLetters))
+        return;
+    tutorial::Mail letter;
+    auto& war = *letter.mutable_alliancedec();
+    war.set_atkplayerid(rally.leader);
+    war.set_defplayerid(world::lordOf(request, rally.target).value_or(rally.block));
+    *war.mutable_atkpos() = rally.home.point();
+    *war.mutable_defpos() = rally.target.point();
+    mail::send(request, reader, kind, letter);
+}
+
 const Feature rallyFeature{R"(
     CREATE TABLE IF NOT EXISTS rally (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -235,21 +248,17 @@ void changed(const Request& request, const Rally& rally)
 
 void write(Request& request, const Rally& rally, int kind)
 {
-    const auto lord = world::lordOf(request, rally.target);
-    if (!lord || mail::hasWritten(request.about(rally.leader), *lord, kind, pauseOfLetters))
-        return;
-    tutorial::Mail letter;
-    auto& war = *letter.mutable_alliancedec();
-    war.set_atkplayerid(rally.leader);
-    war.set_defplayerid(*lord);
-    *war.mutable_atkpos() = rally.home.point();
-    *war.mutable_defpos() = rally.target.point();
-    mail::send(request, *lord, kind, letter);
+    if (const auto lord = world::lordOf(request, rally.target))
+        writeTo(request, *lord, rally, kind);
 }
 
-void end(Request& request, const Rally& rally)
+void end(Request& request, const Rally& rally, bool isExplained)
 {
     write(request, rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
+    if (!isExplained)
+        for (const Member& member : membersOf(request, rally))
+            if (member.army.player != rally.leader)
+                writeTo(request, member.army.player, rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
     changed(request, rally);
     request.db().run("DELETE FROM rally WHERE id = ?", rally.id);
     due::drop(request, rally.setsOut.timeID);

@@ -107,7 +107,7 @@ void callOff(Request& request, const Rally& rally)
 {
     for (const Member& member : rallies::membersOf(request, rally))
         marches::writeOfNothing(request, member.army.player, rally.target);
-    rallies::end(request, rally);
+    rallies::end(request, rally, true);
 }
 
 void rallySetsOut(Request& request, const Due& due)

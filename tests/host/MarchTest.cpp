@@ -578,17 +578,23 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     CHECK(kingdom.armies(friendOfHis).empty());
 }
 
-TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has ended it")
+TEST_CASE("whoever was to be attacked, and who came to help, hear that the rally is off, whatever has ended it")
 {
     TestKingdom kingdom{6};
     kingdom.ally();
-    const PlayerId leader = kingdom.players[0], enemy = kingdom.players[1];
+    const PlayerId leader = kingdom.players[0], enemy = kingdom.players[1], companion = kingdom.players[3];
     tutorial::DeclareBattlePB call;
     *call.mutable_defpos() = kingdom.city(enemy).point();
     call.set_time(900);
     call.add_trooplist()->set_troopid(spearman);
     call.mutable_trooplist(0)->set_count(500);
     REQUIRE(kingdom.ask(leader, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); }) == 0);
+    tutorial::ArmyPB join;
+    *join.mutable_targetpos() = kingdom.city(leader).point();
+    join.set_cate(BattleQueue_Cate::BattleQueue_AllianceHelp);
+    join.set_declareid(1);
+    *join.mutable_trooplist() = call.trooplist();
+    REQUIRE(kingdom.ask(companion, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, join); }) == 0);
     const auto letters = [&](int kind, PlayerId reader) {
         return number(kingdom.host->db(), fmt::format("SELECT count(*) FROM mail WHERE player = {} AND kind = {}", reader, kind));
     };
@@ -597,6 +603,7 @@ TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has 
     SUBCASE("the leader leaves his friends")
     {
         kingdom.quit(leader);
+        CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, companion) == 1);
     }
     SUBCASE("he takes a truce, and the others read why they go home")
     {
@@ -606,8 +613,11 @@ TEST_CASE("whoever was to be attacked hears that the rally is off, whatever has 
         });
         kingdom.pass(16min, 1s);
         CHECK(letters(MessageType::MAIL_ITEM, leader) == 1);
+        CHECK(letters(MessageType::MAIL_ITEM, companion) == 1);
+        CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, companion) == 0);
     }
     CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, enemy) == 1);
+    CHECK(letters(MessageType::MAIL_CANCEL_ALLIANCE_DECLARE, leader) == 0);
 }
 
 TEST_CASE("a rally ends as soon as its target has gone")

@@ -11,6 +11,7 @@
 #include "app/models/mail/MailMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/platform/sdkmodule.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/mail/ExampleLetters.h"
 #include "engine/Preferences.h"
@@ -69,12 +70,55 @@ TEST_CASE("an attack on one's city and its end are heard, and not as letters")
     CHECK(write(MessageType::MAIL_SYSTEM, true) == std::vector<std::string>{"mail"});
 }
 
+TEST_CASE("what others do to him is told at once, by name")
+{
+    TestScreen game;
+    SeenScreens screens;
+    const auto told = [&](int kind, const std::function<void(tutorial::Mail&, PlayerId)>& fill) {
+        game.onHost([&](Request& request) {
+            tutorial::Mail letter;
+            fill(letter, request.player);
+            mail::send(request, request.player, kind, letter);
+        });
+        game.wait(1s);
+        const auto toasts = std::exchange(screens.toasts, {});
+        return toasts.size() == 1 ? toasts.front() : Toast{};
+    };
+    const auto battle = [&](bool isHeld) {
+        return told(MessageType::MAIL_BATTLE_RESULT, [=](tutorial::Mail& letter, PlayerId player) {
+            letter.mutable_battleresult()->set_win(isHeld);
+            letter.mutable_battleresult()->mutable_definfo()->set_id(player);
+            *letter.mutable_battleresult()->mutable_pos() = otherMgr().getCityPoint(player)->point;
+        });
+    };
+    CHECK(battle(true).name == "Your wall has held");
+    CHECK(battle(false).name == "Your city was plundered");
+
+    constexpr PlayerId stranger = people::playersOfServer + people::firstLord + 1;
+    const Toast rally = told(MessageType::MAIL_ALLIANCE_DECLARE, [](tutorial::Mail& letter, PlayerId player) {
+        letter.mutable_alliancedec()->set_atkplayerid(stranger);
+        letter.mutable_alliancedec()->set_defplayerid(player);
+    });
+    CHECK(rally.type == InfoType::Alarm);
+    CHECK(rally.name.ends_with("calls a rally against you"));
+    CHECK(rally.screen == "MailNewController");  // the hall of war knows nothing of it without an alliance
+    CHECK(told(MessageType::MAIL_ALLIANCE_EVENT_MSG, [](tutorial::Mail& letter, PlayerId) {
+              letter.mutable_alliancemessage()->set_optype(OpType::opType_Dismiss_Alliance);
+          }).name == "The alliance is dissolved");
+    const Toast goods = told(MessageType::MAIL_ALLIANCE_HELP, [](tutorial::Mail& letter, PlayerId) {
+        letter.mutable_earlywarn()->mutable_armydata()->set_playerid(stranger);
+        letter.mutable_earlywarn()->mutable_armydata()->add_resource()->set_key(objectCateID::FOOD);
+    });
+    CHECK(goods.name == "Goods arrive");
+    CHECK(goods.value == stranger);
+}
+
 TEST_CASE("whoever comes back reads what has struck his city, each kind once")
 {
     TestScreen game;
     for (int i = 0; i < 2; ++i)
         game.onHost([](Request& request) { mail::send(request, request.player, MessageType::MAIL_TROOP_DEATH, *exampleLetters::fallen()); });
-    game.wait(1s);
+    game.wait(8s);  // he is there, and told of it
     const auto comeBack = [&] {
         mailMgr().Refresh();
         mailMgr().requestFirstPages();

@@ -30,7 +30,12 @@ namespace {
 
 constexpr int restOfFaces = 5;
 
-const ListedScreens chatScreen{[](ScreenList& list) { list.add<ChatController>("ChatController"); }};
+const ListedScreens chatScreen{[](ScreenList& list) {
+    list.add<ChatController>("ChatController");
+    list.add<ChatController>("ChatController_alliance", [] {
+        return std::make_unique<ChatController>(ChatType::UNION_CHAT, functionCommon::KillSign(otherMgr().GetAllianceNameWithSign()));
+    });
+}};
 
 std::string nameOf(std::int64_t player)
 {

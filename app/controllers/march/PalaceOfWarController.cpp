@@ -30,6 +30,9 @@ const ListedScreens palaceOfWar{[](ScreenList& list) {
     list.add<PalaceOfWarController>("PalaceOfWarController", [] {
         return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1});
     });
+    list.add<PalaceOfWarController>("PalaceOfWarController_defence", [] {
+        return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1}, true);
+    });
 }};
 
 constexpr float heightOfCard = 226;
@@ -112,7 +115,10 @@ private:
 
 }
 
-PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(ownAlliance::id() != 0)
+PalaceOfWarController::PalaceOfWarController(ObjectId hall, bool isForDefence)
+    : BuildingBaseController(hall),
+      isMember_(ownAlliance::id() != 0),
+      tab_(isForDefence || (warMgr().GetDeclareList().empty() && !warMgr().GetBeDeclareList().empty()) ? 2 : 1)
 {
     title = DescriptionLT::GetName(hall.ObjectID);
     hasMoreInfo = true;
@@ -122,7 +128,7 @@ PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseContro
     }
     bindNodes(addChild(loadLayout("war_hall")), {{"place", place}, {"list", list}});
     place->show(hall);
-    tabs_ = &add<TabBarTwoBtnLayer>();
+    tabs_ = &add<TabBarTwoBtnLayer>(tab_);
     tabs_->setTitle({textOf("war_atk"), textOf("war_def")}, [this](int tag) {
         tab_ = tag;
         refreshViewdata();

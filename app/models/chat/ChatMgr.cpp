@@ -236,8 +236,13 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     last = momentOf(line);
     put(line);
     saveLater();
-    if (isLive)
-        changed(talks_[keyOf(line)].back());
+    if (!isLive)
+        return;
+    changed(talks_[keyOf(line)].back());
+    const bool isGold = line.messageid() == ChatCate::Chat_RedPack || line.messageid() == ChatCate::Chat_RedPack_System;
+    if (isGold && line.chattype() == ChatType::UNION_CHAT && !isOwn(line))
+        screens().showToast(
+            {.type = InfoType::News, .value = line.playerid(), .name = ChatTexts::previewOf(line), .screen = "ChatController_alliance"});
 }
 
 void ChatMgr::popMarquee(const ChatDataPB& line) const

@@ -1,5 +1,6 @@
 #include "app/models/chat/ChatTexts.h"
 
+#include "app/component/Language.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineChat.h"
@@ -11,7 +12,6 @@
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
-#include "engine/node/Node.h"
 
 #include <algorithm>
 #include <array>
@@ -274,11 +274,9 @@ std::string speakerOf(const ChatDataPB& line)
 
 std::string leadOf(const ChatDataPB& line)
 {
-    // A name in the letters of the other direction would else pull the colon to its own end, away from the words.
-    constexpr auto rightToLeftMark = "\u200F", leftToRightMark = "\u200E";
     std::string lead = valueText(speakerOf(line), "");  // each script has its own colon
     lead.erase(lead.find_last_not_of(' ') + 1);
-    return (engine::isRightToLeft() ? rightToLeftMark : leftToRightMark) + lead;
+    return functionCommon::inOwnDirection(lead);  // or the colon goes to the name's own end, away from the words
 }
 
 std::string previewOf(const ChatDataPB& line)

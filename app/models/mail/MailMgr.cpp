@@ -3,13 +3,17 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/logic/world/Tile.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -41,24 +45,42 @@ std::string headlineOf(const tutorial::Mail& letter)
     return valueText(texts.title, texts.subtitle);
 }
 
-std::string misfortuneIn(const tutorial::Mail& letter)
+// A rally gathers for an hour at most.
+bool isOverByNow(const tutorial::Mail& rally)
 {
+    return activityMgr().serverTime() - functionCommon::convertToSecondByTimeStr(rally.sendtime()) > std::chrono::seconds{1h}.count();
+}
+
+// What strikes him, or ends without him: who is there hears of it at once, and whoever was away when he comes back.
+std::string newsIn(const tutorial::Mail& letter)
+{
+    const auto headline = [&] {
+        const MailTexts texts = textsOf(letter);
+        return texts.subtitle.empty() ? texts.title : texts.subtitle;
+    };
     switch (letter.messagetype()) {
     case MessageType::MAIL_BATTLE_RESULT: {
         const auto& battle = letter.battleresult();
         if (battle.definfo().id() != playerMgr().GetPlayerid())
             return {};
         const auto city = otherMgr().getCityPoint(playerMgr().GetPlayerid());
-        return !city || Tile{city->point} == Tile{battle.pos()} ? textOf("mail_city_attacked") : headlineOf(letter);
+        if (city && Tile{city->point} != Tile{battle.pos()})
+            return headlineOf(letter);
+        return textOf(battle.win() ? "mail_city_held" : "mail_city_plundered");
     }
+    case MessageType::MAIL_ALLIANCE_DECLARE: return isOverByNow(letter) ? std::string{} : headline();
+    case MessageType::MAIL_ALLIANCE_EVENT_MSG: {
+        const int event = letter.alliancemessage().optype();
+        return event == OpType::opType_BeOut || event == OpType::opType_Dismiss_Alliance ? headline() : std::string{};
+    }
+    case MessageType::MAIL_THRONE_WAR:  // how it has ended, or what the king calls him
+        return letter.has_words() ? headline() : std::string{};
     case MessageType::MAIL_TROOP_DEATH:
     case MessageType::MAIL_RANSOM:
     case MessageType::MAIL_HERO_BECAPTURED:
     case MessageType::MAIL_HERO_DEATH:
-    case MessageType::MAIL_HERO_FLEE: {
-        const MailTexts texts = textsOf(letter);
-        return texts.subtitle.empty() ? texts.title : texts.subtitle;
-    }
+    case MessageType::MAIL_HERO_FLEE:
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return headline();
     default: return {};
     }
 }
@@ -76,37 +98,37 @@ std::string sharedBattleIn(const tutorial::Mail& letter)
 void tellOf(const tutorial::Mail& letter)
 {
     const std::string letters = "MailNewController";
+    const auto tell = [&](const std::string& news, std::int64_t lord = 0) {
+        if (!news.empty())
+            screens().showToast({.type = InfoType::News, .value = lord, .name = news, .screen = letters});
+    };
+    const std::int64_t sender = letter.earlywarn().armydata().playerid();
     switch (letter.messagetype()) {
     case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", letters);
+    case MessageType::MAIL_ALLIANCE_DECLARE:
+        return PushLogic::tellNews(
+            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : letters);
+    case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return tell(textsOf(letter).subtitle);
     case MessageType::MAIL_ALLIANCE_HELP:
-        if (letter.earlywarn().armydata().resource().empty())  // soldiers, not carts
-            PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", letters);
-        return;
+        if (letter.earlywarn().armydata().resource().empty())
+            return PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", letters, sender);
+        return tell(textOf("mail_goods_arrive"), sender);
     case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive", letters);
     case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill", letters);
     case MessageType::MAIL_SOLO_EVENT_GOAL:
     case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish", letters);
     case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
     case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", letters);
-    case MessageType::MAIL_BATTLE_RESULT:
-    case MessageType::MAIL_BATTLE_MONSTER:
-    case MessageType::MAIL_RANSOM:
-        if (const std::string bad = misfortuneIn(letter), news = bad.empty() ? sharedBattleIn(letter) : bad; !news.empty())
-            screens().showToast({.type = InfoType::News, .name = news, .screen = letters});
-        return;
-    case MessageType::MAIL_THRONE_WAR:
-        if (letter.has_words())  // how it has ended, or what the king calls him
-            screens().showToast({.type = InfoType::News, .name = textsOf(letter).subtitle, .screen = letters});
-        return;
     case MessageType::MAIL_THRONE_TAX:
         if (!letter.thronetax().istax())  // the king himself has sent for it
-            screens().showToast({.type = InfoType::News, .value = letter.thronetax().otherid(), .name = textsOf(letter).subtitle, .screen = letters});
+            tell(textsOf(letter).subtitle, letter.thronetax().otherid());
         return;
     case MessageType::MAIL_CHAT:
         if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
-            screens().showToast({.type = InfoType::News, .value = letter.sender(), .name = textOf("mail_somebody_wrote"), .screen = letters});
+            tell(textOf("mail_somebody_wrote"), letter.sender());
         return;
-    default: return;
+    case MessageType::MAIL_RANSOM: return;  // told with the hero's name
+    default: const std::string news = newsIn(letter); tell(news.empty() ? sharedBattleIn(letter) : news);
     }
 }
 
@@ -429,7 +451,7 @@ void MailMgr::tellOfAbsence()
     for (const auto& [box, letters] : maillist_)
         for (const auto& [id, letter] : letters)
             if (box != MailType::COLLECT_MAIL && id > known && isUnread(*letter))
-                news.insert(misfortuneIn(*letter));
+                news.insert(newsIn(*letter));
     news.erase("");
     for (const std::string& each : news)
         screens().showToast({.type = InfoType::Absence, .name = each});

@@ -1,5 +1,6 @@
 #include "app/models/mail/MailTexts.h"
 
+#include "app/component/Language.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMail.h"
@@ -168,8 +169,8 @@ void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
         texts.subtitle = textOf("text_email_cancel_alldec_title1", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content1", {{"name", callerThere}});
     } else {
-        const std::string target = people::isLord(rally.defplayerid()) ? lineOf(rally.defplayerid(), &rally.defpos())
-                                                                       : DescriptionLT::GetName(static_cast<int>(rally.defplayerid()));
+        const std::string target =
+            people::isLord(rally.defplayerid()) ? lineOf(rally.defplayerid(), &rally.defpos()) : nameOfFoe(static_cast<int>(rally.defplayerid()));
         texts.subtitle = textOf("text_email_cancel_alldec_title2", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content2", {{"name", callerThere}, {"target", target}});
     }
@@ -242,7 +243,7 @@ std::string textOf(const tutorial::WordsPB& words, std::string_view part)
     return text;
 }
 
-MailTexts textsOf(const tutorial::Mail& letter)
+static MailTexts wordsOf(const tutorial::Mail& letter)
 {
     MailTexts texts{textOf("text_email_system"), letter.title(), letter.content()};
     if (letter.has_words())
@@ -355,5 +356,14 @@ MailTexts textsOf(const tutorial::Mail& letter)
         if (texts.content.empty() && texts.subtitle.empty())
             texts.title = texts.subtitle = texts.content = textOf("mail_unknown");
     }
+    return texts;
+}
+
+MailTexts textsOf(const tutorial::Mail& letter)
+{
+    MailTexts texts = wordsOf(letter);
+    if (letter.messagetype() != MessageType::MAIL_CHAT)
+        for (std::string* const text : {&texts.subtitle, &texts.content})
+            *text = functionCommon::inOwnDirection(*text);
     return texts;
 }

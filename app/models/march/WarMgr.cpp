@@ -17,13 +17,18 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushLogic.h"
+#include "engine/base/Scheduler.h"
 #include "proto/AllianceHelp.pb.h"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
+using namespace std::chrono_literals;
+
 namespace {
+
+constexpr auto pauseOfWarnings = 10min;  // who calls and calls off all day frightens nobody
 
 const StartRequest startWars{StartStep::AllianceWars, [] { warMgr().AllianceDeclareBattleData(); }};
 const MainNews::Count waiting{
@@ -66,13 +71,29 @@ void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& repl
         return;
     const auto isNew = [this](const auto& war) { return war.atkdata().playerid() != playerMgr().GetPlayerid() && !find(war.declareid()); };
     const auto call = std::ranges::find_if(reply->declarelist(), isNew);
-    if (std::exchange(hasCome_, true) && call != reply->declarelist().end())
+    if (hasCome_ && call != reply->declarelist().end())
         PushLogic::tell(PushType::PushAllyRally, "push_allyRally", "PalaceOfWarController", call->atkdata().playerid());
+    tellOfThreats(*reply);
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());
+    hasCome_ = true;
     mainNews().refresh(MainPart::Alliance);
     dispatchModuleEvent({WarEvent::Part::Wars});
+}
+
+// Friends could send men. Who is to be attacked himself has a letter.
+void WarMgr::tellOfThreats(const tutorial::DeclareBattleListDB& wars)
+{
+    for (const auto& war : wars.bedeclarelist()) {
+        const std::int64_t defender = war.defdata().playerid();
+        if (!hasCome_ || defender == playerMgr().GetPlayerid() || std::ranges::count(beDeclareList_, war.declareid(), &War::declareID) > 0)
+            continue;
+        const auto now = engine::scheduler().now();
+        const auto [last, isFirst] = warnedOf_.try_emplace(war.atkdata().playerid(), now);
+        if (isFirst || now - std::exchange(last->second, now) > pauseOfWarnings)
+            PushLogic::tell(PushType::PushAllyRally, "push_allyThreatened", "PalaceOfWarController_defence", defender);
+    }
 }
 
 std::vector<WarMgr::War> WarMgr::taken(google::protobuf::RepeatedPtrField<tutorial::DeclareBattleDataPB>& list)

@@ -7,6 +7,7 @@
 #include "proto/AllianceLogic.pb.h"
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -48,6 +49,7 @@ public:
 
 private:
     std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::DeclareBattleDataPB>& list);
+    void tellOfThreats(const tutorial::DeclareBattleListDB& wars);
     void countDown(TimeInfoPtr timeInfo);
     void takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply);
 
@@ -55,6 +57,7 @@ private:
     std::vector<War> beDeclareList_;
     std::vector<std::unique_ptr<TimerItem>> decTimeList_;
     std::vector<City> cityList_;
+    std::map<std::int64_t, engine::Duration> warnedOf_;  // callers, and when they were last news
     bool hasCome_ = false;  // rallies of before the login are no news
     CommandCallbacks callbacks_;
     engine::Listener moving_;  // to another alliance

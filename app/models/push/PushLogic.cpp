@@ -33,9 +33,13 @@ std::string PushLogic::addEmoji(std::string_view name)
 
 void PushLogic::tell(PushType kind, std::string_view text, std::string_view screen, std::int64_t lord)
 {
-    const std::string news = textOf(text);
+    tellNews(kind, std::string{text}, textOf(text), screen, lord);
+}
+
+void PushLogic::tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord)
+{
     const bool isWanted = playerMgr().GetPushState(kind);
-    addPushBase({{1, news, isWanted}}, std::string{text});  // of several at once one is enough
+    addPushBase({{1, news, isWanted}}, name);  // of several at once one is enough
     if (isWanted && kind != PushType::PushBackCityFinish)   // an army is seen all the way home
         screens().showToast(
             {.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News, .value = lord, .name = news, .screen = std::string{screen}});

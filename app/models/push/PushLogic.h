@@ -24,6 +24,8 @@ void addPushBase(const std::vector<PushEntry>& entries, const std::string& name)
 // that names the kind in the settings; a tap on the toast opens the listed screen, and its title says who it was.
 void tell(PushType kind, std::string_view text, std::string_view screen = {}, std::int64_t lord = 0);
 
+void tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord = 0);  // in other words
+
 std::string addEmoji(std::string_view name);
 
 }
