@@ -18,7 +18,7 @@ namespace {
 const bool areRewardsKnown = (addKind<RewardLine>("rewards"), true);
 
 constexpr float sideInLine = 50;
-constexpr float sideWithAmount = 40;
+constexpr float sideWithAmount = 70;
 
 // What a small icon wears, such as "5m", couldn't be read: it stands with the count.
 std::string takeAmount(ItemIcon& icon, const std::string& count)
