@@ -25,7 +25,8 @@ public:
     virtual void gotoArmyPos(std::int64_t queueID) = 0;
     virtual void btnTrialsCallback() = 0;  // as a tap on that button
 
-    virtual void setCovered(bool /*isCovered*/) {}  // a screen is open, perhaps one that shows the city behind it
+    // A screen is open. Below most of them nothing needs to be drawn.
+    virtual void setCovered(bool /*isCovered*/, bool /*showsLand*/) {}
 
     // Where the player will find what he has gained: the gold in the header, a resource's icon, the bag, the mail. Nothing
     // for a resource that isn't shown.

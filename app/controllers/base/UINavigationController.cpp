@@ -177,7 +177,7 @@ void UINavigationController::refreshParent(Node& host)
 void UINavigationController::refreshView()
 {
     if (mainLayer)
-        mainLayer->setCovered(!entries_.empty());
+        mainLayer->setCovered(!entries_.empty(), !entries_.empty() && topViewController()->showsLand);
     if (entries_.empty())
         detachFromScene();
     else if (!isAttached() && host_) {

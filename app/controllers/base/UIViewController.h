@@ -30,6 +30,7 @@ public:
         std::function<void()> tap;
     } ownButton{};  // addButton of the stack sets and shows it
     bool isChangeZOrder = true;           // covers the main screen's bottom bar
+    bool showsLand = false;               // city or map are seen behind it
     // Asks the player before a pop: popConfirmExitWin clears this and calls what it was given.
     bool isConfirmExit = false;
 

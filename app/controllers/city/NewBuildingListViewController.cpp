@@ -74,6 +74,7 @@ NewBuildingListViewController::~NewBuildingListViewController() = default;
 
 Node& NewBuildingListViewController::showKinds()
 {
+    showsLand = true;
     Node& layout = addChild(loadLayout("jian_zhu_lie_biao"));
     bindNodes(layout, {{"scrollView", scrollView}, {"btn_build", btn_build}, {"btn_install", btn_install}});
     layout.get<Label>("lab_build").setText(textOf(plan_.isRebuild() ? "reconstruction_btn_recons" : "btn_title_build"));

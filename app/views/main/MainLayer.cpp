@@ -44,6 +44,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"
+#include "engine/node/Screen.h"
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
@@ -88,6 +89,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
 
     layerBottom = &addChild(std::make_unique<MainBottomLayer>(*this), MainLayerOrder::Main_Bottom);
     showCityHeader();
+    keep(screen().resized().connect([this] { followDisplay(); }));  // before the city hears of it
     city_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_City);
     city_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = bottomHeight});
     layerMainCity = &city_->add<MainCityLayer>(*this);
@@ -343,6 +345,7 @@ void MainLayer::enterMap(const WorldMapWish& wish)
     layerPos->setVisible(true);
     addBackButton();
     placeBars();
+    showLand();
 }
 
 void MainLayer::addBackButton()
@@ -378,6 +381,7 @@ void MainLayer::enterMainCity()
         layerPos->setVisible(false);
     showCityHeader();
     placeBars();
+    showLand();
 }
 
 void MainLayer::gotoWorldMapPos(const tutorial::MapPointPB& tile)
@@ -437,10 +441,31 @@ void MainLayer::checkWorldHide()
         mapHeader_->checkWorldHide();
 }
 
-void MainLayer::setCovered(bool isCovered)
+void MainLayer::setCovered(bool isCovered, bool showsLand)
 {
     for (Node* const part : {overCity_, news_})
         part->setVisible(!isCovered);
+    isLandHidden_ = isCovered && !showsLand;
+    showLand();
+}
+
+void MainLayer::showLand()
+{
+    for (Node* const part : std::initializer_list<Node*>{city_, layerWorldMap, layerHeader})
+        if (part)
+            part->setVisible(!isLandHidden_ || resized_);
+    if (!isLandHidden_)
+        layerMainCity->blocks().refreshSigns();
+}
+
+// What is hidden isn't laid out, and the city would show another place afterwards.
+void MainLayer::followDisplay()
+{
+    resized_ = scheduler().after(100ms, [this] {
+        resized_.end();
+        showLand();
+    });
+    showLand();
 }
 
 Node* MainLayer::gainTarget(const Gain& gain) const
@@ -500,6 +525,6 @@ void MainLayer::onExit()
 void MainLayer::onCleanup()
 {
     popups_.queue().clear();
-    for (Listener* timer : {&requestSchedule_, &delayedLoad_, &fireworks_})
+    for (Listener* timer : {&requestSchedule_, &delayedLoad_, &fireworks_, &resized_})
         timer->end();
 }

@@ -56,7 +56,7 @@ public:
     void checkWorldHide();
 
     void btnTrialsCallback() override;
-    void setCovered(bool isCovered) override;
+    void setCovered(bool isCovered, bool showsLand) override;
     Node* gainTarget(const Gain& gain) const override;
     void updateTreasureData();
     void openTreasure();
@@ -88,6 +88,8 @@ private:
 
     void showCityHeader();
     void placeBars();
+    void showLand();
+    void followDisplay();
     void addBackButton();
     void slideToolbar(float hidden);
     void onExit() override;
@@ -103,6 +105,8 @@ private:
     MainHeaderLayer* cityHeader_ = nullptr;
     Node* overCity_ = nullptr;  // what stands on the city or the map itself, and only there
     Node* news_ = nullptr;      // runs over the line of the chat
+    bool isLandHidden_ = false;  // below a page
+    Listener resized_;
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;

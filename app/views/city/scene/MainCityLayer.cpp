@@ -203,7 +203,8 @@ void MainCityLayer::onExit()
 
 void MainCityLayer::recordLocation()
 {
-    if (!mainLayer_.isMovie())  // which moves the view by itself
+    const bool isSeen = scroll_ground->height() > 0;  // a city that was made below a page has no size yet
+    if (isSeen && !mainLayer_.isMovie())  // which moves the view by itself
         camera_->recordLocation();
 }
 
