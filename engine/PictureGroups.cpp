@@ -19,9 +19,10 @@ void engine::dropPictures(std::string_view group)
 
 std::string engine::pictureGroupOf(std::string_view figure)
 {
-    const auto* const atlas = dynamic_cast<const Atlas*>(&pictures());
-    const Motion* const motion = atlas ? atlas->motion(figure, "stand") : nullptr;
-    if (!motion || motion->frames.empty() || motion->frames.front()->page < 0)
+    auto* const atlas = dynamic_cast<Atlas*>(&pictures());
+    if (!atlas)
         return {};
-    return atlas->pages()[std::size_t(motion->frames.front()->page)].group;
+    const Motion* const motion = atlas->motion(figure, "stand");
+    const Frame* const frame = motion && !motion->frames.empty() ? motion->frames.front() : atlas->has(figure) ? &atlas->frame(figure) : nullptr;
+    return frame && frame->page >= 0 ? atlas->pages()[std::size_t(frame->page)].group : std::string{};
 }

@@ -11,6 +11,6 @@ namespace engine {
 void loadPictures(std::string_view group, std::function<void()> done);
 // Gives their memory back. Whoever still draws one gets it again.
 void dropPictures(std::string_view group);
-std::string pictureGroupOf(std::string_view figure);  // empty: it has none
+std::string pictureGroupOf(std::string_view figure);  // or picture; empty: it has none
 
 } // namespace engine

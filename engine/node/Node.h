@@ -212,6 +212,7 @@ protected:
     virtual void drawAll(Canvas& canvas, const Paint& paint);  // this node and all below
     virtual Size measure(Size given) { return given; }  // a side that isn't given is 0
     virtual void layOut();                              // places the children
+    virtual void settled() {}                           // something below has been placed or measured anew
     virtual bool arrangesChildren() const { return false; }  // a change of a child's size concerns this node
     virtual void childLeaves(Node& /*child*/) {}
 

@@ -190,14 +190,15 @@ void Node::settle()
         layOut();
         needsLayout_ = false;  // likewise
     }
-    if (!needsLayoutBelow_)
-        return;
-    needsLayoutBelow_ = false;
-    for (std::size_t i = 0; i < children_.size(); ++i) {
-        Node& child = *children_[i];
-        if (child.sizeStale_ || child.needsLayout_ || child.needsLayoutBelow_)
-            child.settle();
+    if (needsLayoutBelow_) {
+        needsLayoutBelow_ = false;
+        for (std::size_t i = 0; i < children_.size(); ++i) {
+            Node& child = *children_[i];
+            if (child.sizeStale_ || child.needsLayout_ || child.needsLayoutBelow_)
+                child.settle();
+        }
     }
+    settled();
 }
 
 void Node::layOut()

@@ -1,7 +1,9 @@
 #include "app/views/city/BuildingPlace.h"
 
 #include "app/constant/BuildCate.h"
+#include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/node/Screen.h"
+#include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 
 #include <doctest/doctest.h>
@@ -58,4 +60,45 @@ TEST_CASE("a list that one uses daily has the room before the scene above it")
             CHECK(list.height() >= std::min(needed, height - strip));
             CHECK(place.get("ground").isVisible() == (place.height() > strip));
         }
+}
+
+TEST_CASE("what a short page leaves free shows the place that it names, between its rows and its buttons")
+{
+    struct Page final : SimpleControllerBase {
+        Page() { setHorizon("place_market"); }
+        const Node* strip() const
+        {
+            engine::screen().root().settle();
+            return find("horizon");
+        }
+    };
+    engine::useScreen(std::make_unique<engine::Screen>(engine::Screen::designSize));
+    auto& page = engine::screen().root().add<Page>();
+    const float height = page.height();
+    const auto add = [&](engine::Placement where, Size size) -> Node& {
+        auto& thing = page.add<engine::Image>("row");
+        thing.setSize(size);
+        thing.setPlacement(where);
+        return thing;
+    };
+    constexpr float top = 120, bar = 100, gap = 8;
+    add({.left = 0, .bottom = 0}, {640, bar});
+    Node& rows = add({.left = 12, .top = top}, {616, 300});
+    REQUIRE(page.strip());
+    CHECK(page.strip()->box() == Rect{0, bar, 640, height - top - 300 - gap - bar});
+
+    rows.setHeight(500);
+    CHECK(page.strip()->height() == height - top - 500 - gap - bar);
+    rows.setHeight(height - top - bar - 100);
+    CHECK_FALSE(page.strip());  // too low to see anybody
+
+    rows.setHeight(300);
+    Node& other = page.add<Place>();
+    CHECK_FALSE(page.strip());
+    other.remove();
+    Node& sentence = page.addChild(engine::loadLayout("mail_list")).get("lab_none");
+    sentence.setVisible(true);
+    REQUIRE(page.strip());
+    CHECK(page.strip()->parent() == &sentence);
+    CHECK(page.strip()->worldBox().contains(sentence.worldBox().middle()));
 }

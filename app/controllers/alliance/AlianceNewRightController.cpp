@@ -54,7 +54,7 @@ public:
 AlianceNewRightController::AlianceNewRightController(int post)
 {
     title = textOf("alliance_right_3");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_rights"));
     const std::vector<int> shown = post != 0 ? std::vector{post} : std::vector<int>{posts.begin(), posts.end()};
     for (const int one : shown) {
@@ -71,7 +71,7 @@ AlianceNewRightController::AlianceNewRightController(int post)
 AlianceRightController::AlianceRightController()
 {
     title = textOf("alliance_right_3");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     Node& column = addChild(loadLayout("alliance_ranks")).get("ranks");
     for (auto post = posts.rbegin(); post != posts.rend(); ++post) {
         Node& row = column.addChild(loadLayout("alliance_rank_line"));

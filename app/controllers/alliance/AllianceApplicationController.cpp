@@ -40,7 +40,7 @@ const AllianceEntry applications{
 AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(add<TabBarThreeBtnLayer>())
 {
     title = textOf("alliance_application_manage");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     Node& layout = addChild(loadLayout("alliance_applications"));
     layout.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     bindNodes(layout, {{"edit_player", edit_player}, {"list", list}});

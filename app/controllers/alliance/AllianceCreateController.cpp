@@ -21,7 +21,7 @@ enum Tab { Join, Found, Invitations };
 AllianceCreateController::AllianceCreateController() : tabs_(add<TabBarThreeBtnLayer>())
 {
     title = textOf("alliance_title");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     tabs_.setTitle({textOf("alliance_join"), textOf("alliance_create"), textOf("alliance_invite")}, [this](int tab) { open(tab); });
     open(allianceBaseMgr().GetPlayerInviteList().empty() ? Join : Invitations);
 }

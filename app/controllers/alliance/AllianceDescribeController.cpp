@@ -37,7 +37,7 @@ std::string withoutRudeWords(const std::string& text)
 TextPage::TextPage(Param param) : param_(std::move(param)), about_(param_.title + " " + std::to_string(param_.alliance) + " " + param_.text)
 {
     title = param_.title;
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_text"));
     bindNodes(*this, {{"field_describe", field_describe}});
     field_describe->setPlaceholder(param_.placeholder);

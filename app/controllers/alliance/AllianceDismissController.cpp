@@ -20,19 +20,19 @@ const ListedScreens allianceDismiss{[](ScreenList& list) {
 }
 
 AllianceDismissController::AllianceDismissController()
-    : AllianceDismissController(
-          {textOf("alliance_right_10"), textOf("alliance_dismiss_tips"), textOf("alliance_dismiss_notity"), [] { allianceBaseMgr().Dismiss(); }})
+    : AllianceDismissController({textOf("alliance_right_10"), textOf("alliance_dismiss_tips"), textOf("alliance_dismiss_notity"),
+                                 [] { allianceBaseMgr().Dismiss(); }, "idle_table"})
 {}
 
 AllianceExitController::AllianceExitController()
     : AllianceDismissController(
-          {textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"), [] { allianceBaseMgr().Quit(); }})
+          {textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"), [] { allianceBaseMgr().Quit(); }, "idle_gate"})
 {}
 
 AllianceDismissController::AllianceDismissController(const Param& param)
 {
     title = param.title;
-    setHorizon("horizon_camp");
+    setHorizon(param.place);
     addChild(loadLayout("alliance_leave"));
     get<Label>("lab_tips").setText(param.tips);
     get<Button>("btn_check").setTitle(param.title);

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 // A way out that leads back by none: it says what is lost, and asks once more.
 class AllianceDismissController : public SimpleControllerBase {
@@ -14,6 +15,7 @@ protected:
     struct Param {
         std::string title, tips, question;
         std::function<void()> leave;
+        std::string_view place;
     };
     explicit AllianceDismissController(const Param& param);
 

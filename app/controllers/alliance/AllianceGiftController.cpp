@@ -9,7 +9,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/scene/BuildingsLayer.h"
-#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -36,7 +35,7 @@ const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMg
 AllianceGiftController::AllianceGiftController()
 {
     title = textOf("alliance_gift");
-    setHorizon("horizon_camp");
+    setHorizon("place_gifts");
     addChild(loadLayout("alliance_gift"));
     bindNodes(*this, {{"list", list}});
 }
@@ -53,13 +52,8 @@ void AllianceGiftController::refreshViewdata()
 {
     refreshGiftInfo();
     list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
-    // Where gifts come from stands below them, and in their place while there are none.
-    const bool isEmpty = list->count() == 0;
-    constexpr float beginOfList = 334, heightOfGift = 112;
-    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfGift, list->count());
-    get("lab_none")
-        .setPlacement(isEmpty ? Placement{.left = 60, .right = 60, .top = 110, .middleY = true} : Placement{.left = 40, .right = 40, .bottom = 18});
-    get("img_nothing").setVisible(isEmpty);
+    get("lab_none").setVisible(list->count() == 0);
+    get("lab_about").setVisible(list->count() > 0);
 }
 
 void AllianceGiftController::refreshGiftInfo()

@@ -11,7 +11,6 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/base/Scheduler.h"
@@ -42,7 +41,7 @@ std::string_view pictureOf(int queue)
 AllianceHelpController::AllianceHelpController()
 {
     title = textOf("alliance_alliance_help");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_help"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}, {"btn_help_all", btn_help_all}});
     get<Button>("btn_more").onTap([] {
@@ -68,8 +67,6 @@ void AllianceHelpController::refreshViewdata()
     auto wishes = allianceExtMgr().AllianceHelpList();
     lab_none->setVisible(wishes.empty());
     btn_help_all->setEnabled(!wishes.empty());
-    constexpr float beginOfList = 202, heightOfWish = 112;
-    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfWish, wishes.size());
     list->show<AllianceHelpCell>(std::move(wishes));
 }
 

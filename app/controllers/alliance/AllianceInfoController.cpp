@@ -37,7 +37,7 @@ AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
     : aid_(wish.aid != 0 ? wish.aid : allianceBaseMgr().GetAllianceID()), orignSvrID_(wish.server)
 {
     title = textOf("alliance_info");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_info"));
     get<Button>("btn_review").onTap([this] { functionCommon::openFor(AllianceBoardWish{aid_}); });
     get<Button>("btn_member").onTap([this] { gNavigationController->pushNew<AllianceMemberController>(aid_, MemberCellType::member_look); });
@@ -96,7 +96,7 @@ void AllianceInfoController::showApply()
 AlianceStaAndPropertyController::AlianceStaAndPropertyController(std::int64_t aid) : aid_(aid != 0 ? aid : allianceBaseMgr().GetAllianceID())
 {
     title = textOf("alliance_statistic_property");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_record"));
 }
 

@@ -62,7 +62,7 @@ std::string nameOf(int entry)
 AllianceManageController::AllianceManageController()
 {
     title = textOf("alliance_manage");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_manage"));
 }
 
@@ -139,6 +139,6 @@ void AllianceManageController::showValues(const AllianceBaseMgr::Alliance& own)
 AllianceRenameController::AllianceRenameController(std::string_view what)
 {
     title = textOf(what);
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     add<CreateAllianceView>(true).setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
 }

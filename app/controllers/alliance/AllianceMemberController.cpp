@@ -103,7 +103,7 @@ AllianceMemberController::AllianceMemberController(std::int64_t aid, MemberCellT
     : aid_(aid != 0 ? aid : allianceBaseMgr().GetAllianceID()), kind_(kind), tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("alliance_member_title");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     Node& page = addChild(loadLayout("alliance_members"));
     page.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     bindNodes(page, {{"list", list}});

@@ -32,7 +32,7 @@ const AllianceEntry call{
 AllianceMemberRecruitmentController::AllianceMemberRecruitmentController(bool isDoor)
 {
     title = textOf(isDoor ? "alliance_right_7" : "alliance_member_recruitment");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_recruitment")).get("call").setVisible(!isDoor);
     bindNodes(*this, {{"check_open", check_open}});
     keep(check_open->changed().connect([](bool isOpen) { allianceBaseMgr().SetAutoJoin(isOpen); }));

@@ -182,7 +182,7 @@ private:
 AlliancePayController::AlliancePayController()
 {
     title = textOf("alliance_pay");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_pay"));
     column_ = &get<ScrollView>("scroll").content();
     deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<AlliancePayBar>(alliancePayType::activeType, 576.0f);

@@ -108,7 +108,7 @@ private:
 AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance::id())
 {
     title = textOf("alliance_discuss");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_review"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
     get<Button>("btn_send").onTap([this] {

@@ -139,7 +139,7 @@ constexpr std::array purses{
 AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 {
     title = textOf("alliance_shop");
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_shop"));
     bindNodes(*this, {{"list", list}});
     tabs_ = &get("tabs").add<TabBarThreeBtnLayer>();

@@ -141,7 +141,7 @@ private:
 AllianceTechController::AllianceTechController()
 {
     title = textOf("alliance_tech");
-    setHorizon("horizon_camp");
+    setHorizon("place_study");
     addChild(loadLayout("alliance_tech"));
     get<Label>("lab_name").setText(DescriptionLT::GetName(objectCateID::LOYAL_POINT));
     get<Button>("btn_help").onTap([] {

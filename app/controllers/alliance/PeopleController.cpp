@@ -32,7 +32,7 @@ void askAndHandOver(std::int64_t member)
 PeopleController::PeopleController(const Texts& texts)
 {
     title = texts.title;
-    setHorizon("horizon_camp");
+    setHorizon("place_council");
     addChild(loadLayout("alliance_people"));
     bindNodes(*this, {{"list", list}});
     get<Label>("lab_about").setText(texts.about);

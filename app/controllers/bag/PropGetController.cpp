@@ -57,6 +57,7 @@ const ListedScreens propGet{[](ScreenList& list) {
 PropGetController::PropGetController(Param param) : param_(std::move(param))
 {
     title = param_.title.empty() ? textOf("items_proptitle") : param_.title;
+    setHorizon("place_market");
     addChild(loadLayout("prop_get"));
     bindNodes(*this, {{"list", list}, {"panel_header", panel_header}});
     hasMoreInfo = static_cast<bool>(param_.moreInfo);

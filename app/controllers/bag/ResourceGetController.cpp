@@ -68,6 +68,7 @@ ResourceGetController::ResourceGetController(int resource)
     : resource_(std::ranges::count(kinds, resource, &Kind::resource) ? resource : int{objectCateID::STONE})
 {
     title = textOf("items_type_resource");
+    setHorizon("place_market");
     addChild(loadLayout("resource_get"));
     bindNodes(*this, {{"list", list}});
     TabBarKind bar{.drawsSelection = true, .keepsListener = true};

@@ -4,6 +4,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/WholeDefineShop.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
@@ -39,8 +40,8 @@ constexpr float belowSides = 186;
 ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType), itemType(DetailTabs::Special_S)
 {
     title = textOf("items_proptitle");
-    setHorizon("horizon_harbour");
-    addChild(loadLayout("shop_bag"));
+    setHorizon("place_market");
+    addChild(loadLayout("shop_bag")).get<BuildingPlace>("place").show(ObjectId{Build_Cate::Build_Storehouse, 1});
     bindNodes(*this, {{"list", list}});
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
@@ -93,8 +94,8 @@ void ShopBagviewController::addItemCell()
     std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
     emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
-    constexpr float beginOfList = 302, usualRow = 124, tallRow = 156;
-    get<BuildingPlace>("place").beginBelow(beginOfList, shopType == Bag ? usualRow : tallRow, items.size());
+    constexpr float beginOfList = 302, heightOfItem = 124;
+    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfItem, shopType == Bag ? items.size() : 0);
     list->show<UseItemCell>(std::move(items));
 }
 

@@ -11,7 +11,13 @@ SimpleControllerBase::SimpleControllerBase()
 
 void SimpleControllerBase::setHorizon(std::string_view picture)
 {
-    get<Image>("img_horizon").setPicture(picture);
+    horizon_.setPicture(picture);
+    invalidateLayout();
+}
+
+void SimpleControllerBase::settled()
+{
+    horizon_.fill();
 }
 
 CommonController::CommonController(std::string_view img)

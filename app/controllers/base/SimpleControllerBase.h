@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/controllers/base/Horizon.h"
 #include "app/controllers/base/UIViewController.h"
 
 #include <string>
@@ -12,10 +13,14 @@ public:
     SimpleControllerBase();
 
 protected:
-    // What closes a short page: the castle, or "horizon_camp", "horizon_harbour", "horizon_village".
+    // The place that closes a short page, such as "place_market". A page that names none has none.
     void setHorizon(std::string_view picture);
+    void settled() override;
 
     Node* img_top_banner = nullptr;  // just below the title bar
+
+private:
+    Horizon horizon_{*this};
 };
 
 // The look knows one ground, and every screen covers the display.

@@ -23,7 +23,7 @@ const GuideCheck endOfPeace(newGuideID::op_EndOfPeace, [] {
 BuffShopController::BuffShopController()
 {
     title = textOf("buff_shop_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     addChild(loadLayout("buff_shop"));
     bindNodes(*this, {{"list", list}});
 }

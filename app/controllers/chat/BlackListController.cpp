@@ -18,7 +18,7 @@ const ListedScreens blackList{[](ScreenList& list) { list.add<BlackListControlle
 BlackListController::BlackListController()
 {
     title = textOf("alliance_right_2");
-    setHorizon("horizon_village");
+    setHorizon("place_talk");
     addChild(loadLayout("black_list"));
     bindNodes(*this, {{"list", list}});
 }

@@ -65,7 +65,6 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
     : chatChannel_(channelOf(chatType)), partner_(partner), key_(keyOf(chatChannel_, partner))
 {
     title = titleText.empty() ? textOf("chat_title") : titleText;
-    setHorizon("horizon_village");
     addChild(loadLayout("talk"));
     bindNodes(*this, {{"list", list}});
     Node& column = get("column");

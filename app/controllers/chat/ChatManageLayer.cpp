@@ -72,7 +72,7 @@ private:
 ChatManageLayer::ChatManageLayer()
 {
     title = textOf("chat_option_management");
-    setHorizon("horizon_village");
+    setHorizon("place_talk");
     addChild(loadLayout("talks_manage"));
     bindNodes(*this, {{"list", list}});
 }

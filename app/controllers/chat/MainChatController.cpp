@@ -32,7 +32,7 @@ const ListedScreens mainChat{[](ScreenList& list) { list.add<MainChatController>
 MainChatController::MainChatController()
 {
     title = textOf("chat_title");
-    setHorizon("horizon_village");
+    setHorizon("place_talk");
     addChild(loadLayout("talks"));
     bindNodes(*this, {{"list", list}, {"edit", edit}, {"lab_no_player", lab_no_player}});
     edit->setFilter(functionCommon::KillSign);

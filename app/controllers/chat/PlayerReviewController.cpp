@@ -56,7 +56,7 @@ private:
 PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID_(playerID)
 {
     title = otherMgr().GetPlayerData(playerID).player->playername();
-    setHorizon("horizon_village");
+    setHorizon("place_talk");
     addChild(loadLayout("guest_book"));
     bindNodes(*this, {{"list", list}});
     if (playerID == ownID()) {

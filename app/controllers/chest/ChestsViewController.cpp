@@ -132,7 +132,7 @@ std::vector<GoodsWindow::Section> contentsOf(int chest)
 ChestsViewController::ChestsViewController()
 {
     title = textOf("box_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_savings");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("chests"));
     free_ = &layout.get("top").add<ChestCell>("chest_line", [this] { tapFree(); });

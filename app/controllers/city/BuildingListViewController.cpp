@@ -50,6 +50,7 @@ private:
 BuildingListViewController::BuildingListViewController(bool isInner, int block)
 {
     title = textOf("building_list");
+    setHorizon("place_site");
     auto& list = addChild(loadLayout("building_list")).get<ListView>("list");
     const auto show = [&list, isInner, block] {
         const CityItem* const city = cityMgr().GetCurrentCityItem();

@@ -46,6 +46,7 @@ bool isOpenTo(const CityItem& city, int kind, int level)
 BuildingUpgradeViewController::BuildingUpgradeViewController(ObjectId building) : building_(building)
 {
     title = textOf("upgrade");
+    setHorizon("place_site");
     hasMoreInfo = true;
     addChild(loadLayout("building_upgrade"));
     get("panel_head").add<UpgradeTitleLayer>(UpgradeTitleLayer::Job{.subject = building}, [this](ProductionMode mode) { start(mode); });

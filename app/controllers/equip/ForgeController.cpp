@@ -144,6 +144,7 @@ void ObjListController::show()
 EquipDecomposeController::EquipDecomposeController()
 {
     title = textOf("equip_fenjie_title");
+    setHorizon("place_smithy");
     addChild(loadLayout("melting"));
     struct Group {
         const char* place;

@@ -7,7 +7,6 @@
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
-#include "app/views/city/BuildingPlace.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -66,6 +65,7 @@ private:
 GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upper, float height)
 {
     title = std::move(name);
+    setHorizon("place_smithy");
     addChild(loadLayout("goods_page"));
     bindNodes(*this, {{"list", list}});
     get<Label>("lab_goods").setText(heading);
@@ -73,7 +73,6 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
     above.setHeight(height);
     if (!upper.empty())
         above.addChild(loadLayout(upper));
-    get<BuildingPlace>("smithy").show(ObjectId{Build_Cate::Build_Smithy, 1});
     Placement where = *get("panel_goods").placement();
     where.top = belowTitleBar + height;
     get("panel_goods").setPlacement(where);
@@ -94,9 +93,6 @@ void GoodsPage::refreshViewdata()
     if (std::ranges::none_of(all, &Good::isChosen))
         chosen_.reset();
     get("lab_none").setVisible(all.empty());
-    constexpr std::size_t columns = 5;
-    constexpr float gap = 10;
-    get<BuildingPlace>("smithy").beginBelow(list->placement()->top, sizeOfGood.height + gap, (all.size() + columns - 1) / columns);
     list->show<GoodCell>(std::move(all));
     show();
 }

@@ -20,7 +20,6 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/city/BuildingPlace.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "app/views/widget/ItemIcon.h"
@@ -332,16 +331,13 @@ bool ForgeFilters::allow(bool canBeMade, int lv, int heroCate) const
 EquipRecipesController::EquipRecipesController(Craft kind)
 {
     title = textOf("equip_recipes");
+    setHorizon("place_smithy");
     std::vector<MenuScrollView::Entry> entries;
     for (const Kind& entry : kinds)
         entries.push_back({.title = textOf(entry.name), .icon = entry.picture, .callback = [cate = entry.cate, kind] {
                                gNavigationController->pushNew<RecipesBaseController>(cate, kind);
                            }});
-    constexpr float belowTitleBar = 112, heightOfEntry = 96;
-    auto& smithy = add<BuildingPlace>();
-    smithy.setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
-    smithy.show(ObjectId{Build_Cate::Build_Smithy, 1});
-    smithy.beginBelow(belowTitleBar + 12, heightOfEntry, entries.size());
+    constexpr float belowTitleBar = 112;
     add<MenuScrollView>(std::move(entries)).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
 }
 
@@ -349,6 +345,7 @@ RecipesBaseController::RecipesBaseController(int cateid, Craft kind) : cate_(cat
 {
     const auto entry = std::ranges::find(kinds, cateid, &Kind::cate);
     title = entry == kinds.end() ? DescriptionLT::GetName(cateid) : textOf(entry->name);
+    setHorizon("place_smithy");
     addChild(loadLayout("recipes"));
     bindNodes(*this, {{"list", list}});
     if (kind == Craft::Ordinary)
@@ -385,6 +382,7 @@ SuitListLayer::SuitListLayer(Craft kind)
     : kind_(kind), filters_(addChild(loadLayout("recipes")).get("filters"), "Suit", [this] { refreshViewdata(); })
 {
     title = textOf("suit_craft");
+    setHorizon("place_smithy");
     bindNodes(*this, {{"list", list}});
     get("panel_bottom").setVisible(false);
     Placement where = *list->placement();

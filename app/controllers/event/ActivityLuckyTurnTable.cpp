@@ -86,7 +86,6 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
 ActivityLuckyTurnTable::ActivityLuckyTurnTable()
 {
     title = textOf("lucky_turntable");
-    setHorizon("horizon_harbour");
     hasMoreInfo = true;
     addChild(loadLayout("lucky_turntable"));
     bindNodes(*this, {{"disc", disc}});

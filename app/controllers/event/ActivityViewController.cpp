@@ -198,7 +198,7 @@ const ToDo toDo{todoCate::activity, "todo_activity_title", "icon_fair",
 ActivityViewController::ActivityViewController()
 {
     title = textOf("activity_view_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     addChild(loadLayout("activities"));
     bindNodes(*this, {{"list", list}});
 }

@@ -108,7 +108,7 @@ std::string nameOf(int kind, const Page& page, const std::vector<ActivityMgr::St
 NewPlayerActivityViewController::NewPlayerActivityViewController()
 {
     title = textOf("newevent_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     addChild(loadLayout("first_days"));
     bindNodes(*this, {{"list", list}});
     TabBarKind kind{.tags = {1, 2, 3, 4, 5, 6}, .drawsSelection = true};

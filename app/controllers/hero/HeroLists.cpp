@@ -188,6 +188,7 @@ void HeroNewListView::viewDidLoad()
 HeroSkillListLayer::HeroSkillListLayer()
 {
     title = textOf("hero_active_skills");
+    setHorizon("place_drill");
     addChild(loadLayout("hero_select"));
     bindNodes(*this, {{"list", list}});
     posts_ = &get("filter_post")

@@ -31,6 +31,21 @@ bool isHolding(const tutorial::Mail& letter)
     return letter.attachmentstatus() == AttachmentStatus::UNPROCESSOR;
 }
 
+// Where the letters of a box come from.
+std::string_view placeOf(MailType box)
+{
+    switch (box) {
+    case MailType::BATTLE_MAIL: return "letter_friends";
+    case MailType::MONSTER_MAIL: return "idle_guard";
+    case MailType::INVESTIGATION_MAIL: return "letter_scouts";
+    case MailType::COLLECTION_MAIL: return "letter_carts";
+    case MailType::ALLIANCE_MAIL: return "place_council";
+    case MailType::NOTICE_MAIL: return "letter_herald";
+    case MailType::COLLECT_MAIL: return "idle_letters";
+    default: return "letter_friend";
+    }
+}
+
 struct MailEntry {
     MailPtr letter;
     MailController* screen;
@@ -75,8 +90,8 @@ private:
 MailController::MailController(MailType box) : box_(box)
 {
     title = nameOf(box);
-    setHorizon("horizon_village");
-    addChild(loadLayout("mail_list"));
+    setHorizon(placeOf(box));
+    addChild(loadLayout("mail_list")).get<Image>("clearing").setPicture(placeOf(box));
     bindNodes(*this, {{"list", list}});
 }
 

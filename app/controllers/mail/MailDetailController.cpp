@@ -78,13 +78,14 @@ std::string titleOf(const tutorial::Mail& letter)
     }
 }
 
-// What the letter tells about, as a strip above its words.
+// What the letter tells about, below its words.
 std::string_view sceneOf(const tutorial::Mail& letter)
 {
     switch (letter.messagetype()) {
     case MessageType::MAIL_CHAT: return "letter_friend";
     case MessageType::MAIL_INVESTIGATE:
-    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return "letter_scouts";
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN:
+    case MessageType::MAIL_EARLYWARN: return "letter_scouts";  // who saw the enemy
     case MessageType::MAIL_ALLIANCE_HELP: return letter.earlywarn().armydata().armydata().empty() ? "letter_carts" : "letter_friends";
     case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
     case MessageType::MAIL_RECALL_ALLIANCE_HELP:
@@ -96,7 +97,7 @@ std::string_view sceneOf(const tutorial::Mail& letter)
     case MessageType::MAIL_HERO_BECAPTURED:
     case MessageType::MAIL_HERO_CAPTURED:
     case MessageType::MAIL_RANSOM:
-    case MessageType::MAIL_HERORASOM: return "yard_20005";  // the prison's
+    case MessageType::MAIL_HERORASOM: return "place_20005";  // the prison
     default: return "letter_herald";
     }
 }
@@ -155,7 +156,8 @@ void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
 MailDetailController::MailDetailController(MailPtr letter, From from, std::int64_t sharer) : letter_(std::move(letter)), from_(from), sharer_(sharer)
 {
     title = titleOf(*letter_);
-    setHorizon("horizon_village");
+    if (!letter_->has_battleresult())
+        setHorizon(sceneOf(*letter_));
     addChild(loadLayout("mail_detail"));
     bindNodes(*this, {{"head", head}, {"sheet", sheet}, {"report", report}});
     if (from_ != From::Mailbox) {
@@ -193,8 +195,6 @@ void MailDetailController::viewDidLoad()
         showBattle();
     else if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
         head->add<MailEarlywarnLayer>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
-    else
-        head->addChild(loadLayout("mail_scene")).get<Image>("img_scene").setPicture(sceneOf(*letter_));
     refreshViewdata();
 }
 
@@ -212,7 +212,7 @@ void MailDetailController::refreshViewdata()
     sheet->setVisible(!letter_->has_battleresult());
     report->removeChildren();
     tell();
-    showSeal();
+    get("panel_seal").setVisible(report->children().empty() && sheet->isVisible());  // of mere words
     showButtons();
 }
 
@@ -267,19 +267,6 @@ void MailDetailController::translate()
         screen->translated_ = text;
         screen->refreshViewdata();
     });
-}
-
-// A letter of mere words fills the page, and its seal stands at the foot.
-void MailDetailController::showSeal()
-{
-    constexpr float least = 84, margins = 46;
-    Node& seal = get("panel_seal");
-    seal.setVisible(report->children().empty() && sheet->isVisible());
-    if (!seal.isVisible())
-        return;
-    seal.setHeight(least);
-    settle();
-    seal.setHeight(std::max(least, least + get("scroll").height() - head->height() - sheet->height() - margins));
 }
 
 void MailDetailController::showPlace()

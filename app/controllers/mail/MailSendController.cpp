@@ -48,7 +48,7 @@ std::string draftOf(const MailSendController::Param& param)
 MailSendController::MailSendController(Param param) : param_(std::move(param)), about_(draftOf(param_))
 {
     title = textOf(param_.isAnswer ? "btn_reply_mail" : "mail_tittle");
-    setHorizon("horizon_village");
+    setHorizon("letter_friend");
     addChild(loadLayout("mail_send"));
     get<EditBox>("edit_title").setText(param_.mailTittle);
     for (const auto* const name : {"edit_title", "edit_content"}) {

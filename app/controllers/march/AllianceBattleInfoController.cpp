@@ -131,7 +131,7 @@ private:
 AllianceBattleInfoController::AllianceBattleInfoController(std::int64_t declareID) : declareID_(declareID)
 {
     title = textOf("alliance_battle_rally");
-    setHorizon("horizon_camp");
+    setHorizon("place_20014");
     addChild(loadLayout("rally"));
     bindNodes(*this, {{"list", list}});
     get<Button>("btn_join").onTap([this] { join(); });

@@ -59,7 +59,7 @@ void goTo(const CityRecordPtr& city)
 AllianceSupportController::AllianceSupportController()
 {
     title = textOf("alliance_reinfoce");
-    setHorizon("horizon_camp");
+    setHorizon("place_20001");
     addChild(loadLayout("support_list"));
     bindNodes(*this, {{"list", list}});
 }

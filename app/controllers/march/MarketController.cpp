@@ -118,7 +118,7 @@ private:
 MarketController::MarketController(ObjectId market) : BuildingBaseController(market), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(market.ObjectID);
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     hasMoreInfo = true;
     if (!isMember_) {
         inviteToAlliance(*this, market.ObjectID);

@@ -28,7 +28,7 @@ const ListedScreens firstPay{[](ScreenList& list) { list.add<FirstPayLayer>("Fir
 FirstPayLayer::FirstPayLayer()
 {
     title = textOf("recharge_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     auto& note = addChild(loadLayout("first_pay")).get<Label>("lab_play_money");
     note.setText(playMoney());
     note.setVisible(!note.text().empty());

@@ -21,6 +21,7 @@ const ListedScreens bundingEmail{[](ScreenList& list) { list.add<BundingEmailCon
 BundingEmailController::BundingEmailController()
 {
     title = textOf("bunding_mail_title");
+    setHorizon("place_talk");
     addChild(loadLayout("bunding_email"));
     get("btn_bind").onTap([this] { bind(); });
 }

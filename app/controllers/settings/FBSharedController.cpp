@@ -37,6 +37,7 @@ const ListedScreens fbShared{[](ScreenList& list) { list.add<FBSharedController>
 FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ? Enum_Tab::REWARD : Enum_Tab::SHARED)
 {
     title = textOf("send_to_friend");
+    setHorizon("place_talk");
     addChild(loadLayout("friends"));
     tabs_ = &add<TabBarTwoBtnLayer>(tab_);
     tabs_->setTitle({textOf("share"), textOf("reward")});

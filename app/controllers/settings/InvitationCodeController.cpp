@@ -13,6 +13,7 @@ const ListedScreens invitationCode{[](ScreenList& list) { list.add<InvitationCod
 InvitationCodeController::InvitationCodeController()
 {
     title = textOf("invitation_code_title");
+    setHorizon("place_gifts");
     addChild(loadLayout("gift_code"));
     bindNodes(*this, {{"field_code", field_code}});
     get("btn_redeem").onTap([this] { redeem(); });

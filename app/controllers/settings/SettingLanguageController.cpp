@@ -56,6 +56,7 @@ void change(LanguageType language)
 SettingLanguageController::SettingLanguageController()
 {
     title = textOf("lab_set_language");
+    setHorizon("place_talk");
     addChild(loadLayout("languages"));
     for (const Offered& offered : languages) {
         if (!isOffered(offered.language))

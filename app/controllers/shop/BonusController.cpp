@@ -41,7 +41,6 @@ const tutorial::DailyLoginInfoPB& record()
 BonusController::BonusController(bool isGreeting) : isGreeting_(isGreeting)
 {
     title = textOf("bonus_title");
-    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("bonus"));
     bindNodes(layout, {{"lab_day", lab_day}, {"lab_left", lab_left}, {"btn_get", btn_get}});
     btn_get->onTap([this] { fetch(); });

@@ -153,7 +153,7 @@ Banner bannerOf(const GoblinConfigRow& row)
 
 GoblinShopController::GoblinShopController(ObjectId building) : BuildingBaseController(building)
 {
-    setHorizon("horizon_harbour");
+    setHorizon("place_goblin");
     Node& layout = addChild(loadLayout("goblin_shop"));
     bindNodes(layout, {{"list", list}});
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetTip(building.ObjectID) + "\n" + DescriptionLT::GetDes(building.ObjectID));

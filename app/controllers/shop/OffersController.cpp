@@ -4,7 +4,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/views/city/BuildingPlace.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -13,7 +12,7 @@ using namespace std::chrono_literals;
 OffersController::OffersController(std::string heading, const std::string& about, std::string_view picture) : CommonController(picture)
 {
     title = std::move(heading);
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     setDescription(about);
     addChild(loadLayout("offers"));
     bindNodes(*this, {{"list", list}, {"lab_empty", lab_empty}, {"lab_countdown", lab_countdown}});
@@ -32,8 +31,6 @@ void OffersController::refreshViewdata()
     std::vector<Offer> shown = offers();
     lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
     lab_empty->setVisible(!lab_empty->text().empty());
-    constexpr float heightOfOffer = 164, gap = 8;
-    get<BuildingPlace>("place").beginBelow(list->placement()->top + gap, heightOfOffer, shown.size());
     list->show<OfferCell>(std::move(shown));
     showTime();
 }

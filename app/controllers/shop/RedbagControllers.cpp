@@ -138,7 +138,7 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackWholePB& given)
 RedbagControllers::RedbagControllers() : tabs_(add<TabBarTwoBtnLayer>()), channel_(ChatType::COUNTRY_CHAT)
 {
     title = textOf("redbag_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_market");
     Node& layout = addChild(loadLayout("red_bag"));
     bindNodes(layout, {{"panel_form", panel_form},
                        {"coupons", coupons},

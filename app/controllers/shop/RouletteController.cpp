@@ -92,7 +92,6 @@ const ToDo lottery(
 RouletteController::RouletteController()
 {
     title = textOf("roulette_title");
-    setHorizon("horizon_harbour");
     Node& layout = addChild(loadLayout("roulette"));
     bindNodes(layout, {{"lab_lucky_count", lab_lucky_count},
                        {"lab_gold_count", lab_gold_count},
@@ -284,7 +283,7 @@ void RouletteExRewardWin::showCard(std::size_t card, const tutorial::KeyValuePB&
 LuckyViewController::LuckyViewController()
 {
     title = textOf("lucky_view_title");
-    setHorizon("horizon_harbour");
+    setHorizon("place_goblin");
     addChild(loadLayout("lucky_coins"));
 }
 

@@ -183,7 +183,7 @@ void AchievementController::refresh()
 AchievementDetailController::AchievementDetailController(int type) : type_(type)
 {
     title = typeName(type);
-    setHorizon("horizon_village");
+    setHorizon("horizon");
     addChild(loadLayout("achievement_kind"));
 }
 

@@ -44,6 +44,7 @@ public:
     explicit TaskScreen(const char* name)
     {
         title = textOf(name);
+        setHorizon("horizon");
         addChild(loadLayout("task_list")).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
     }
 

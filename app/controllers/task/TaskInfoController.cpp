@@ -41,7 +41,7 @@ public:
 TaskInfoController::TaskInfoController(int task) : task_(task)
 {
     title = textOf("task_cate_2610");
-    setHorizon("horizon_village");
+    setHorizon("horizon");
     addChild(loadLayout("di_guo_ren_wu_xian_qing"));
     const TaskRow* const row = TaskLT::GetTaskByTaskID(task);
     get<ItemIcon>("icon").setIconByOid(row ? pictureOf(*row) : 0);

@@ -71,6 +71,7 @@ public:
     MainTaskController()
     {
         title = textOf("task_cate_2610");
+        setHorizon("horizon");
         addChild(loadLayout("task_list")).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
     }
     void viewDidLoad() override
@@ -113,7 +114,7 @@ const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>
 TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtnLayer>()), tab_(tab)
 {
     title = textOf(taskTitles[tab]);
-    setHorizon("horizon_village");
+    setHorizon("horizon");
     tabs_.setTitle({textOf(taskTitles[Tasks]), textOf(taskTitles[Achievements]), textOf(taskTitles[Powers])},
                    [this](int chosen) { showTab(chosen); });
 }

@@ -28,7 +28,7 @@ const ListedScreens timeReward{[](ScreenList& list) {
 TimeRewardController::TimeRewardController(int tab) : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
     title = textOf(rewardTitles[tab]);
-    setHorizon("horizon_village");
+    setHorizon("horizon");
     std::vector<std::string> names;
     for (int i = Online; i <= Chests; ++i)
         names.push_back(textOf(rewardTitles[i]));

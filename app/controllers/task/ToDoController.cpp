@@ -113,7 +113,7 @@ const ToDo* mostUrgent()
 ToDoController::ToDoController(bool areOthersBusy)
 {
     title = textOf("to_do");
-    setHorizon("horizon_village");
+    setHorizon("horizon");
     addChild(loadLayout("to_do"));
     if (areOthersBusy)
         about_ = "todo_others_busy";

@@ -31,6 +31,7 @@ private:
 RealedViewController::RealedViewController()
 {
     title = textOf("sealed_title");
+    setHorizon("place_study");
     addChild(loadLayout("sealed_technologies"));
     bindNodes(*this, {{"list", list}});
     get<Label>("lab_tip").setText(textOf("sealed_remove_tip"));
@@ -47,6 +48,5 @@ void RealedViewController::refreshViewdata()
     std::vector<int> sealed;
     for (const TechnologyItem* const item : researchInstituteMgr().GetSealTechnologyList())
         sealed.push_back(item->ObjectID_);
-    get("img_none").setVisible(sealed.empty());
     list->show<RealedCell>(std::move(sealed));
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "app/controllers/technology/TechCommonViewController.h"
+#include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
 // All technologies under a seal.
-class RealedViewController final : public TechBg {
+class RealedViewController final : public SimpleControllerBase {
 public:
     RealedViewController();
 

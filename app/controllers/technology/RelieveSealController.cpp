@@ -42,6 +42,7 @@ RelieveSealController::RelieveSealController(int technology, int lv)
     : technology_(technology), lv_(lv), stateAtOpening_(technologyOf(technology) ? technologyOf(technology)->state() : 0)
 {
     title = DescriptionLT::GetName(technology);
+    setHorizon("place_study");
     addChild(loadLayout("seal"));
     bindNodes(*this, {{"btn_relieve", btn_relieve}});
     const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, lv);

@@ -129,6 +129,7 @@ bool isInAlliance()
 ThroneAttackController::ThroneAttackController(int site) : site_(site)
 {
     title = textOf("throne_troop_attack");
+    setHorizon("idle_gate");
     hasMoreInfo = true;
     addChild(loadLayout("throne_attack"));
     bindNodes(*this, {{"panel_scene", panel_scene}, {"list", list}});

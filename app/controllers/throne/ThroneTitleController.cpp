@@ -101,6 +101,7 @@ void askToGrant(std::int64_t player, int title)
 ThroneTitleController::ThroneTitleController(std::int64_t king, std::int64_t receiver) : king_(king), receiver_(receiver)
 {
     title = textOf("throne_titles");
+    setHorizon("idle_gate");
     addChild(loadLayout("throne_titles"));
     bindNodes(*this, {{"list", list}});
     get<ItemIcon>("icon").closeTip();
@@ -173,6 +174,7 @@ void ThroneTitleController::tax()
 ThroneLordsController::ThroneLordsController(std::string act, Choose choose) : act_(std::move(act)), choose_(std::move(choose))
 {
     title = textOf("throne_rank_player_kill");
+    setHorizon("idle_gate");
     addChild(loadLayout("throne_lords"));
     bindNodes(*this, {{"list", list}});
     if (choose_) {

@@ -73,6 +73,7 @@ private:
 CollectViewController::CollectViewController(std::string heading)
 {
     title = heading.empty() ? textOf("collect_title") : heading;
+    setHorizon("idle_places");
     addChild(loadLayout("collect_view"));
     bindNodes(*this, {{"list", list}});
     auto& tabs = add<TabBarTwoBtnLayer>();

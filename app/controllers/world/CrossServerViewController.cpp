@@ -52,6 +52,7 @@ bool isAnybody(HeroState state)
 CrossServerViewController::CrossServerViewController(int svrID, bool isAttack) : svrID_(svrID), isAttack_(isAttack)
 {
     title = textOf("cross_server_title");
+    setHorizon("horizon_camp");
     addChild(loadLayout("cross_server"));
     get<Button>("btn_enter").onTap([this] { enter(); });
 }
@@ -101,6 +102,7 @@ void CrossServerViewController::enter()
 MoverServerController::MoverServerController()
 {
     title = textOf("move_sever_title");
+    setHorizon("idle_places");
     addChild(loadLayout("move_server"));
     functionCommon::setPrice(get("btn_ok"), objectCateID::GOLD, CityPrices::otherKingdom, "lab_gold", functionCommon::Asks::Always);
     get<Button>("img_other_server").onTap([] {
