@@ -31,7 +31,6 @@ find_package(CURL REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(Protobuf REQUIRED)
 pkg_check_modules(GRAPHICS REQUIRED IMPORTED_TARGET sdl2 SDL2_mixer epoxy)
-pkg_check_modules(WEB REQUIRED IMPORTED_TARGET cpp-httplib)
 pkg_check_modules(TEXT REQUIRED IMPORTED_TARGET pangocairo pangoft2 fontconfig libpng)
 # They bring options such as -pthread, which the precompiled header was built without.
 set_target_properties(PkgConfig::GRAPHICS PkgConfig::TEXT PROPERTIES INTERFACE_COMPILE_OPTIONS "")

@@ -53,7 +53,6 @@ public:
     bool lordsSpeak = false;  // also those whom nobody plays
     std::string address = "127.0.0.1";  // where the list of servers sends the clients
     int port = 18081;
-    int web = 0;  // port of the services on that address, 0 for none
     std::string cipherKey;  // of what games send to the services; empty while they send it plain
     bool sellsForPlayMoney = false;  // gold is had for the asking, as suits a world of one's own
     bool takesNewKeys = false;       // whoever can read the world's file owns its accounts, whatever became of their keys

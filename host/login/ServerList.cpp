@@ -30,7 +30,6 @@ WebReply serverList(Host& host, const WebQuery& query)
                         {"Status", zone.status},
                         {"DN", host.address},
                         {"Port", host.port},
-                        {"Web", host.web},
                         {"LoginHistory", zone.id == last ? 2 : 0},
                         {"NoTransfer", int{zone.noTransfer}}});
     return {200, list.dump()};

@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-// A service of which players ask something for themselves. The game asks over its own line; older games, and whoever has
-// only the web, ask over HTTP and sign. The question's parts are the same either way, with the player as one of them.
+// A service of which players ask something for themselves. The game asks over its own line; where settings name a service
+// for it, it asks as over HTTP, and signs. The question's parts are the same either way, with the player as one of them.
 class PlayerPage : Registry<PlayerPage> {
 public:
     using Answer = nlohmann::json (*)(Request&, const std::vector<std::string>& parts);

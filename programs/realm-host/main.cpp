@@ -7,7 +7,6 @@
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/Players.h"
-#include "host/web/WebServer.h"
 #include "launcher/Version.h"
 #include "net/Tcp.h"
 #include "programs/realm-host/Tables.h"
@@ -16,8 +15,6 @@
 #include <charconv>
 #include <csignal>
 #include <iostream>
-#include <optional>
-#include <sstream>
 
 using namespace std::chrono_literals;
 
@@ -30,10 +27,8 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --address ADDRESS  where to listen (default 127.0.0.1; 0.0.0.0 lets others in, and needs --name)
   --name NAME        what clients call this machine (default: the address)
   --port PORT        for the game (default 18081)
-  --web PORT         for the list of servers and other services (default: the one below, where games look for it)
   --grown-city       new players have a city that has seen some years
   --play-money       players help themselves to gold
-  --cipher-key FILE  holds the key that games encipher their reports and receipts with
 
 These change the world and stop, also while another realm-host plays in it:
   --maintain ZONE    close a server (1 to 6) for a while; --open ZONE opens it again
@@ -61,10 +56,8 @@ struct Options {
     std::string address = "127.0.0.1";
     std::string name;
     int port = 18081;
-    std::optional<int> web;
     FirstCity firstCity = FirstCity::New;
     bool playMoney = false;
-    std::string cipherKey;
     std::string copy;  // to be put in the place of the world
     std::vector<std::function<void(Host&)>> orders;
 };
@@ -150,16 +143,14 @@ Options read(int count, char** words)
             options.name = value();
         else if (word == "--port")
             options.port = portIn(value());
-        else if (word == "--web")
-            options.web = portIn(value());
+        else if (word == "--web" || word == "--cipher-key")  // as without them: nothing is asked over HTTP any more
+            value();
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
         else if (word == "--grown-city")
             options.firstCity = FirstCity::Grown;
         else if (word == "--play-money")
             options.playMoney = true;
-        else if (word == "--cipher-key")
-            std::getline(std::istringstream{engine::readFile(value())}, options.cipherKey);
         else if (word == "--maintain" || word == "--open")
             order(setClosed, numberIn(value()), word == "--maintain");
         else if (word == "--let-in")
@@ -219,19 +210,14 @@ void serve(const Options& options)
     host.isShared = true;
     host.lordsSpeak = true;
     host.sellsForPlayMoney = options.playMoney;
-    host.cipherKey = options.cipherKey;
     host.address = options.name;
     host.port = listener.port();
-    // The services speak plain HTTP and stay on this machine; somebody who opens them to others puts a TLS proxy before them.
-    WebServer web{host, "127.0.0.1", options.web.value_or(std::max(0, options.port - 1))};
-    host.web = web.port();
-    engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port, web.port());
+    engine::logInfo("the world in {} waits on {}:{}", options.world.string(), options.address, host.port);
     for (bool hasMore = false; !stopped;) {
         listener.wait(hasMore ? 0ms : 20ms);
         for (auto& line : listener.accept())
             host.accept(std::move(line));
         hasMore = host.update();
-        web.update();
     }
 }
 

@@ -95,18 +95,15 @@ PipeOpener Session::opener()
     };
 }
 
-// The services have the port below the game's. A host tells them to its own machine alone: from elsewhere, and with a port,
-// the game goes straight to it.
+// A host elsewhere does everything over the game's own line, so nobody waits for an answer of it over HTTP: only services
+// of others, which the settings name, are asked.
 void Session::findServer()
 {
     const bool hasPort = std::count(options_.server.begin(), options_.server.end(), ':') == 1;
     const std::string address = options_.server.substr(0, hasPort ? options_.server.find(':') : std::string::npos);
-    const int port = hasPort ? std::atoi(options_.server.c_str() + address.size() + 1) : 18081;
-    Launcher::setSetting("gameServer", address + ":" + std::to_string(port));
-    if (hasPort && address != "localhost" && !address.starts_with("127."))
-        HttpCmd::useService([](const std::string& wanted) { return isTranslator(wanted) ? std::nullopt : std::optional{HttpCmd::Reply{}}; });
-    else
-        Launcher::setSetting("services", address + ":" + std::to_string(port - 1));
+    Launcher::setSetting("gameServer", hasPort ? options_.server : address + ":18081");
+    Launcher::setSetting("services", address);
+    HttpCmd::useService([](const std::string& wanted) { return gNetAddress::isOfHost(wanted) ? std::optional{HttpCmd::Reply{}} : std::nullopt; });
 }
 
 void Session::answerServices()

@@ -13,7 +13,6 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
 {
     TestGame game;
     sdkmodule::listen();
-    game.host().web = 18080;
     game.host().cipherKey = "between us";
     Launcher::setSetting("cipherKey", "between us");
     auto& servers = serverMgr();
@@ -21,7 +20,7 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     game.advance(1s);
     servers.SetCurrentServerID(1);
     servers.WriteDefaultServer();
-    CHECK(global.DN == "127.0.0.1:18080");
+    CHECK(global.DN == "127.0.0.1");
 
     const auto gold = [] { return playerMgr().GetGoodsCount(objectCateID::GOLD); };
     const auto before = gold();

@@ -18,7 +18,7 @@
 #include <array>
 #include <nlohmann/json.hpp>
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Server, ID, Name, Status, DN, Port, Web, LoginHistory, NoTransfer)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Server, ID, Name, Status, DN, Port, LoginHistory, NoTransfer)
 
 namespace {
 
@@ -281,8 +281,6 @@ void ServerMgr::WriteDefaultServer()
 {
     const ServerPtr server = GetServerInfoByID(GetCurrentServerID());
     global.DN = server ? server->DN : "";
-    if (server && server->Web != 0)
-        global.DN += ":" + std::to_string(server->Web);
     if (!onTollanChannel())
         HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, GetCurrentServerID()),
                          [](const HttpCmd::Reply&) {});

@@ -22,7 +22,6 @@ struct Server {
     int Status = 0;  // svStatus
     std::string DN{};  // host name
     int Port = 0;
-    int Web = 0;  // port of its services, 0 for the usual one
     int LoginHistory = 0;  // 2: the account was here last
     int NoTransfer = 0;
 };
