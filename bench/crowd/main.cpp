@@ -228,7 +228,7 @@ void tellCosts(const std::filesystem::path& folder, int players, const AccountKe
         {"a purchase", buy()},        {"a line", say("Hello!")},      {"a building", upgradeFarm(1)},
     };
     for (const auto& [name, order] : orders) {
-        const auto [cost, writes] = costOf([&order = order](PlayerId) { return order; });
+        const auto [cost, writes] = costOf([&same = order](PlayerId) { return same; });
         std::cout << cost << " ms " << name << writes << '\n';
     }
 }

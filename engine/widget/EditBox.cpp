@@ -275,9 +275,10 @@ void EditBox::moveTo(std::size_t byte, bool selects)
 
 bool EditBox::keyPressed(Key key, bool selects)
 {
-    const auto [from, to] = selection();
+    const auto selected = selection();
+    const auto [from, to] = selected;
     const bool leavesSelection = hasSelection() && !selects;
-    const auto eraseOr = [&, from = from, to = to](std::size_t begin, std::size_t end) { hasSelection() ? erase(from, to) : erase(begin, end); };
+    const auto eraseOr = [&](std::size_t begin, std::size_t end) { hasSelection() ? erase(selected.first, selected.second) : erase(begin, end); };
     switch (key) {
     case Key::Return:
         if (multiLine_) {

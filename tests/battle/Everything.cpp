@@ -140,7 +140,7 @@ void fillWithEverything(TestTables& tables)
     const auto target = [&](std::size_t cell) {
         const auto& [id, isForFriends] = cells[cell % cells.size()];
         const int cate = shapes[shape++ % std::size(shapes)];
-        return fmt::format("{}={}={}={}", id, isForFriends ? 1 + static_cast<int>(shape % 2) : 0, cate, shape % 3 == 0 ? P_CurHPPer : P_PhyAtk);
+        return fmt::format("{}={}={}={}", id, isForFriends ? 1 + static_cast<int>(shape % 2) : 0, cate, int{shape % 3 == 0 ? P_CurHPPer : P_PhyAtk});
     };
     for (std::size_t cell = 0; cell < cells.size(); ++cell) {
         std::string both = target(cell) + ",";  // one after the other: each takes the next shape

@@ -23,12 +23,12 @@ inline void keepRequests(Host& host)
     for (const Feature* feature : Feature::all())
         for (const auto& [key, handler] : feature->answers)
             if (handler.record && askedIn[key.second] == 1)
-                host.answerInstead(key.second, [file, key = key, &handler = handler](Request& request, CommandMessage& message) {
+                host.answerInstead(key.second, [file, command = key, &usual = handler](Request& request, CommandMessage& message) {
                     google::protobuf::DynamicMessageFactory factory;
-                    const std::unique_ptr<google::protobuf::Message> record{factory.GetPrototype(handler.record)->New()};
+                    const std::unique_ptr<google::protobuf::Message> record{factory.GetPrototype(usual.record)->New()};
                     CommandMessage copy = message;
                     copy.ReadPb(*record);
-                    std::ofstream{file, std::ios::app} << key.first << ' ' << key.second << ' ' + record->ShortDebugString() + '\n';
-                    handler.function(request, message);
+                    std::ofstream{file, std::ios::app} << command.first << ' ' << command.second << ' ' + record->ShortDebugString() + '\n';
+                    usual.function(request, message);
                 });
 }

@@ -92,12 +92,12 @@ TEST_CASE("two kingdoms of one host read who is the best of all")
     REQUIRE(ben.login() == 0);
     const int all = int(TaskLT::Achievement().size());
     for (const auto& [player, done] : {std::pair{city.player.id, all - 1}, {ben.id, all}})
-        city.host->perform(player, [done = done](Request& request) {
-            Goods{request}.change(objectCateID::POWER, done * 1e6);
-            for (int i = 0; i < done; ++i)
+        city.host->perform(player, [count = done](Request& request) {
+            Goods{request}.change(objectCateID::POWER, count * 1e6);
+            for (int i = 0; i < count; ++i)
                 request.db().run("INSERT OR IGNORE INTO achievement (player, achievement, at, paid) VALUES (?, ?, 0, 0)", request.player,
                                  TaskLT::Achievement()[std::size_t(i)].achievementID);
-            rankings::set(request, RankingListType::RL_EquipmentPower_PID, done);
+            rankings::set(request, RankingListType::RL_EquipmentPower_PID, count);
         });
     for (const int kind : {RankingListType::RL_PowerRank_PID, RankingListType::RL_EquipmentPower_Cross, RankingListType::RL_AchievementPoint_Cross}) {
         CAPTURE(kind);

@@ -161,7 +161,7 @@ public:
                         [&](int lv) { return TechnologyLT::GetUnlockCond(tree.cate, technology, lv); },
                         TechnologyLT::GetUnlockCond(tree.cate, technology, 0));
             for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
-                grows |= raise(monster, 1, [&row = row](int) { return &row.BattleCond; });
+                grows |= raise(monster, 1, [&known = row](int) { return &known.BattleCond; });
         }
     }
 

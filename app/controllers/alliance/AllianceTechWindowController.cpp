@@ -81,8 +81,8 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
         for (const auto& [row, kind] :
              {std::pair{"plain", ActiveBuffType::ActiveBuff_Normal}, std::pair{"strong", ActiveBuffType::ActiveBuff_Super}}) {
             auto& button = blessings_->get(row).get<Button>("btn_bless");
-            button.onTap([this, kind = kind] { bless(kind); });
-            functionCommon::askOnlyIf(button, [this, kind = kind] { return isLoyalEnough(priceOf(kind)); });
+            button.onTap([this, blessing = kind] { bless(blessing); });
+            functionCommon::askOnlyIf(button, [this, blessing = kind] { return isLoyalEnough(priceOf(blessing)); });
         }
     }
     fitTo(height);

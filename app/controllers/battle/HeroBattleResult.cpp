@@ -276,7 +276,7 @@ void HeroBattleResult::showAdvice(int zone, const std::vector<const HeroItem*>& 
         holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
         holder.setHeight(170);
         Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
-        holder.onTap([this, follow = follow] { quit_(follow); });
+        holder.onTap([this, next = follow] { quit_(next); });
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
         cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
         Advice advice = pictureOf(kind);

@@ -277,8 +277,8 @@ BunkerResourcesController::BunkerResourcesController(std::int64_t price, std::fu
         auto& chooser = get<CountChooser>("slider_" + std::string(name));
         chooser.setRule(CountRule::HalfUp);
         chooser.setMost(std::min(price, owned(resource)));
-        keep(playerMgr().addObjectIDEventListener(resource, 0, [this, &chooser, resource = resource] {
-            chooser.setMost(std::min(price_, owned(resource)));
+        keep(playerMgr().addObjectIDEventListener(resource, 0, [this, &chooser, changed = resource] {
+            chooser.setMost(std::min(price_, owned(changed)));
             refresh();
         }));
         chooser.setLimit([this, &chooser] { return price_ - sum() + chooser.count(); });

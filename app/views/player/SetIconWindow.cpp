@@ -54,8 +54,8 @@ void SetIconWindow::refresh()
         choices.push_back({icon, false, icon == player.GetIcon(), [&player, icon] { player.SetIcon(icon); }});
     for (const auto& [icon, achievement] : PlayerLT::AchieveIconList())
         if (std::ranges::find(own, icon) == own.end())
-            choices.push_back({icon, true, false, [icon = icon] {
-                                   functionCommon::addWidgetToCurWindow(std::make_unique<IconLockWindow>(icon), SceneOrder::Order_Window2);
+            choices.push_back({icon, true, false, [locked = icon] {
+                                   functionCommon::addWidgetToCurWindow(std::make_unique<IconLockWindow>(locked), SceneOrder::Order_Window2);
                                }});
     get<ListView>("list").show<IconCellLayer>(std::move(choices));
 }

@@ -72,7 +72,7 @@ UpgradeTitleLayer::UpgradeTitleLayer(const Job& job, std::function<void(Producti
     for (const auto& [button, mode] : {std::pair{"btn_upgrade", ProductionMode::PM_Resources},
                                        {"btn_instant_build", ProductionMode::PM_Instant},
                                        {"btn_upgrade_now", ProductionMode::PM_Replace}})
-        layout.get(button).onTap([start, mode = mode] { start(mode); });
+        layout.get(button).onTap([start, wanted = mode] { start(wanted); });
 
     keep(cityMgr().addModuleEventListener([this] { refresh(); }));
     for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
