@@ -11,6 +11,7 @@ import multiprocessing.pool
 import os
 import pathlib
 import pickle
+import subprocess
 import tempfile
 
 import numpy
@@ -23,6 +24,8 @@ from . import film, forms, frames, houses, quarters, shields, signs, treasures, 
 
 COMMON = (canvas, recipe, images)
 NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "countryside", "dusk_land", "dusk_heroes", "engine", "graveyard", "lantern_street", "trodden", "workshop"}
+
+HANDS = pathlib.Path(__file__).resolve().parents[2] / "hands"
 
 
 def digest(*parts):
@@ -103,12 +106,8 @@ def alone():
 
 
 def helpers():
-    """How many processes draw: one a core, and one for each gigabyte that is free."""
-    free = os.sysconf("SC_AVPHYS_PAGES") * os.sysconf("SC_PAGE_SIZE")
-    with contextlib.suppress(OSError, StopIteration):
-        lines = pathlib.Path("/proc/meminfo").read_text().splitlines()
-        free = next(int(line.split()[1]) * 1024 for line in lines if line.startswith("MemAvailable"))
-    return max(1, min(os.cpu_count() or 4, 8, free >> 30))
+    """How many processes draw: more than eight gain nothing."""
+    return min(8, int(subprocess.check_output([HANDS, "1100"])))
 
 
 def pieces(todo):
