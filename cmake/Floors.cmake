@@ -75,14 +75,17 @@ function(realm_proto name)
   realm_files(schemas ENDING proto FOLDERS ${arg_FOLDER})
   set(generated)
   set(headers)
+  # protoc doesn't mark blanks in its list of files, and seen from the build folder no path has one.
+  file(RELATIVE_PATH root ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
   foreach(schema ${schemas})
     get_filename_component(plain ${schema} NAME_WE)
     set(base ${CMAKE_BINARY_DIR}/generated/${arg_FOLDER}/${plain}.pb)
     add_custom_command(
       OUTPUT ${base}.cc ${base}.h
-      COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/generated
-      COMMAND protobuf::protoc -I ${CMAKE_SOURCE_DIR} --cpp_out=${CMAKE_BINARY_DIR}/generated
-              --dependency_out=${base}.d ${schema}
+      COMMAND ${CMAKE_COMMAND} -E make_directory generated
+      COMMAND protobuf::protoc -I ${root} --cpp_out=generated --dependency_out=generated/${arg_FOLDER}/${plain}.pb.d
+              ${root}/${arg_FOLDER}/${plain}.proto
+      WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
       DEPENDS ${schema}
       DEPFILE ${base}.d
       VERBATIM)

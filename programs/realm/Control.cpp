@@ -169,7 +169,7 @@ void playByCommands(engine::App& app, Session& session)
          }},
         {"shot",
          [&](std::istream& words) {
-             if (!app.savePicture(read<std::string>(words)))
+             if (!app.savePicture(readRest(words)))
                  throw std::runtime_error("there is no picture");
          }},
         {"height", [](std::istream& words) { engine::screen().resize({engine::Screen::designSize.width, read<float>(words)}); }},
