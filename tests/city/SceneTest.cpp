@@ -10,6 +10,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/views/city/scene/CityJumps.h"
 #include "app/views/city/scene/CityWallLayer.h"
+#include "app/views/city/scene/CityWays.h"
 #include "app/views/city/scene/MainCityLayer.h"
 
 using namespace std::chrono_literals;
@@ -274,6 +275,14 @@ TEST_CASE("a city begins in ruins, which are gone when its castle has grown")
     setCastleLevel(game, 4);
     game.wait(1s);
     CHECK(looks() == std::set<std::string>{"plot"});
+}
+
+TEST_CASE("no quest leads behind the castle's towers while there is room elsewhere")
+{
+    TestScreen game({.city = FirstCity::New});
+    const std::string place = CityWays::to(Build_Cate::Build_Barrack, 0).at(1);
+    CHECK(place != "btn_ground_23");
+    CHECK(place != "btn_ground_24");
 }
 
 TEST_CASE("the castle answers on its roof, too")
