@@ -19,6 +19,7 @@ namespace {
 constexpr int plotLooks = 7;
 constexpr int fieldLooks = 3;
 constexpr Vec2 markPlace{0, -36};
+constexpr Vec2 beforeCastle{0, -48};  // masons stand on the square
 
 // Where roofs rise above the places of their buildings.
 class Roofs final : public Node {
@@ -165,8 +166,9 @@ void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
     Block* const block = item ? find(item->tag()) : nullptr;
     if (!block || block->layer)
         return;
-    auto layer =
-        block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_) : std::make_unique<BuildingsLayer>(building, shown);
+    const std::vector<Vec2> workPlaces{block->tag == castleTag ? beforeCastle : Vec2{}};
+    auto layer = block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_)
+                                           : std::make_unique<BuildingsLayer>(building, shown, workPlaces);
     block->layer = &ground_.addChild(std::move(layer), block->button->order());
     block->layer->setPosition(block->place);
     block->layer->onSign([button = block->button] { button->tap(); });  // a sign speaks for its building
