@@ -1,4 +1,5 @@
 #include "app/views/city/BuildingPlace.h"
+#include "app/views/troop/Ranks.h"
 #include "programs/gallery/Gallery.h"
 
 static void showAll(Node& area, std::initializer_list<int> kinds, int level)
@@ -24,4 +25,26 @@ static const Page country("places beside it", [](Node& area) {
 });
 static const Page peoples("places of other peoples", [](Node& area) {
     showAll(area, {20100, 20102, 20107, 20200, 20202, 20209, 20300, 20307, 20400, 20402, 20500, 20509}, 20);
+});
+static const Page armies("armies and groups", [](Node& area) {
+    constexpr Size field{640, 290};
+    constexpr float gap = 8, firstTop = 70;
+    const std::vector<std::pair<ArmyInField, ArmyInField>> battles{
+        {{.kinds = {{80000, 1200}, {81000, 600}, {82000, 800}}, .leader = "10000"},
+         {.kinds = {{80000, 7600}}, .leader = "31000_red", .monster = 31000}},
+        {{.kinds = {{80000, 100}}}, {.kinds = {{80000, 480}, {83000, 40}}}},
+    };
+    float top = firstTop;
+    for (const auto& [own, foe] : battles) {
+        auto& people = area.add<People>();
+        people.setSize(field);
+        people.setPlacement({.left = gap, .top = top});
+        people.show(drawnUp(own, foe, field));
+        top += field.height + gap;
+    }
+    auto& place = area.add<Place>();
+    place.setSize({620, 340});
+    place.setPlacement({.left = gap, .top = top});
+    place.setGround("place_wild");
+    place.showPeople(groupOf("80001_red", {"80000_red", "robber_80001_red"}, footInMeadow, true));
 });

@@ -1,5 +1,8 @@
 #include "app/views/troop/Ranks.h"
 
+#include "app/battleModule/troop/BaseLegion.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -7,6 +10,7 @@
 #include "app/models/troop/BarracksMgr.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <string>
@@ -39,7 +43,135 @@ Formation formationOf(const Company& company, float scale)
     return {.ranks = ranks, .files = (company.men + ranks - 1) / ranks, .body = body * scale, .step = step * scale};
 }
 
+constexpr int mostSeen = 26;
+
+enum Arm : int { Riders, Fighters, Shooters, Engines };
+
+Arm armOf(int troop)
+{
+    const int type = TroopLT::GetTroopType(troop);
+    if (type == TroopType::Siege)
+        return Engines;
+    if (type == TroopType::Cavalry || type == TroopType::Flight)
+        return Riders;
+    return TroopLT::GetRange(troop, 1).value_or(0) > 0 ? Shooters : Fighters;
+}
+
+// How men of an arm stand behind each other, before they are scaled.
+struct Rank {
+    int men;
+    float beside, behind;
+};
+Rank rankOf(Arm arm)
+{
+    constexpr Rank riders{4, 27, 40}, onFoot{5, 22, 30}, engines{2, 54, 88};
+    return arm == Riders ? riders : arm == Engines ? engines : onFoot;
+}
+
+// One side as it stands: whoever is foremost at 0, all others behind him.
+class Drawing {
+public:
+    struct Man {
+        std::string figure;
+        float behind, above, scale;
+    };
+
+    Drawing(const ArmyInField& army, bool isOwn, int mostMen)
+    {
+        std::vector<ArmyInField::Kind> kinds = army.kinds;
+        std::erase_if(kinds, [](const ArmyInField::Kind& kind) { return kind.count <= 0; });
+        std::ranges::stable_sort(kinds, {}, [](const ArmyInField::Kind& kind) { return armOf(kind.troop); });
+        std::int64_t soldiers = 0;
+        for (const ArmyInField::Kind& kind : kinds)
+            soldiers += kind.count;
+        if (!army.leader.empty())
+            addLeader(army.leader);
+        const int men = std::min(menSeen(soldiers), mostMen);
+        for (const ArmyInField::Kind& kind : kinds) {
+            const double share = static_cast<double>(kind.count) / static_cast<double>(soldiers) * men;
+            add(armOf(kind.troop), BaseLegion::figureOf(kind.troop, isOwn, army.monster), std::max(1, static_cast<int>(std::lround(share))));
+        }
+    }
+
+    const std::vector<Man>& men() const { return men_; }
+    float length() const { return men_.empty() ? 1 : end_; }
+
+private:
+    static constexpr float betweenKinds = 14;
+
+    void addLeader(const std::string& figure)
+    {
+        constexpr float larger = 1.5f;
+        const float body = widthOf(figure) * larger;
+        men_.push_back({figure, body / 2, 0, larger});
+        end_ = body;
+    }
+
+    void add(Arm arm, const std::string& figure, int men)
+    {
+        constexpr int mostEngines = 2;
+        constexpr float aside = 10;  // every second man, or they would be a wall
+        const Rank rank = rankOf(arm);
+        const int count = arm == Engines ? std::min(men, mostEngines) : men;
+        const float front = end_ + (men_.empty() ? 0 : betweenKinds) + widthOf(figure) / 2;
+        for (int man = 0; man < count; ++man) {
+            const int row = man / rank.men, place = man % rank.men, inRow = std::min(rank.men, count - row * rank.men);
+            const float behind = front + rank.behind * static_cast<float>(row) + (place % 2 ? aside : 0);
+            men_.push_back({figure, behind, rank.beside * (static_cast<float>(place) - static_cast<float>(inRow - 1) / 2), 1});
+            end_ = std::max(end_, behind + widthOf(figure) / 2);
+        }
+    }
+
+    std::vector<Man> men_;
+    float end_ = 0;
+};
+
 } // namespace
+
+int menSeen(std::int64_t soldiers)
+{
+    constexpr double perDoubling = 3.4, few = 16;
+    return std::clamp(static_cast<int>(std::lround(perDoubling * std::log2(static_cast<double>(soldiers) / few + 1))), 1, mostSeen);
+}
+
+std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& foe, Size field)
+{
+    constexpr float above = 40, usualHeight = 210, smallest = 1.05f, largest = 1.45f;
+    constexpr float side = 312, betweenArmies = 8, closest = 0.82f, middle = 0.32f, leastBelow = 60;
+    const float height = field.height - above;
+    const auto fitting = [](const ArmyInField& army, bool isOwn) {
+        Drawing drawing(army, isOwn, mostSeen);
+        for (int men = mostSeen - 1; men > 0 && drawing.length() * smallest * closest > side; --men)
+            drawing = Drawing(army, isOwn, men);
+        return drawing;
+    };
+    const Drawing ours = fitting(own, true), theirs = fitting(foe, false);
+    const float room = side / std::max(ours.length(), theirs.length());
+    const float scale = std::clamp(std::min(height / usualHeight, room), smallest, largest);
+
+    std::vector<People::Person> people;
+    for (const Drawing* const army : {&ours, &theirs}) {
+        const bool isOwn = army == &ours;
+        const float closer = std::min(1.0f, side / (army->length() * scale));
+        for (const Drawing::Man& man : army->men()) {
+            const float place = field.width / 2 - betweenArmies - man.behind * scale * closer;
+            const float foot = field.height - std::max(height * middle, leastBelow) - man.above * scale;
+            people.push_back(
+                {.figure = man.figure, .foot = {isOwn ? place : field.width - place, foot}, .looksLeft = !isOwn, .scale = scale * man.scale});
+        }
+    }
+    return people;
+}
+
+std::vector<People::Person> groupOf(const std::string& captain, const std::vector<std::string>& men, float foot, bool looksLeft)
+{
+    constexpr float middle = 320, large = 2.2f;
+    constexpr std::array<Vec2, 6> places{{{-94, -36}, {94, -36}, {-185, -10}, {185, -10}, {-140, -68}, {140, -68}}};
+    std::vector<People::Person> people{{.figure = captain, .foot = {middle, foot}, .looksLeft = looksLeft, .scale = large}};
+    for (std::size_t i = 0; i < places.size() && !men.empty(); ++i)
+        people.push_back({.figure = men[i / 2 % men.size()], .foot = Vec2{middle, foot} + places[i], .looksLeft = places[i].x > 0});
+    return people;
+}
 
 std::vector<BuildingPlace::Person> inRanks(const std::vector<Company>& companies, float left, float right, float foot, float scale)
 {

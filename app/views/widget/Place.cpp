@@ -1,8 +1,6 @@
 #include "app/views/widget/Place.h"
 
-#include "app/views/widget/ItemIcon.h"
 #include "engine/PictureGroups.h"
-#include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
@@ -13,6 +11,8 @@
 #include <utility>
 
 namespace {
+
+const bool arePeopleKnown = (addKind<People>("people"), true);
 
 constexpr float lowScene = 385;
 constexpr Color dusk = Color::hex(0x9EA6BA);
@@ -66,30 +66,6 @@ void Place::setDusk(bool hasLight)
     img_ground->setTint(dusk);
     if (hasLight)
         img_light->setVisible(true);
-}
-
-void Place::showPeople(std::vector<Person> people)
-{
-    if (people == shown_)
-        return;
-    people_->removeChildren();
-    std::ranges::sort(people, {}, [](const Person& person) { return person.foot.y; });  // the nearest last
-    for (const Person& person : people) {
-        if (person.isThing) {
-            constexpr float side = 38;
-            auto& thing = people_->add<ItemIcon>(std::stoi(person.figure), side * person.scale);
-            thing.setBkVisible(false);
-            thing.closeTip();
-            thing.setPlacement({.left = person.foot.x - thing.width() / 2, .top = person.foot.y - thing.height()});
-            continue;
-        }
-        auto& figure = people_->add<Figure>(person.figure);
-        figure.setScale(person.scale);
-        figure.setPosition({person.foot.x, people_->height() - person.foot.y});
-        figure.lookLeft(person.looksLeft);
-        figure.play("stand");
-    }
-    shown_ = std::move(people);
 }
 
 void Place::shareRoom(Node& list, float wanted, float row)

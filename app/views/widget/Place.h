@@ -1,11 +1,13 @@
 #pragma once
 
+#include "app/views/widget/People.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 // A place in the evening, with those who live there: a picture of 640 x 1280, and 100 more at each side, of which a page shows
@@ -25,16 +27,8 @@ public:
     // Below a list, which stays the brightest on its page. The light is that of the fires, where no house has its own.
     void setDusk(bool hasLight);
 
-    // Who stands there beside those who are painted; the foot is measured from the picture's upper left.
-    struct Person {
-        std::string figure;  // a troop's number
-        Vec2 foot;
-        bool looksLeft = false;
-        float scale = 1.9f;
-        bool isThing = false;  // a trap lies there as its picture
-        friend bool operator==(const Person&, const Person&) = default;
-    };
-    void showPeople(std::vector<Person> people);
+    using Person = People::Person;
+    void showPeople(std::vector<Person> people) { people_->show(std::move(people)); }  // beside those who are painted there
     // What else is put here stands on the picture, 640 x 1280, and is never mirrored.
     Node& ground() const { return *ground_; }
     // How far a line of the picture lies below the scene's upper edge, as long as it has this height.
@@ -75,11 +69,10 @@ private:
 
     Node* ground_ = nullptr;
     Image* img_ground = nullptr;
-    Node* people_ = nullptr;
+    People* people_ = nullptr;
     Node* img_shade = nullptr;
     std::string picture_;
     std::shared_ptr<const void> pixels_;
-    std::vector<Person> shown_;
     NodeRef<> list_;  // with which it shares its room
     float wanted_ = 0;
     float row_ = 0;
