@@ -91,10 +91,12 @@ class Newcomer:
         self.ordered = set()  # on the screens that he has open
         self.power, self.strips, self.inside = 0, 0, 0
         self.task, self.trees = "", 0  # what the strip said when he followed it; into how many trees of research he has looked
+        self.touched = ""
         self.is_led = False  # by the strip, to a place that he hasn't marched to yet
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
+        self.touched = node[0]
         left, top, width, height = node[2]
         self.game.do(f"touch {left + width / 2} {top + height / 2}")
 
@@ -146,8 +148,8 @@ class Newcomer:
             self.touch(march)
         elif onwards := sight.find("resource_info/btn_occupied") or sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
             self.touch(onwards)
-        elif order := sight.find("panel_window/btn_join") or sight.find("panel_window/btn_train"):
-            self.touch(order)
+        elif (order := sight.find("panel_window/btn_join") or sight.find("panel_window/btn_train")) and order[0] != self.touched:
+            self.touch(order)  # once: who is busy doesn't answer
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand

@@ -54,14 +54,17 @@ constexpr float sideOfOffer = 52;
 
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
-const GuideCheck firstRounds{newGuideID::op_Tavern, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
+
+int freeRoundsNow()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
+    return stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0;
+}
+
+const GuideCheck firstRounds{newGuideID::op_Tavern, [] { return freeRoundsNow() > 0; }};
 const ToDo todo(
-    todoCate::pub, "todo_pub_title", "20017",
-    [] {
-        const CityItem* const city = cityMgr().GetCurrentCityItem();
-        const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
-        return ToDo::State{stands ? static_cast<int>(heroMgr().GetFreeRecruitNum()) : 0};
-    },
+    todoCate::pub, "todo_pub_title", "20017", [] { return ToDo::State{freeRoundsNow()}; },
     [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); });
 const ListedScreens pubScreen{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });

@@ -61,14 +61,27 @@ Found nearestField(const TaskTarget& target)
     return rich != fields.end() ? Found{*rich} : fields.empty() ? Found{} : fields.front();
 }
 
+// Beside a castle a monster is hard to see, and harder to tap.
+bool standsClear(const NearbyMgr::Found& place)
+{
+    const tutorial::MapPointPB at = place.block->point();
+    for (int dx = -1; dx <= 1; ++dx)
+        for (int dy = -1; dy <= 1; ++dy)
+            if (const BlockPtr block = worldMapMgr().GetPointData(Tile{at.kingdom(), at.x() + dx, at.y() + dy});
+                block && block->GetBlockCate() == MapBlockCate::Block_City)
+                return false;
+    return true;
+}
+
 Found nearestWeakMonster()
 {
-    const auto monsters = nearbyMgr().getMonsterList();
-    const auto weak = std::ranges::find_if(monsters, [](const auto& monster) {
+    auto monsters = nearbyMgr().getMonsterList();
+    std::erase_if(monsters, [](const auto& monster) {
         const auto row = WorldMapLT::Monster().find(monster.block->blockid());
-        return row != WorldMapLT::Monster().end() && isThereStill(monster) && BattleLogic::WinsEasily(row->second.Troop);
+        return row == WorldMapLT::Monster().end() || !isThereStill(monster) || !BattleLogic::WinsEasily(row->second.Troop);
     });
-    return weak == monsters.end() ? Found{} : *weak;
+    const auto clear = std::ranges::find_if(monsters, standsClear);
+    return clear != monsters.end() ? Found{*clear} : monsters.empty() ? Found{} : monsters.front();
 }
 
 // The newcomer's first field lies beside his city, and is soon empty.

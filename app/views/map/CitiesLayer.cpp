@@ -162,6 +162,13 @@ void CitiesLayer::fitArea()
     setAnchor({0.5f, down / (up + down)});
 }
 
+// In the corners of a castle's picture one sees its neighbours.
+bool CitiesLayer::contains(Vec2 own) const
+{
+    constexpr float round = 1.1f;
+    return Node::contains(own) && (look_.picture.empty() || std::hypot(2 * own.x / width() - 1, 2 * own.y / height() - 1) < round);
+}
+
 void CitiesLayer::onCleanup()
 {
     if (plate_)

@@ -22,6 +22,7 @@ public:
     const BlockData& block() const { return *block_; }
     void playDeathAnimation();
     void playZhencha();  // scouts were here
+    bool contains(Vec2 own) const override;
 
 private:
     void onCleanup() override;
