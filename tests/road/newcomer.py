@@ -95,10 +95,10 @@ class Newcomer:
         self.is_led = False  # by the strip, to a place that he hasn't marched to yet
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
-    def touch(self, node):
+    def touch(self, node, down=0.5):
         self.touched = node[0]
         left, top, width, height = node[2]
-        self.game.do(f"touch {left + width / 2} {top + height / 2}")
+        self.game.do(f"touch {left + width / 2} {top + height * down}")
 
     def tell(self, second, what):
         self.happened.append(second)
@@ -197,7 +197,7 @@ class Newcomer:
             self.touch(self.strips % 3 == 0 and sight.find("btn_to_do") or strip)
         elif self.is_led and (place := sight.place_in_the_middle()):
             self.is_led = False
-            self.touch(place)
+            self.touch(place, 0.85)  # at the feet: a neighbour's name may hang over the heads
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)
 
