@@ -357,11 +357,15 @@ void TroopTrainLayer::openUpgrade()
 void TroopTrainLayer::goToLock()
 {
     const TroopStep step = TroopStep::of(troopID);
-    closeWindow();
-    if (step.needs == TroopStep::Needs::Building) {
-        functionCommon::popToMain();
-        functionCommon::buildBuildingToLevel(step.object, int(step.needed), true);
-    } else {
-        functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+    if (step.needs != TroopStep::Needs::Building) {
+        closeWindow();
+        return functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
     }
+    // The barracks of another people may stand higher and open nothing.
+    const ObjectId highest = ownCity().GetBuildingLevel(step.object).id;
+    if (!highest)
+        return functionCommon::noBuildPopWindow(step.object);
+    closeWindow();
+    functionCommon::popToMain();
+    functionCommon::goToUpgrade(highest);
 }
