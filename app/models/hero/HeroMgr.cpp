@@ -186,23 +186,36 @@ void HeroMgr::celebrate(HeroGrowth growth)
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }
 
-void HeroMgr::noteSeals(int seal)
+// Whether a skill of his could open or grow with the seals that are there now.
+static bool canImproveSkill(const HeroItem* hero)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
     if (!city || !hero || !HeroLogic::mayGrow(hero->data()))
-        return;
+        return false;
     const HeroLogic::Means means{*city, hero->data()};
     const auto mayGrow = [&](const auto& slots, bool isLive) {
         return std::ranges::any_of(slots, [&](const auto& slot) {
             return HeroLogic::isMet(means, HeroLogic::nextSlotSkill(hero->data(), slot.index(), isLive));
         });
     };
-    if (!HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) &&
-        !mayGrow(hero->data().liveskillsoltdatalist(), true))
+    return HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) || mayGrow(hero->data().skillsoltdatalist(), false) ||
+           mayGrow(hero->data().liveskillsoltdatalist(), true);
+}
+
+void HeroMgr::noteSeals(int seal)
+{
+    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
+    if (!canImproveSkill(hero))
         return;
     skillNews_ = hero->id();
     gViewEvent.dispatchEvent(event_open_hero_skill_layer{});
+}
+
+// Whoever has spent the seals meanwhile needs no news of them.
+std::optional<ObjectId> HeroMgr::takeSkillNews()
+{
+    const std::optional<ObjectId> hero = std::exchange(skillNews_, {});
+    return hero && canImproveSkill(GetHeroItemByID(*hero)) ? hero : std::nullopt;
 }
 
 bool HeroMgr::RemoveFristHeroUpInfo()

@@ -72,7 +72,7 @@ public:
     engine::Signal<HeroGrowth> ROSE;
 
     // Whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
-    std::optional<ObjectId> takeSkillNews() { return std::exchange(skillNews_, {}); }
+    std::optional<ObjectId> takeSkillNews();
 
     // Points for the skills of the trials: one comes back every ten minutes.
     struct TrialPoints {
