@@ -321,41 +321,57 @@ std::int64_t HeroMgr::getHeroPvpPower() const
 
 const HeroItem* HeroMgr::otherHero(std::int64_t player, ObjectId hero)
 {
-    const Heroes* const heroes = otherHeroes(player);
-    const auto found = heroes ? std::ranges::find(*heroes, hero, &HeroItem::id) : Heroes::const_iterator{};
-    return heroes && found != heroes->end() ? *found : nullptr;
+    const Other& other = others_[player].items[hero];
+    if (other.age.isOld())
+        askForOther(player, hero);
+    return other.item.get();
+}
+
+void HeroMgr::askForOther(std::int64_t player, ObjectId hero)
+{
+    others_[player].items[hero].age.renew();
+    tutorial::HeroDetailPB question;
+    question.set_playerid(player);
+    setObjectId(question.mutable_heroid(), hero);
+    const auto take = [this](const std::shared_ptr<tutorial::HeroDetailPB>& reply) {
+        takeOther(reply->playerid(), reply, *reply);
+        dispatchModuleEvent({HeroEvent::Others});
+    };
+    // Old letters name heroes who have gone: that is no news.
+    CmdPB::ask<tutorial::HeroDetailPB>(CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA, question, take, [] {});
+}
+
+const HeroItem* HeroMgr::takeOther(std::int64_t player, const std::shared_ptr<void>& reply, tutorial::HeroDetailPB& detail)
+{
+    equipCardMgr().AddOtherEquipData(detail);
+    const ObjectId id = toObjectId(detail.heroid());
+    Other& other = others_[player].items[id];
+    other.age.renew();
+    if (!other.item)
+        other.item = std::make_unique<HeroItem>(id, player);
+    other.item->take({reply, detail.mutable_herodata()});
+    other.item->setOthersPost(detail.post());
+    return other.item.get();
 }
 
 const HeroMgr::Heroes* HeroMgr::otherHeroes(std::int64_t player)
 {
-    const Others& others = others_[player];
-    if (others.age.isOld())
-        askForOthers(player);
+    Others& others = others_[player];
+    if (others.age.isOld()) {
+        others.age.renew();
+        tutorial::HeroDetailListPB question;
+        question.set_playerid(player);
+        CmdPB::ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
+                                               [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
+    }
     return others.heroes ? &*others.heroes : nullptr;
-}
-
-void HeroMgr::askForOthers(std::int64_t player)
-{
-    others_[player].age.renew();
-    tutorial::HeroDetailListPB question;
-    question.set_playerid(player);
-    CmdPB::ask<tutorial::HeroDetailListPB>(
-        CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question, [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
 }
 
 void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
 {
-    Others& others = others_[reply->playerid()];
-    Heroes& heroes = others.heroes.emplace();
-    for (auto& detail : *reply->mutable_herolist()) {
-        equipCardMgr().AddOtherEquipData(detail);
-        auto& hero = others.items[toObjectId(detail.heroid())];
-        if (!hero)
-            hero = std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid());
-        hero->take({reply, detail.mutable_herodata()});
-        hero->setOthersPost(detail.post());
-        heroes.push_back(hero.get());
-    }
+    Heroes& heroes = others_[reply->playerid()].heroes.emplace();
+    for (auto& detail : *reply->mutable_herolist())
+        heroes.push_back(takeOther(reply->playerid(), reply, detail));
     std::ranges::stable_sort(heroes, std::ranges::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     dispatchModuleEvent({HeroEvent::Others});
 }
@@ -625,7 +641,7 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
         if (const CityItem* const city = cityMgr().GetCurrentCityItem())
             for (const auto& prisoner : city->GetPrisonData().prisondata())
                 if (prisoner.index() == index)
-                    askForOthers(prisoner.playerid());
+                    askForOther(prisoner.playerid(), toObjectId(prisoner.heroid()));
     });
 }
 
