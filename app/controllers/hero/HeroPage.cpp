@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroLogic.h"
@@ -151,21 +152,6 @@ class HeroSkillCell final : public HeroEntryCell {
 public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
-
-// What is set into a piece, in a row above its level: over it stands the mark of what could rise, below it the next piece.
-void showJewels(Node& cell, const EquipCardMgr::Record& piece)
-{
-    constexpr float side = 21;
-    constexpr float aboveLevel = 0.29f;
-    float left = 8;
-    for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
-        if (const int jewel = piece->gemslot(socket).gemid()) {
-            auto& icon = cell.add<ItemIcon>(jewel, side);
-            icon.setTouchable(false);
-            icon.setPlacement({.left = left, .bottom = cell.height() * aboveLevel});
-            left += side + 2;
-        }
-}
 
 struct Portrait {
     PveEquipCell::Cell cell;
@@ -474,7 +460,7 @@ void HeroPage::showSlots(const HeroItem& item)
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
         if (line_ == HeroLine::Leader)
-            showJewels(cell, equipCardMgr().GetEquipInfo(entry.cell.objectID, owner_));
+            showJewels(cell, entry.cell.objectID, owner_);
     }
 }
 
