@@ -296,7 +296,7 @@ HeroRenameController::HeroRenameController(Param param)
         auto& hint = get<Label>("lab_hint");
         hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
         applyStyle(hint, wrong.empty() ? "label.small" : "label.small.missing");
-        get<Button>("btn_confirm").setEnabled(!edit_->text().empty() && wrong.empty());
+        get<Button>("btn_confirm").setEnabled(!edit_->text().empty() && !isOld && wrong.empty());
     };
     keep(edit_->changed().connect(check));
     check();
