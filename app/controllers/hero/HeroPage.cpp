@@ -356,11 +356,14 @@ void HeroPage::showFacts(const HeroItem& item)
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
     const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
+    const bool isAtTop = isOwn && isAtLimit(item, line_);
     auto& bar = get<ProgressBar>("loading_exp");
-    bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
-    bar.setText(needed  ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
-                : isOwn ? textOf("hero_top_level")
-                        : std::string{});
+    bar.setPercent(needed && *needed > 0 && !isAtTop ? 100 * float(item.exp(line_)) / float(*needed) : 100);
+    bar.setText(
+        isAtTop && isHeldByCastle(item, line_) ? textOf("hero_castle_limit")
+        : needed && !isAtTop ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
+        : isOwn              ? textOf("hero_top_level")
+                             : std::string{});
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));

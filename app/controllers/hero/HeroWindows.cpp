@@ -380,20 +380,28 @@ void openExperience(ObjectId hero, HeroLine line)
         .find = isOfTrials ? std::function<void()>{[] { functionCommon::openListed("TrialsPVEController"); }} : nullptr,
         .take = [hero, line](const ItemOffer& offer) {
             const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
-            if (item && item->lv(line) >= topOf(*item, line)) {
-                const bool castleHolds = item->lv(line) < topOf(*item, line, false);
-                return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
-            }
+            if (item && isAtLimit(*item, line))
+                return ErrHandle::PopupTip({.content = textOf(isHeldByCastle(*item, line) ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
         }});
 }
 
+bool isAtLimit(const HeroItem& hero, HeroLine line)
+{
+    return hero.lv(line) >= topOf(hero, line);
+}
+
+bool isHeldByCastle(const HeroItem& hero, HeroLine line)
+{
+    return isAtLimit(hero, line) && hero.lv(line) < topOf(hero, line, false);
+}
+
 bool hasBooksFor(const HeroItem& hero, HeroLine line)
 {
-    return HeroLogic::mayGrow(hero.data()) && hero.lv(line) < topOf(hero, line) &&
-           std::ranges::any_of(
-               ShopLT::ShopList(ShopID{shopOf(line)}),
-               [](const ShopRow& row) { return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0; });
+    return HeroLogic::mayGrow(hero.data()) && !isAtLimit(hero, line) &&
+           std::ranges::any_of(ShopLT::ShopList(ShopID{shopOf(line)}), [](const ShopRow& row) {
+               return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0;
+           });
 }
 
 PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))
