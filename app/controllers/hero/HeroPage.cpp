@@ -482,7 +482,7 @@ void HeroPage::showTabs(const HeroItem& item)
             tabs_->setNotice(tab + 1, heroEntries::ready(heroEntries::of(item, line_, tab)));
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
-    get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
+    get<Label>("lab_none").setText(textOf(item.post() == City_Position::Civilian ? "hero_no_bonuses" : "hero_post_no_bonuses"));
     const bool isOfTrialSkills = tab_ == Skills && !isLeader;
     list->setColumns(tab_ == Growth || isOfTrialSkills ? 1 : 2);
     if (isOfTrialSkills)
