@@ -257,8 +257,13 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
         button.onTap([this, hero, post] {
             const HeroItem* const now = heroMgr().GetHeroItemByID(hero);
             closeWindow();
-            if (now && now->post() != post)
-                heroMgr().SetHeroPosition(hero, post);
+            if (!now || now->post() == post)
+                return;
+            const auto appoint = [hero, post] { heroMgr().SetHeroPosition(hero, post); };
+            if (!now->needsPost(post))
+                return appoint();
+            ErrHandle::SureTip({.content = textOf("hero_skill_needs_post", {{"name", now->name()}}) + "\n" + textOf("hero_change_post_sure"),
+                                .lBtnCallback = appoint});
         });
     }
     fitTo(rowHeight * static_cast<float>(row));

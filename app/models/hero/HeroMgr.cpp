@@ -29,6 +29,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <tuple>
 
 using namespace std::chrono_literals;
 
@@ -568,21 +569,25 @@ void HeroMgr::SetHeroPosition(ObjectId hero, int post)
     CmdPB::ask(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
 }
 
-// Whoever has learnt least and is at home could make room.
+// Whoever is at home, has no skill at work and is weakest could make room.
 void HeroMgr::offerExchange(ObjectId hero, int post)
 {
-    const HeroItem* holder = nullptr;
-    for (const HeroItem* const item : GetHeroListByState(HeroState::Idle))
-        if (item->post() == post && (!holder || item->lv(HeroLine::Leader) < holder->lv(HeroLine::Leader)))
-            holder = item;
+    Heroes holders = GetHeroListByState(HeroState::Idle);
+    std::erase_if(holders, [post](const HeroItem* item) { return item->post() != post; });
+    const auto loss = [](const HeroItem* item) {
+        return std::tuple{item->needsPost(City_Position::Civilian), item->lv(HeroLine::Leader), item->power(HeroLine::Leader)};
+    };
+    const auto weakest = std::ranges::min_element(holders, {}, loss);
+    const HeroItem* const holder = weakest == holders.end() ? nullptr : *weakest;
     const std::string reason = textOf("tip_error_city_position_max");
     if (!holder)
         return ErrHandle::Handle(ErrDefine::Err_City_Position_Max, reason);
-    ErrHandle::SureTip(
-        {.content = reason + "\n" + textOf("hero_make_room", {{"name", holder->name()}}), .lBtnCallback = [this, hero, post, leaving = holder->id()] {
-             SetHeroPosition(leaving, City_Position::Civilian);
-             SetHeroPosition(hero, post);
-         }});
+    const std::string skill = holder->needsPost(City_Position::Civilian) ? textOf("hero_skill_needs_post", {{"name", holder->name()}}) + "\n" : "";
+    ErrHandle::SureTip({.content = reason + "\n" + skill + textOf("hero_make_room", {{"name", holder->name()}}),
+                        .lBtnCallback = [this, hero, post, leaving = holder->id()] {
+                            SetHeroPosition(leaving, City_Position::Civilian);
+                            SetHeroPosition(hero, post);
+                        }});
 }
 
 void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
