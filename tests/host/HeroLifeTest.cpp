@@ -153,6 +153,10 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
     CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, &HeroPower::TrialHero::layer) == 12);
     CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, &HeroPower::TrialHero::star) == 4);
 
+    auto beyond = life.figures();
+    beyond.layer = 1'000'000'000;  // as a damaged world may say
+    CHECK(HeroPower::power(beyond) == HeroPower::power(life.figures()));
+
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
     REQUIRE(skills.skilldata_size() == 4);
     for (const auto& skill : skills.skilldata()) {
