@@ -118,6 +118,15 @@ void keep(const Request& request, const Donor& donor)
                      donor.day, donor.gold);
 }
 
+// For how many the next gift counts.
+int giversBeside(const Request& request, std::int64_t aid)
+{
+    const double before =
+        request.db().value<double>("SELECT gifts FROM alliance_helped WHERE aid = ? AND day = ?", aid, players::dayOf(request.now)).value_or(0);
+    const double all = fullAlliance / std::max(1.0, static_cast<double>(alliances::playing(request.db(), aid).size()));
+    return static_cast<int>(std::round(std::max(1.0, std::min(all, helpOfADay - before))));
+}
+
 tutorial::AllianceTechnologyClassListPB classes(const Request& request)
 {
     tutorial::AllianceTechnologyClassListPB list;
@@ -143,6 +152,7 @@ tutorial::AllianceTechnologyClassListPB classes(const Request& request)
     own.set_curcoindonate(donor.gold);
     own.set_normaldonatelimit(giftsHeld);
     own.set_curdonatablenum(donor.held(request.now));
+    own.set_giftcounts(giversBeside(request, aid));
     const HostTime end = request.now + donor.next(request.now);
     *own.mutable_normaldonatetimeinfo() = due::info(request.now, end - giftComesBack, end);
     return list;
@@ -205,17 +215,6 @@ int pay(const Request& request, const AllianceTechnologyDonateRow& row, int kind
     return ErrDefine::Err_None;
 }
 
-// For how many a gift counts.
-std::int64_t giversBeside(const Request& request, std::int64_t aid)
-{
-    const std::int64_t today = players::dayOf(request.now);
-    const double before = request.db().value<double>("SELECT gifts FROM alliance_helped WHERE aid = ? AND day = ?", aid, today).value_or(0);
-    const double all = fullAlliance / static_cast<double>(alliances::playing(request.db(), aid).size());
-    const double gifts = std::round(std::max(1.0, std::min(all, helpOfADay - before)));
-    request.db().run("INSERT OR REPLACE INTO alliance_helped (aid, day, gifts) VALUES (?, ?, ?)", aid, today, before + gifts);
-    return static_cast<std::int64_t>(gifts);
-}
-
 void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
 {
     tutorial::AllianceTechnologyDonatePB answer = wish;
@@ -231,7 +230,11 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
         refuse(ErrDefine::Err_Research_Closed);
     if (const int err = pay(request, *row, wish.donatetype()))
         refuse(err);
-    const std::int64_t exp = row->NormalAcquireExp * giversBeside(request, aid);
+    const int gifts = giversBeside(request, aid);
+    request.db().run("INSERT INTO alliance_helped (aid, day, gifts) VALUES (?, ?, ?) "
+                     "ON CONFLICT DO UPDATE SET gifts = iif(day = excluded.day, gifts, 0) + excluded.gifts, day = excluded.day",
+                     aid, players::dayOf(request.now), gifts);
+    const std::int64_t exp = row->NormalAcquireExp * gifts;
     learn(request, aid, technology, exp);
     request.db().run("INSERT INTO alliance_given (player, exp) VALUES (?, ?) ON CONFLICT DO UPDATE SET exp = exp + excluded.exp", request.player,
                      exp);

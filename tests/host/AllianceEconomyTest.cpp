@@ -639,10 +639,16 @@ TEST_CASE("friends see what each of them gives to research")
     AllianceTechnologyDonatePB gift;
     gift.set_tecid(49201);
     gift.set_donatetype(DonateType::Donate_Resource);
+    const auto ask = [&] {
+        return city.player.ask<AllianceTechnologyClassListPB>(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, AllianceTechnologyClassListPB{});
+    };
+    ask();
+    const int counts = ask().alliancetecplayer().giftcounts();  // however often he looks
     REQUIRE(city.player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, gift).err() == 0);
     ben.listen();
     const auto told = ben.all<AllianceTechnologyClassListPB>(answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY));
     REQUIRE(told.size() == 1);
-    CHECK(told[0].alliancetecclasslist(0).allianceteclist(0).curexp() > 0);
+    CHECK(told[0].alliancetecclasslist(0).allianceteclist(0).curexp() ==
+          counts * AllianceLT::AllianceTechnologyDonate().find(49201)->NormalAcquireExp);
     CHECK(told[0].alliancetecplayer().curdonatablenum() == 20);  // his own gifts
 }

@@ -160,6 +160,9 @@ void AllianceTechWindowController::refreshDonation()
     get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(owned(goods.key))}}));
     get<Label>("lab_loyalty").setText(loyalty);
     get<Label>("lab_loyalty_gold").setText(loyalty);
+    const std::string exp = "+" + functionCommon::convertkDecimalStyle(row.NormalAcquireExp * std::max(1, own.giftcounts()));
+    get<Label>("lab_exp").setText(exp);
+    get<Label>("lab_exp_gold").setText(exp);
     functionCommon::setPrice(get("btn_goods"), goods.key, static_cast<std::int64_t>(goods.value));
     get<Button>("btn_goods").setEnabled(!isAtTop && own.curdonatablenum() > 0);
     functionCommon::setPrice(get("btn_gold"), objectCateID::GOLD, researchPrices::ofGold(own.curcoindonate(), row.CoinDonateConsume));
@@ -205,7 +208,6 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
     return sum;
 }
 
-// How much a gift teaches depends on how many members there are, so what has come is shown.
 void AllianceTechWindowController::showGain()
 {
     if (!allianceResearchMgr().getAllianceTechListdata())
