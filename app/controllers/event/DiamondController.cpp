@@ -18,9 +18,11 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
@@ -46,6 +48,18 @@ const ListedScreens diamond{[](ScreenList& list) {
     list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(playerMgr().GetPlayerid() + 1); });
 }};
 
+bool isAbroad()
+{
+    return crossServerMgr().isGuest();
+}
+
+void open(std::int64_t player)
+{
+    if (isAbroad())
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("diamond_crossServer_tip")});
+    gNavigationController->pushNew<DiamondController>(player);
+}
+
 const PlayerAct act{
     PlayerActOrder::Diamonds,
     {.name = "btn_diamonds",
@@ -53,9 +67,9 @@ const PlayerAct act{
      .picture = "icon_jewelry_ring_prismatic",
      .state = PlayerAct::others,
      .act = [](std::int64_t player) {
-         if (cityMgr().GetBuildCastleLv() < CastleLevel::givesDiamonds)
+         if (!isAbroad() && cityMgr().GetBuildCastleLv() < CastleLevel::givesDiamonds)
              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
-         gNavigationController->pushNew<DiamondController>(player);
+         open(player);
      }}};
 const PlayerAct ownDiamonds{
     PlayerActOrder::OwnDiamonds,
@@ -63,7 +77,7 @@ const PlayerAct ownDiamonds{
      .title = "player_info_rose",
      .picture = "icon_jewelry_ring_prismatic",
      .state = PlayerAct::own,
-     .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
+     .act = open,
      .inWindow = false}};
 
 }
@@ -110,6 +124,7 @@ void DiamondController::viewDidLoad()
         for (const int item : {GoodsID::Diamond1, GoodsID::Diamond10, GoodsID::Diamond100})
             keep(playerMgr().addObjectIDEventListener(item, 0, [this] { redrawLater(); }));
     keep(scheduler().every(1s, [this] { showTime(); }));
+    otherMgr().reqPlayerByID(player_);  // his rank
     activityMgr().getOwnDiamondData();
     activityMgr().getSendDiamondRecordData();
     rankingMgr().ReqRankingList(RankingListType::RL_DiamondRank, {0, 29});
@@ -124,7 +139,9 @@ void DiamondController::refreshViewdata()
     panel_player.removeChildren();
     auto& row = panel_player.add<PlayerRow>();
     row.setPlacement({.left = 0, .right = 0, .top = 0});
-    row.setData({.player = player_, .picture = std::to_string(DiamondType::One_Diamond), .number = std::to_string(known.player->diamondsum())});
+    row.setData({.player = player_,
+                 .picture = std::to_string(DiamondType::One_Diamond),
+                 .number = valueText(textOf("diamonds_got"), std::to_string(known.player->diamondsum()))});
     const auto rankText = [](int rank) { return rank > 0 ? std::to_string(rank) : textOf("rank_null"); };
     get<Label>("lab_rank").setText(rankText(known.player->currank()));
     get<Label>("lab_last").setText(rankText(known.player->lastrank()));
@@ -198,7 +215,7 @@ void DiamondController::showRecords()
     for (const auto& day : activityMgr().getSendRecordInfo())
         for (const auto& record : day.singlesendrecord())
             (record.issend() ? given : got)
-                .push_back({.name = record.playername(),
+                .push_back({.name = firstNames::read(record.playername()),
                             .about = functionCommon::localTime(record.time()),
                             .count = record.num(),
                             .picture = std::to_string(DiamondType::One_Diamond)});

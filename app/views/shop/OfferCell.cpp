@@ -6,6 +6,8 @@
 #include "app/views/widget/ObjectLook.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 OfferCell::OfferCell() : Row("offer_cell")
 {
     bindNodes(*this,
@@ -33,6 +35,10 @@ void OfferCell::setData(const Offer& offer)
     lab_about->setVisible(!offer.about.empty());
     goods->show(offer.goods);
     lab_left->setText(offer.left);
+    Node& column = get("column");
+    column.settle();
+    constexpr float least = 156, edges = 16;
+    get("panel").setHeight(std::max(least, column.height() + edges));
     showPrice(offer);
 }
 
