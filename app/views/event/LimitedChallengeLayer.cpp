@@ -86,7 +86,7 @@ private:
         tellDone();
         setVisible(challenge().id() != 0);
         const bool isRunning = challenge().timeinfo().remaining() > 0;
-        newsBadge::show(*button_, challenge().isfinish() ? 1 : isRunning ? openTasks() : 0);
+        newsBadge::show(*button_, isRunning && !challenge().isfinish() ? openTasks() : 0);  // once it is done, it hops
         showTime();
     }
 
