@@ -26,6 +26,8 @@ bool isSilenced(Request& request, int channel);
 // is told in `kingdom`.
 void say(Request& request, tutorial::ChatDataPB line, int kingdom = 0);
 
+bool isBlocked(const Request& reader, PlayerId writer);  // this request's player doesn't want to hear him
+
 // What this request's player said in the kingdom's talk when nobody was there to hear it.
 void recall(const Request& speaker, tutorial::ChatDataPB line, HostTime moment);
 HostTime lastMoment(const Request& request, std::int64_t room);  // of a kingdom's newest line, in whichever talk

@@ -1,6 +1,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/chat/ChatRules.h"
+#include "host/chat/Chat.h"
 #include "host/core/Feature.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
@@ -139,4 +140,9 @@ const Feature guestBook{
      {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(blockGuest)},
      {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
 
+}
+
+bool chat::isBlocked(const Request& reader, PlayerId writer)
+{
+    return reader.db().query("SELECT 1 FROM blocked WHERE player = ? AND other = ?", reader.player, writer).step();
 }

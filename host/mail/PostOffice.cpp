@@ -9,6 +9,7 @@
 #include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
+#include "host/chat/Chat.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -180,7 +181,8 @@ void write(Request& request, const tutorial::Mail& wish)
         request.refuse(ErrDefine::Err_Not_Found_Player);
     writing::pay(request, letter.title().size() + letter.content().size(), receivers.size());
     for (const PlayerId receiver : receivers)
-        mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
+        if (!chat::isBlocked(request.about(receiver), request.player))  // who writes doesn't learn of it
+            mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
     request.reply(tutorial::Mail{});
 }
 

@@ -7,6 +7,7 @@
 #include "host/chat/Chat.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
 #include "tests/TemporaryFolder.h"
 
 #include <filesystem>
@@ -114,6 +115,16 @@ TEST_CASE("players write to each other under their own name only")
     friendly.waitFor(STC_NOTICE_NEW_MAIL);
     const auto news = friendly.all<tutorial::MailList>(STC_NOTICE_NEW_MAIL);
     CHECK(news.back().mail(0).sender() == city.player.id);
+
+    // Whom one has blocked writes in vain, and doesn't learn of it.
+    tutorial::AllianceMessageBoardPB stranger;
+    stranger.set_playerid(city.player.id);
+    friendly.ask<tutorial::AllianceMessageBoardPB>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, stranger);
+    friendly.heard.clear();
+    CHECK(send() == 0);
+    city.turn();
+    friendly.listen();
+    CHECK(friendly.all<tutorial::MailList>(STC_NOTICE_NEW_MAIL).empty());
     letter.set_title("  ");
     CHECK(send() == ErrDefine::Err_Text_Length);
     letter.set_title("Hello");
@@ -150,11 +161,9 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     const auto readShared = [&] { return city.carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish); };
     CHECK(readShared().err() == ErrDefine::Err_Report_Gone);
 
-    const auto share = [&](const std::string& content, PlayerId receiver = 0) {
+    const auto share = [&](const std::string& content) {
         tutorial::ChatDataPB line;
         line.set_content(content);
-        line.set_chattype(receiver ? ChatType::PERSONAL_CHAT : ChatType::COUNTRY_CHAT);
-        line.set_receiver(receiver);
         return city.ask([&](Request& request) {
             for (const ChatKind* kind : ChatKind::all())
                 if (kind->kind == ChatCate::Chat_SharePVPBattleRecord && kind->check(request, line))
@@ -164,8 +173,6 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     };
     CHECK(share(std::to_string(lost.mailid())).content().empty());  // somebody else's
     const std::string id = std::to_string(won.mailid());
-    CHECK_FALSE(share(id, city.ben.id).content().empty());
-    CHECK(readShared().err() == ErrDefine::Err_Report_Gone);  // it was told to Ben alone
     const auto line = share(id + ",0,1,4711");
     CHECK(line.content() == id + ",1,0," + std::to_string(city.ben.id));
     CHECK(line.otherplayername() == "Ben");

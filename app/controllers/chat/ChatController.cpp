@@ -16,6 +16,7 @@
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/chat/CommentMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -88,6 +89,7 @@ void ChatController::viewDidLoad()
 {
     redrawOn(chatMgr());
     redrawOn(otherMgr());
+    redrawOn(commentMgr());
     redrawOn(allianceBaseMgr());
     keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Record && isRunning())
@@ -124,6 +126,7 @@ void ChatController::refreshViewdata()
     ChatMgr::Talk talk = chatMgr().GetChat(key_);
     const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
     get("lab_none").setVisible(talk.empty());
+    get("lab_blocked").setVisible(chatChannel_ == ChatType::PERSONAL_CHAT && commentMgr().CheckInBlackList(partner_));
     const bool showsNewest = list->row(list->count() - 1) != nullptr;
     list->show<DialogCell>(std::move(talk));
     if (std::exchange(newest_, newest) != newest || showsNewest)  // lines grow when their names come
