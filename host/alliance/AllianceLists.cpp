@@ -121,18 +121,21 @@ std::vector<std::int64_t> whereOthersPlay(const Request& request)
     return found;
 }
 
-// Open doors for somebody who has no alliance, the best company first.
+// Open doors for somebody who has no alliance, the best company first. Who sent him away last isn't among them.
 void recommend(Request& request)
 {
     tutorial::RankingListPB answer;
+    const std::int64_t closed = request.db().value<std::int64_t>("SELECT aid FROM alliance_sent_away WHERE player = ?", request.player).value_or(0);
     std::vector<std::pair<std::int64_t, std::int64_t>> open;
     auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", accounts::zoneOf(request.db(), request.player));
     const bool isFree = alliances::of(request.db(), request.player) == 0;
     while (isFree && row.step())
-        if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
+        if (const auto aid = row.get<std::int64_t>(0); aid != closed && !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
     const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
-    if (std::vector<std::int64_t> friends = isFree ? whereOthersPlay(request) : std::vector<std::int64_t>{}; !friends.empty()) {
+    std::vector<std::int64_t> friends = isFree ? whereOthersPlay(request) : std::vector<std::int64_t>{};
+    std::erase(friends, closed);
+    if (!friends.empty()) {
         open.clear();
         for (const std::int64_t aid : friends)
             open.emplace_back(alliances::power(request, aid), aid);

@@ -51,6 +51,9 @@ const Feature allianceFeature{R"(
     CREATE INDEX IF NOT EXISTS alliance_wish_aid ON alliance_wish(aid);
     CREATE TABLE IF NOT EXISTS alliance_welcome (
         player INTEGER PRIMARY KEY);
+    CREATE TABLE IF NOT EXISTS alliance_sent_away (
+        player INTEGER PRIMARY KEY,
+        aid INTEGER NOT NULL);
 )",
                               {}};
 

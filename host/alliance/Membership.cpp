@@ -186,6 +186,7 @@ int removeMember(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     Request his = request.about(wish.pid());
     chat::announce(his, ChatType::UNION_CHAT, ChatCate::Chat_Out);
     alliances::leave(request, wish.pid(), OpType::opType_BeOut);
+    request.db().run("INSERT OR REPLACE INTO alliance_sent_away (player, aid) VALUES (?, ?)", wish.pid(), aid);
     alliances::notify(request, aid, AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, wish.pid());
     alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, wish.pid());
     return ErrDefine::Err_None;

@@ -356,6 +356,21 @@ TEST_CASE("whoever is promoted or sent away gets a letter, whether he is there o
     CHECK(letters(kingdom[2].id) == before);
 }
 
+TEST_CASE("who was sent away isn't invited back")
+{
+    Kingdom kingdom{2};
+    const std::int64_t aid = kingdom.found(kingdom[0], "OpenDoor", "DOR").aid();
+    const auto isOffered = [&] {
+        const auto offers = kingdom[1].ask<tutorial::RankingListPB>(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, tutorial::RankingListPB{});
+        CHECK(offers.rankinglist_size() > 0);
+        return std::ranges::count(offers.rankinglist(), aid, &tutorial::RankingDataPB::allianceid) == 1;
+    };
+    CHECK(isOffered());
+    kingdom.place(kingdom[1], aid, 2509);
+    REQUIRE(kingdom.order(kingdom[0], CTS_ALLIANCE_REMOVE_MEMBER, kingdom[1].id) == 0);
+    CHECK_FALSE(isOffered());
+}
+
 TEST_CASE("an alliance has room for fifty, and for five deputies")
 {
     Kingdom kingdom{2};
