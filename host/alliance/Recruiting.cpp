@@ -131,10 +131,10 @@ Record recordOf(const Request& request, std::int64_t aid)
 }
 
 // The oldest first: lords founded theirs before any player came, though with larger numbers.
-std::vector<std::pair<std::int64_t, Record>> recordsOfServer(const Request& request)
+std::vector<std::pair<std::int64_t, Record>> recordsOfServer(const Request& request, int zone)
 {
     std::vector<std::pair<std::int64_t, Record>> all;
-    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", accounts::zoneOf(request.db(), request.player));
+    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", zone);
     while (row.step())
         all.emplace_back(row.get<std::int64_t>(0), recordOf(request, row.get<std::int64_t>(0)));
     std::ranges::stable_sort(all, std::greater{}, [](const auto& each) { return people::isMadeUp(each.first); });
@@ -146,7 +146,7 @@ void tellRecord(Request& request, const tutorial::AllianceBattleInfoPB& wish)
     tutorial::AllianceBattleInfoPB answer;
     const std::int64_t aid = wish.allianceid() != 0 ? wish.allianceid() : alliances::of(request.db(), request.player);
     answer.set_allianceid(aid);
-    const auto all = recordsOfServer(request);
+    const auto all = recordsOfServer(request, static_cast<int>(aid / people::playersOfServer));
     const auto own = std::ranges::find(all, aid, &std::pair<std::int64_t, Record>::first);
     if (own == all.end())
         request.refuse(answer, ErrDefine::Err_No_Alliance);
@@ -174,7 +174,7 @@ void tellRecord(Request& request, const tutorial::AllianceBattleInfoPB& wish)
 template <int kind>
 void rank(Request& request, tutorial::RankingListPB& answer)
 {
-    auto all = recordsOfServer(request);
+    auto all = recordsOfServer(request, accounts::zoneOf(request.db(), request.player));
     std::erase_if(all, [](const auto& each) { return each.second.scoreIn(kind) <= 0; });
     std::ranges::stable_sort(all, [](const auto& a, const auto& b) { return a.second.scoreIn(kind) > b.second.scoreIn(kind); });
     const std::int64_t own = alliances::of(request.db(), request.player);

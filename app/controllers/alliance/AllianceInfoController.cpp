@@ -7,6 +7,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -33,8 +34,7 @@ const AllianceEntry record{{.place = 110, .name = "btn_record", .title = "allian
 
 }
 
-AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
-    : aid_(wish.aid != 0 ? wish.aid : allianceBaseMgr().GetAllianceID()), orignSvrID_(wish.server)
+AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish) : aid_(wish.aid != 0 ? wish.aid : allianceBaseMgr().GetAllianceID())
 {
     title = textOf("alliance_info");
     setHorizon("place_council");
@@ -86,7 +86,7 @@ void AllianceInfoController::showApply()
     const tutorial::AllianceInfoPB& info = allianceBaseMgr().GetAllianceInfoByAID(aid_)->info;
     const bool hasApplied = std::ranges::count(allianceBaseMgr().GetPlayerApplyList(), aid_) != 0;
     const bool isFull = info.headcount() >= AllianceLT::HeadCount(info.technologylv());
-    const bool isElsewhere = orignSvrID_ != 0 && orignSvrID_ != serverMgr().GetCurrentServerID();
+    const bool isElsewhere = aid_ / people::playersOfServer != serverMgr().GetCurrentServerID();
     Button& button = get<Button>("btn_apply");
     button.setVisible(allianceBaseMgr().GetAllianceID() == 0);
     button.setTitle(textOf(hasApplied ? "already_apply" : isFull ? "already_full" : info.isautojoin() ? "alliance_join" : "btn_title_apply"));

@@ -14,7 +14,6 @@ private:
     void showApply();
 
     const std::int64_t aid_;
-    const int orignSvrID_;
 };
 
 // How an alliance has fought, and where that puts it.

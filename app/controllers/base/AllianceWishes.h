@@ -5,7 +5,6 @@
 // Everything that everybody may know of an alliance.
 struct AllianceInfoWish {
     std::int64_t aid = 0;  // 0: the player's own
-    int server = 0;        // where it was read of, if elsewhere
 };
 
 // An alliance's board; guests may read it.

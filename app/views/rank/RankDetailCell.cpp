@@ -111,7 +111,7 @@ void RankingLine::open() const
         kind == RankingListType::RL_THRONE_WAR_KILLS_PID)
         return;
     if (isAlliance())
-        return functionCommon::openFor(AllianceInfoWish{entry.id(), entry.orignsvrid()});
+        return functionCommon::openFor(AllianceInfoWish{entry.id()});
     const std::int64_t number = entry.id() % people::playersOfServer;
     const bool isFighter = people::firstFighter <= number && number < people::firstLord;  // of the arena: nobody to speak to
     if (!isOwn() && !isFighter)
