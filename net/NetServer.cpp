@@ -111,11 +111,9 @@ void NetServer::listen(Guest guest, Present& present)
     weigh(present);
 }
 
-// A crowd that enters at once leaves a little unread each. That is no harm.
 void NetServer::weigh(Present& present)
 {
-    const std::size_t waiting = present.conversation->bytesWaiting();
-    bytesWaiting_ -= std::exchange(present.bytesWaiting, waiting - std::min(waiting, limits.bytesWaitingForStranger));
+    bytesWaiting_ -= std::exchange(present.bytesWaiting, present.conversation->bytesWaiting());
     bytesWaiting_ += present.bytesWaiting;
 }
 

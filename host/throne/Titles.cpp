@@ -26,7 +26,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 // The king, whom he honours or mocks with a title, and his taxes.
 namespace {
@@ -184,19 +183,10 @@ const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyLi
 
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) { record.set_thronetitleid(titleOf(request)); }};
 
-// Everybody hears when the king comes home, but not each time he turns round in the gate.
-struct Greeted {
-    std::map<PlayerId, HostTime> kings;
-};
+// Everybody hears when the king comes home.
 const PlayerCame home{[](Request& request) {
-    constexpr HostTime pause = std::chrono::minutes{10};
-    if (titleOf(request) != ThroneBuff::Kingdom)
-        return;
-    auto& kings = request.host().memory<Greeted>().kings;
-    if (const auto last = kings.find(request.player); last != kings.end() && request.now - last->second < pause)
-        return;
-    kings[request.player] = request.now;
-    throne::greet(request);
+    if (titleOf(request) == ThroneBuff::Kingdom)
+        throne::greet(request);
 }};
 
 const Feature titleFeature{R"(

@@ -374,4 +374,12 @@ TEST_CASE("whoever comes back to a board finds all that was posted meanwhile")
     post(14);
     game.wait(21s);  // it is still open, and a whole page is new
     CHECK(readAll() == 17);
+    const auto ages = [&] {
+        const auto& posts = boards.AllianceMessageList(hearthAndHome);
+        return std::pair{posts.front().interval(), posts.back().interval()};
+    };
+    const auto [newest, oldest] = ages();
+    game.wait(10min);
+    CHECK(ages().first >= newest + 500);
+    CHECK(ages().second >= oldest + 500);  // though only the newest page has come again
 }

@@ -87,9 +87,9 @@ void AllianceApplicationController::refreshViewdata()
     tabs_.setNotice(Applied + 1, static_cast<int>(allianceBaseMgr().GetAllianceApplyList().size()));
     std::vector<PlayerLine> lines = people();
     const bool isTold = tab_ == Invited || allianceBaseMgr().CheckPositionAuthority(AllianceLogic::Operation::ApproveApply);  // who applies
-    get("lab_empty").setVisible(tab_ != Invite && isTold && lines.empty());
+    get("lab_empty").setVisible(tab_ != Invite && lines.empty());
     get("lab_none_near").setVisible(tab_ == Invite && allianceBaseMgr().knowsNeighbours() && lines.empty());
-    get<Label>("lab_empty").setText(textOf(tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
+    get<Label>("lab_empty").setText(textOf(!isTold ? "alliance_not_told" : tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
     list->show<PlayerRow>(std::move(lines));
 }
 

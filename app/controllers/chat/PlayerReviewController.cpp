@@ -6,6 +6,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/chat/InputFieldLayer.h"
@@ -33,7 +34,7 @@ public:
         const tutorial::BoardMessagePB& comment = entry.comment;
         const auto writer = otherMgr().GetPlayerData(comment.playerid());
         get<ItemIcon>("icon_writer").setIconName(PlayerLT::GetIcon(writer.player->icon()));
-        get<Label>("lab_name").setText(writer.found ? writer.player->playername() : comment.playername());
+        get<Label>("lab_name").setText(writer.found ? writer.player->playername() : firstNames::read(comment.playername()));
         get<Label>("lab_content").setText(comment.content());
         get("lab_vip").setVisible(writer.player->vipbuff() == 1);
         get<Label>("lab_vip").setText("V" + std::to_string(writer.player->viplv()));

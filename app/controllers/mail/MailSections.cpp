@@ -11,6 +11,7 @@
 #include "app/models/city/CityItem.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/mail/MailTexts.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/mail/BattleHead.h"
@@ -85,7 +86,7 @@ void tellArmies(Report& report, const tutorial::MailBattleResultPB& battle)
         if (i >= armies.size())
             return std::make_unique<Node>();
         const auto& army = armies[i];
-        return std::make_unique<MailArmyLayer>(army, army.name().empty() ? nameOf(side) : army.name(), isOwn);
+        return std::make_unique<MailArmyLayer>(army, army.name().empty() ? nameOf(side) : firstNames::read(army.name()), isOwn);
     };
     for (int i = 0; i < std::max(own.size(), enemies.size()); ++i) {
         auto left = card(own, i, ownSide(battle), true);

@@ -6,8 +6,10 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Scheduler.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace tutorial;
 
@@ -42,6 +44,10 @@ void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
 void AllianceBoardMgr::put(const AllianceMessageBoardPB& page)
 {
     auto& posts = boards_[page.allianceid()];
+    const auto now = engine::scheduler().now();
+    const auto since = std::chrono::round<std::chrono::seconds>(now - std::exchange(readAt_[page.allianceid()], now)).count();
+    for (BoardMessagePB& post : posts)  // this page brings only some anew
+        post.set_interval(post.interval() + since);
     const auto isKnown = [&](const BoardMessagePB& post) { return std::ranges::count(posts, post.messageid(), &BoardMessagePB::messageid) > 0; };
     if (page.begin() == 0) {
         // Where a whole page is new, there may be more between it and the known ones: they come again as one scrolls.

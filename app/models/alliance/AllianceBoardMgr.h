@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Signal.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
@@ -32,6 +33,7 @@ private:
     static void forgetRemoved(std::vector<tutorial::BoardMessagePB>& posts, const tutorial::AllianceMessageBoardPB& page);
 
     std::map<std::int64_t, std::vector<tutorial::BoardMessagePB>> boards_;
+    std::map<std::int64_t, engine::Duration> readAt_;
     std::set<std::int64_t> aged_;
     engine::Listener moving_;  // to another alliance
 };

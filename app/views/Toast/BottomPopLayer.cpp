@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -85,7 +86,7 @@ std::string nameIn(const Toast& toast)
     default: break;
     }
     if (!toast.name.empty())
-        return functionCommon::KillSign(toast.name);
+        return firstNames::read(functionCommon::KillSign(toast.name));
     const Pair* const property = gemProperty(toast);
     const int object = property ? property->key : toast.objectID;
     return object ? DescriptionLT::GetName(object) : std::string{};

@@ -10,7 +10,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/recharge/RechargeMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
@@ -89,8 +89,9 @@ void AllianceManagePopWin::changeRank(int post)
 
 void AllianceManagePopWin::sendAway()
 {
-    ErrHandle::SureTip({.title = textOf("btn_title_outof"), .content = textOf("alliance_outof_message"), .lBtnCallback = [pid = member_.pid()] {
-                            allianceBaseMgr().RemoveMember(pid);
-                        }});
+    const std::string name = otherMgr().GetPlayerData(member_.pid()).player->playername();
+    ErrHandle::SureTip({.title = textOf("btn_title_outof"),
+                        .content = textOf("alliance_outof_message", {{"name", name}}),
+                        .lBtnCallback = [pid = member_.pid()] { allianceBaseMgr().RemoveMember(pid); }});
     closeWindow();
 }

@@ -5,6 +5,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/alliance/AllianceTexts.h"
@@ -71,7 +72,7 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
     Node& layout = addToWindow(loadLayout("alliance_recommendation"));
     layout.get<Image>("img_top").setPicture(AllianceLogic::badgePicture(offer.allheraldrytop()));
     layout.get<Label>("lab_alliance_name").setText(nameWithTag(offer.alliancetag(), offer.alliancename()));
-    layout.get<Label>("lab_boss_name").setText(textOf("push_alliance_name", {{"name", offer.presidentname()}}));
+    layout.get<Label>("lab_boss_name").setText(textOf("push_alliance_name", {{"name", firstNames::read(offer.presidentname())}}));
     layout.get<Label>("lab_language")
         .setText(textOf("push_alliance_language", {{"language", AllianceLogic::languageName(offer.alliancelanguage())}}));
     layout.get<Label>("lab_member")

@@ -87,6 +87,10 @@ void AchievementSetIconWindow::showWall(const AchievementMgr::Wall& wall)
 {
     Node& row = get("wall");
     row.removeChildren();
+    const bool isBare = !isOwn_ && std::ranges::count(wall, 0) == std::ssize(wall);
+    get("lab_bare").setVisible(isBare);
+    if (isBare)
+        return;
     for (std::size_t i = 0; i < wall.size(); ++i) {
         Node& place = row.addChild(loadLayout("achievement_wall_place"));
         showAchievement(place.get<ItemIcon>("icon"), wall[i]);

@@ -102,7 +102,11 @@ TaskListLayer::TaskListLayer(int cateid) : cate_(cateid)
             refresh();
     }));
     keep(scheduler().every(1s, [this] { showReset(); }));
-    refresh();
+}
+
+void TaskListLayer::onEnter()
+{
+    refresh();  // a page above may have brought new rights
 }
 
 void TaskListLayer::refresh()

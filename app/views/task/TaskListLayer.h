@@ -12,6 +12,7 @@ public:
     explicit TaskListLayer(int cateid);
 
 private:
+    void onEnter() override;
     void refresh();
     void showRunning();
     void showReset();

@@ -19,13 +19,13 @@ public:
 
     explicit ReconstructionLayer(ObjectId building, CityHost& host);
 
-    // Stands over this point of the screen, or as near as its name and all buttons find room. The name lies above the roof.
-    void standOver(Vec2 point, float roof, const Rect& room);
+    // Stands over this point of the screen, or as near as its name and all buttons find room.
+    void standOver(Vec2 point, const Rect& room);
 
 private:
     void onEnter() override;
     void onExit() override;
-    void makeRoom();
+    void showBehind(float opacity);
 
     RingState state() const;
     void addButtons();
@@ -37,10 +37,8 @@ private:
     ObjectId building_;
     CityHost& host_;
     Vec2 point_;
-    float roof_ = 0;  // above the point
     Rect room_;
-    Rect reach_;             // of the buttons, from the middle
-    std::vector<NodeRef<>> hidden_;  // on which it would lie
+    Rect reach_;             // of name and buttons, from the middle
     Node* dayuan = nullptr;  // holds the buttons
     std::vector<RingEntry> entries_;
 };
