@@ -111,9 +111,11 @@ void NetServer::listen(Guest guest, Present& present)
     weigh(present);
 }
 
+// A crowd that enters at once leaves a little unread each. That is no harm.
 void NetServer::weigh(Present& present)
 {
-    bytesWaiting_ -= std::exchange(present.bytesWaiting, present.conversation->bytesWaiting());
+    const std::size_t waiting = present.conversation->bytesWaiting();
+    bytesWaiting_ -= std::exchange(present.bytesWaiting, waiting - std::min(waiting, limits.bytesWaitingForStranger));
     bytesWaiting_ += present.bytesWaiting;
 }
 

@@ -36,7 +36,7 @@ public:
         std::size_t largestOfStranger = 4 << 10;
         std::size_t bytesWaiting = 8 << 20;  // for a guest who doesn't read them
         std::size_t bytesWaitingForStranger = 64 << 10;
-        std::size_t bytesWaitingForAll = 64 << 20;  // beyond it, the address that reads least loses a guest
+        std::size_t bytesWaitingForAll = 32 << 20;  // besides as much for each as for a stranger
         std::chrono::seconds timeOfStranger{60};    // to say who he is
         std::chrono::seconds timeToChoose{600};     // which of his cities he plays
         int strangersOfAddress = 100;
@@ -101,7 +101,7 @@ private:
         engine::Duration began{};
         engine::Duration lastLine{};
         std::chrono::seconds mayStay;  // from then on; as long as he likes once he plays
-        std::size_t bytesWaiting = 0;
+        std::size_t bytesWaiting = 0;  // beyond what anybody may leave
         bool plays = false;
         bool dismissed = false;
     };
@@ -128,7 +128,7 @@ private:
     std::set<Guest> heard_;  // whose messages came since they were last told so
     std::set<Guest> told_;   // something, since the last turn
     std::map<std::int64_t, std::shared_ptr<engine::Allowance>> players_;
-    std::size_t bytesWaiting_ = 0;                 // for all guests
+    std::size_t bytesWaiting_ = 0;                 // of all guests
     std::deque<Event> events_;                     // who came and went
     std::vector<std::pair<double, Guest>> ready_;  // a heap: whose messages may be heard, who has used least in front
     Guest last_ = 0;                               // who was heard last

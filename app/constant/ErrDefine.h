@@ -29,6 +29,7 @@ enum ErrDefine : int {
     Err_Red_Pack_Had_Over = 1727,
     Err_ChangeName_Item = 2202,
     Err_Name_Length = 2203,
+    Err_Name_Taken = 2204,
     Err_Quest = 2750,
     Task_Status_Error = 2755,
     Err_Not_Found_City = 3000,

@@ -3,6 +3,7 @@
 #include "app/component/DeviceTime.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "app/models/event/ActivityMgr.h"
 #include "launcher/Launcher.h"
 
 #include <fmt/chrono.h>
@@ -147,7 +148,7 @@ std::string convertTimeStringToTimeBeforeString(const std::string& date)
 
 std::string convertTimeStringToTimeBeforeStringByServerTime(const std::string& date)
 {
-    return convertTimeToTimeBeforeString(deviceTime() - convertToSecondByTimeStr(date));
+    return convertTimeToTimeBeforeString(activityMgr().serverTime() - convertToSecondByTimeStr(date));
 }
 
 }

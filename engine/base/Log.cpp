@@ -6,6 +6,7 @@
 #include "engine/base/Allowance.h"
 #include "engine/base/Errors.h"
 
+#include <map>
 #include <mutex>
 #include <optional>
 
@@ -35,17 +36,21 @@ spdlog::level::level_enum toSpdlog(LogLevel level)
     return spdlog::level::err;
 }
 
-// Others can cause most warnings, as many as they like, and a log that fills the disk ends more than the log. How many were
-// left out since the last one, or nothing when this one is left out, too.
-std::optional<int> warningsLeftOut()
+// Others can cause most lines, as many as they like, and a log that fills the disk ends more than the log. How many of a level
+// were left out since the last one, or nothing when this one is left out, too.
+std::optional<int> linesLeftOut(LogLevel level)
 {
+    struct Pace {
+        Allowance allowance{100, 1};
+        int leftOut = 0;
+    };
     static std::mutex mutex;
-    static Allowance allowance{100, 1};
-    static int leftOut = 0;
+    static std::map<LogLevel, Pace> paces;
     const std::lock_guard lock{mutex};
-    if (allowance.take(Clock{}.now()))
-        return std::exchange(leftOut, 0);
-    ++leftOut;
+    Pace& pace = paces[level];
+    if (pace.allowance.take(Clock{}.now()))
+        return std::exchange(pace.leftOut, 0);
+    ++pace.leftOut;
     return std::nullopt;
 }
 
@@ -87,13 +92,13 @@ std::string describe(const std::exception_ptr& error)
 
 void logText(LogLevel level, std::string_view text)
 {
-    if (level == LogLevel::Warning) {
-        const auto leftOut = warningsLeftOut();
-        if (!leftOut)
-            return;
-        if (*leftOut > 0)
-            logger().warn("{} more warnings", *leftOut);
-    }
+    if (!logger().should_log(toSpdlog(level)))
+        return;
+    const auto leftOut = linesLeftOut(level);
+    if (!leftOut)
+        return;
+    if (*leftOut > 0)
+        logger().log(toSpdlog(level), "{} more of these were left out", *leftOut);
     logger().log(toSpdlog(level), harmless(text));
 }
 

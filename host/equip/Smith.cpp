@@ -441,6 +441,12 @@ void takePolish(Request& request, const tutorial::RefineEquipmentData& wish)
     auto piece = equipment::find(request, toObjectId(wish.refineequipid()));
     if (!piece || piece->pvprefineprop_size() == 0)
         request.refuse(wish, ErrDefine::Err_Not_Enough);
+    // While the smith works, only the other pieces of the hero for whom he does may change.
+    const auto& wearers = piece->belonglist().belonglist();
+    const UpgradeEquipDataPB job = presentJob(request);
+    const bool isHis = !wearers.empty() && toObjectId(wearers.Get(0).belongid()) == toObjectId(job.heroid());
+    if (job.has_timeinfo() && (isWorkedOn(request, piece->equipid()) || !isHis))
+        request.refuse(wish, ErrDefine::Err_Building_Queue_Is_Full);
     *piece->mutable_pvpprop() = piece->pvprefineprop();
     piece->clear_pvprefineprop();
     tellPiece(request, *piece);

@@ -10,6 +10,31 @@
 // What players may know of each other's heroes.
 namespace {
 
+// All but where he is, and until when: that would be news for an enemy.
+void describe(const Request& owner, const Hero& hero, tutorial::HeroDetailPB& told)
+{
+    equipment::describe(owner, hero, told);
+    auto& base = *told.mutable_herodata()->mutable_baseproperty();
+    base.set_state(HeroState::Idle);
+    base.clear_exploretime();
+    base.clear_revivetime();
+}
+
+void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
+{
+    tutorial::HeroDetailPB answer;
+    answer.set_playerid(wish.playerid());
+    *answer.mutable_heroid() = wish.heroid();
+    if (!players::exists(request.db(), wish.playerid()))
+        request.refuse(answer, ErrDefine::Err_Not_Found_Player);
+    const Request owner = request.about(wish.playerid());
+    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
+    if (!hero)
+        request.refuse(answer, ErrDefine::Err_Not_Hero);
+    describe(owner, *hero, answer);
+    request.reply(answer);
+}
+
 void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
 {
     tutorial::HeroDetailListPB answer;
@@ -18,12 +43,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
         request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
-        auto& told = *answer.add_herolist();
-        equipment::describe(owner, hero, told);
-        auto& base = *told.mutable_herodata()->mutable_baseproperty();
-        base.set_state(HeroState::Idle);  // where he is would be news for an enemy
-        base.clear_exploretime();
-        base.clear_revivetime();
+        describe(owner, hero, *answer.add_herolist());
         auto* const post = answer.add_heropostlist();
         setObjectId(post->mutable_heroid(), hero.id);
         post->set_position(heroes::postOf(owner, hero.id));
@@ -31,6 +51,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     request.reply(answer);
 }
 
-const Feature othersHeroes{"", {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
+const Feature othersHeroes{
+    "", {{{CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA}, handle(tellOthersHero)}, {{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
 
 } // namespace

@@ -52,6 +52,10 @@ const WorldChange countedGifts{"gifts are counted", R"(
     INSERT OR IGNORE INTO gift (player, name) SELECT id, 'welcome' FROM player UNION ALL SELECT id, 'guides' FROM player;
 )"};
 
+const WorldChange allCities{"2027-01-03 who is shut out has no other city", R"(
+    UPDATE player SET blocked = 1 WHERE account IN (SELECT account FROM player WHERE blocked = 1 AND account <> '');
+)"};
+
 // Nobody's account is free to be had.
 bool mayOwn(engine::Database& db, const std::string& account, const std::string& key)
 {
@@ -75,10 +79,11 @@ struct Role {
     PlayerId id;
     bool blocked;
 };
+// Who is shut out finds that at each server, in place of a new city.
 std::vector<Role> rolesOf(engine::Database& db, const std::string& account, int zone)
 {
     std::vector<Role> roles;
-    auto row = db.query("SELECT id, blocked FROM player WHERE account = ? AND zone = ? ORDER BY id", account, zone);
+    auto row = db.query("SELECT id, blocked FROM player WHERE account = ? AND (zone = ? OR blocked = 1) ORDER BY id", account, zone);
     while (row.step())
         roles.push_back({row.get<PlayerId>(0), row.get<int>(1) != 0});
     return roles;
@@ -178,7 +183,8 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
 
 void setBlocked(engine::Database& db, PlayerId player, bool blocked)
 {
-    db.run("UPDATE player SET blocked = ? WHERE id = ?", int{blocked}, player);
+    const std::string account = accountOf(db, player);
+    db.run("UPDATE player SET blocked = ? WHERE id = ? OR (account = ? AND account <> '')", int{blocked}, player, account);
 }
 
 int zoneOf(engine::Database& db, PlayerId player)

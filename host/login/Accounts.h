@@ -8,7 +8,7 @@
 namespace accounts {
 
 PlayerId addRole(Request& request, const std::string& account, int zone);
-void setBlocked(engine::Database& db, PlayerId player, bool blocked);
+void setBlocked(engine::Database& db, PlayerId player, bool blocked);  // with all cities of his account
 
 int zoneOf(engine::Database& db, PlayerId player);  // where he belongs, wherever his city is for the moment
 std::vector<PlayerId> playersIn(engine::Database& db, int zone);

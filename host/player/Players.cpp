@@ -31,6 +31,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -56,12 +57,26 @@ void tellEntry(Request& request)
         notice->tell(request);
 }
 
+// Who has entered, and hasn't asked for anything yet.
+struct Arriving {
+    std::set<PlayerId> players;
+};
+
+void arrive(Request& request)
+{
+    players::entered(request);
+    request.host().memory<Arriving>().players.insert(request.player);
+}
+
+// A game's first question, which it asks again each midnight.
 void property(Request& request)
 {
     tutorial::PlayInfoPB answer;
     answer.set_name(load(request.db(), request.player).name);
     request.reply(answer);
     tellEntry(request);
+    if (request.host().memory<Arriving>().players.erase(request.player) == 0)
+        return;
     for (const PlayerCame* listener : PlayerCame::all())
         listener->tell(request);
 }
@@ -110,10 +125,20 @@ std::string checkedName(const Request& request, const tutorial::NamePB& wish)
     return name;
 }
 
+bool isBorne(const Request& request, const std::string& name)
+{
+    return request.db()
+        .query("SELECT 1 FROM player WHERE zone = ? AND name = ? COLLATE NOCASE AND id <> ?", load(request.db(), request.player).zone, name,
+               request.player)
+        .step();
+}
+
 void rename(Request& request, const tutorial::NamePB& wish)
 {
     tutorial::NamePB answer = wish;
     answer.set_namestr(checkedName(request, wish));
+    if (isBorne(request, answer.namestr()))
+        request.refuse(answer, ErrDefine::Err_Name_Taken);
     if (!Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
@@ -245,7 +270,7 @@ void welcome(Request& request)
 }
 const Gift welcomeGift{"welcome", welcome};
 
-const BeforeEntry visit{players::entered};
+const BeforeEntry visit{arrive};
 const DayBegins day{players::beginDay};
 
 const Feature playerFeature{

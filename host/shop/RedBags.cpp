@@ -16,6 +16,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/vip/Vip.h"
@@ -154,6 +155,13 @@ void send(Request& request, const RedPackSendPB& wish)
     request.reply(answer);
 }
 
+// Bags are numbered in a row, so anybody can ask for one of which he has never heard.
+bool isMeantFor(const Request& request, PlayerId sender, std::int64_t alliance)
+{
+    return alliance != 0 ? alliances::of(request.db(), request.player) == alliance
+                         : accounts::zoneOf(request.db(), request.player) == accounts::zoneOf(request.db(), sender);
+}
+
 void rob(Request& request, const RedPackRobPB& wish)
 {
     RedPackRobPB answer;
@@ -162,11 +170,13 @@ void rob(Request& request, const RedPackRobPB& wish)
         *answer.mutable_data() = bagRecord(request, wish.id());
         request.refuse(answer, err);
     };
-    auto bag = request.db().query("SELECT alliance, time FROM red_bag WHERE id = ?", wish.id());
-    if (!bag.step() || HostTime{bag.get<std::int64_t>(1)} + RedBagLT::getRedPacklimit().Time <= request.now)
+    auto bag = request.db().query("SELECT alliance, time, player FROM red_bag WHERE id = ?", wish.id());
+    if (!bag.step())
+        request.refuse(answer, ErrDefine::Err_Red_Pack_Had_Over);
+    if (!isMeantFor(request, bag.get<PlayerId>(2), bag.get<std::int64_t>(0)))
+        request.refuse(answer, ErrDefine::Err_Not_Member);
+    if (HostTime{bag.get<std::int64_t>(1)} + RedBagLT::getRedPacklimit().Time <= request.now)
         refuse(ErrDefine::Err_Red_Pack_Had_Over);
-    if (const auto alliance = bag.get<std::int64_t>(0); alliance != 0 && alliances::of(request.db(), request.player) != alliance)
-        refuse(ErrDefine::Err_Not_Member);
     auto own = request.db().query("SELECT 1 FROM red_bag_share WHERE bag = ? AND player = ?", wish.id(), request.player);
     if (own.step())
         refuse(ErrDefine::Err_CanNot_Receive);

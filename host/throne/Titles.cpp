@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 // The king, whom he honours or mocks with a title, and his taxes.
 namespace {
@@ -183,10 +184,19 @@ const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyLi
 
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) { record.set_thronetitleid(titleOf(request)); }};
 
-// Everybody hears when the king comes home.
+// Everybody hears when the king comes home, but not each time he turns round in the gate.
+struct Greeted {
+    std::map<PlayerId, HostTime> kings;
+};
 const PlayerCame home{[](Request& request) {
-    if (titleOf(request) == ThroneBuff::Kingdom)
-        throne::greet(request);
+    constexpr HostTime pause = std::chrono::minutes{10};
+    if (titleOf(request) != ThroneBuff::Kingdom)
+        return;
+    auto& kings = request.host().memory<Greeted>().kings;
+    if (const auto last = kings.find(request.player); last != kings.end() && request.now - last->second < pause)
+        return;
+    kings[request.player] = request.now;
+    throne::greet(request);
 }};
 
 const Feature titleFeature{R"(

@@ -11,6 +11,7 @@
 #include "host/core/Production.h"
 #include "host/mail/PostOffice.h"
 #include "host/shop/Shops.h"
+#include "host/troop/DeathLetter.h"
 #include "host/troop/GuestMeals.h"
 #include "host/troop/Troops.h"
 
@@ -46,16 +47,6 @@ Soldiers leaving(const Soldiers& soldiers)
     return hungry;
 }
 
-void list(const Request& owner, const Soldiers& soldiers, tutorial::MailDeathTroopPB& news)
-{
-    for (const auto& [troop, count] : soldiers) {
-        auto* entry = news.add_troop();
-        entry->set_key(troop);
-        entry->set_value(count);
-        news.add_mylevellist(std::max(1, troops::level(owner, troop)));
-    }
-}
-
 void add(const tutorial::MailDeathTroopPB& more, tutorial::MailDeathTroopPB& news)
 {
     for (int i = 0; i < more.troop_size(); ++i) {
@@ -84,7 +75,7 @@ void joinUnread(const Request& to, tutorial::Mail& letter)
         id = row.get<std::int64_t>(0);
         earlier.ParseFromString(row.get<std::string>(1));
     }
-    if (earlier.has_words())  // of soldiers who stood with a friend, as older hosts wrote it
+    if (earlier.has_words())  // of others, who didn't starve here
         return;
     add(letter.deathtroop(), *earlier.mutable_deathtroop());
     *letter.mutable_deathtroop() = earlier.deathtroop();
@@ -107,12 +98,10 @@ void starve(Request& request, const Due&)
         return;
     guestMeals::sendHome(request);
     if (production::amount(request, objectCateID::FOOD) < 1 && lacking(request, HostCity{request}) > 0) {
-        tutorial::Mail letter;
         const Soldiers hungry = leaving(troops::in(request, troops::home));
-        list(request, hungry, *letter.mutable_deathtroop());
         troops::starve(request, hungry, troops::home);
         if (!hungry.empty())
-            write(request, std::move(letter));
+            write(request, deathLetter(request, hungry));
     }
     due::begin(request, HostDueKind::FoodEnds, 1h);
 }

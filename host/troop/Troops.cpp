@@ -4,6 +4,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -15,7 +16,9 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/mail/PostOffice.h"
 #include "host/technology/HostResearch.h"
+#include "host/troop/DeathLetter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -359,7 +362,13 @@ Soldiers comeHome(Request& request, std::int64_t army)
 {
     move(request, in(request, away(army)), away(army), home);
     const Place wagons = away(army, TroopState::Troop_Injured);
-    return bedded(request, in(request, wagons), wagons);
+    const Soldiers dead = bedded(request, in(request, wagons), wagons);
+    if (!dead.empty()) {  // the battle's report has called them wounded
+        tutorial::Mail letter = deathLetter(request, dead);
+        letter.mutable_words()->set_key("text_email_no_beds");
+        mail::send(request, request.player, MessageType::MAIL_TROOP_DEATH, std::move(letter));
+    }
+    return dead;
 }
 
 void starve(Request& request, const Soldiers& soldiers, Place from)

@@ -174,6 +174,27 @@ TEST_CASE("builders take a building apart, unless they are called back")
     CHECK(game.text("lab_delete") == textOf("de_deconstruct"));
 }
 
+TEST_CASE("a tap on a house that is being torn down leads to the way back, however little is left to do")
+{
+    TestScreen game;
+    const char* const place = "btn_ground_3";
+    game.drag("scroll_ground", {0, -500});
+    game.wait(1s);
+    game.tap(place);
+    game.wait(1s);
+    game.tap("ring/btn_details");
+    game.wait(1s);
+    game.tap("btn_delete");
+    game.wait(1s);
+    game.tap("btn_deconstruct");
+    game.wait(1s);
+    game.tap(place);
+    game.wait(1s);
+    game.tap("ring/btn_details");
+    game.wait(1s);
+    CHECK(game.text("lab_delete") == textOf("btn_title_cancel"));
+}
+
 TEST_CASE("a damaged building tells what is missing, and is mended at once for goods")
 {
     TestScreen game;

@@ -652,6 +652,16 @@ TEST_CASE("a hero's skill is called from the page that shows it, on its post")
     game.tap("btn_call");
     game.wait(1s);
     CHECK(hero.liveSkill()->alive());
+
+    // It needs him there: another post is a question first.
+    game.tap("btn_pos");
+    game.wait(500ms);
+    game.tap("post_0/btn_post");
+    game.wait(500ms);
+    CHECK(hero.post() == posts.front());
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(hero.post() == City_Position::Civilian);
 }
 
 TEST_CASE("a commander is sent out from his own page, which says when he will be back, and is called back there")

@@ -3,8 +3,10 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
 #include "host/chat/Chat.h"
+#include "proto/PlayInfoPB.pb.h"
 
 #include <set>
 
@@ -242,6 +244,25 @@ TEST_CASE("who floods the square is silent for two minutes")
     square.pass(30s);
     square.say("again");
     CHECK(square.heardBy(square.other).size() == 1);
+}
+
+TEST_CASE("a king is greeted when he comes, not whenever his game says so")
+{
+    Square square;
+    square.host->db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (1, ?, ?)", int{ThroneBuff::Kingdom}, square.player.id);
+    const auto greetings = [&](int visits) {
+        for (int i = 0; i < visits; ++i) {
+            REQUIRE(square.player.login() == 0);
+            for (int question = 0; question < 5; ++question)
+                square.player.ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, tutorial::PlayInfoPB{});
+        }
+        return std::ranges::count_if(square.heardBy(square.other), [](const Heard& heard) {
+            return heard.line.messageid() == ChatCate::Chat_Throne_King_Login;
+        });
+    };
+    CHECK(greetings(5) == 1);
+    square.pass(11min);
+    CHECK(greetings(1) == 1);
 }
 
 TEST_CASE("a private line reaches two people and waits for who is away")

@@ -153,6 +153,10 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
     CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, &HeroPower::TrialHero::layer) == 12);
     CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, &HeroPower::TrialHero::star) == 4);
 
+    auto beyond = life.figures();
+    beyond.layer = 1'000'000'000;  // as a damaged world may say
+    CHECK(HeroPower::power(beyond) == HeroPower::power(life.figures()));
+
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
     REQUIRE(skills.skilldata_size() == 4);
     for (const auto& skill : skills.skilldata()) {
@@ -577,10 +581,18 @@ TEST_CASE("others read what a hero is like, not where he is")
     wish.set_playerid(life.player.id);
     const auto answer = life.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish);
     REQUIRE(answer.herolist_size() > 0);
+    const auto ask = [&](const tutorial::ObjectID& hero) {
+        tutorial::HeroDetailPB one;
+        one.set_playerid(life.player.id);
+        *one.mutable_heroid() = hero;
+        return life.player.ask<tutorial::HeroDetailPB>(CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA, one);
+    };
     for (const auto& hero : answer.herolist()) {
         CHECK(hero.herodata().baseproperty().state() == HeroState::Idle);
         CHECK(hero.equipdata_size() > 0);
+        CHECK(ask(hero.heroid()).SerializeAsString() == hero.SerializeAsString());
     }
+    CHECK(ask(tutorial::ObjectID{}).err() == ErrDefine::Err_Not_Hero);
 }
 
 TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero back")

@@ -126,7 +126,7 @@ TEST_CASE("whose server closes, or who is blocked, is sent away")
     CHECK_FALSE(host.host->isOnline(bert.id));
 }
 
-TEST_CASE("an account may have several roles, and a blocked one stays out")
+TEST_CASE("an account may have several roles, and who is shut out finds none of them open, nor a new one elsewhere")
 {
     TestHost host;
     TestPlayer anna{host, "anna"};
@@ -137,7 +137,14 @@ TEST_CASE("an account may have several roles, and a blocked one stays out")
     CHECK(anna.roles == 2);
     CHECK(anna.id == other);
     accounts::setBlocked(host.host->db(), other, true);
+    CHECK(anna.login(0) == -1);
     CHECK(anna.login(1) == -1);
+    TestPlayer nextDoor{host, "anna", 2};
+    nextDoor.key = anna.key;
+    CHECK(nextDoor.login() == -1);
+    accounts::setBlocked(host.host->db(), other, false);
+    CHECK(anna.login(0) == 0);
+    CHECK(nextDoor.login() == 0);
 }
 
 TEST_CASE("strangers fill no server: one newcomer a conversation, and only so many of an address")

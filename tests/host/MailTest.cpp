@@ -161,9 +161,11 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     const auto readShared = [&] { return city.carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish); };
     CHECK(readShared().err() == ErrDefine::Err_Report_Gone);
 
-    const auto share = [&](const std::string& content) {
+    const auto share = [&](const std::string& content, PlayerId receiver = 0) {
         tutorial::ChatDataPB line;
         line.set_content(content);
+        line.set_chattype(receiver ? ChatType::PERSONAL_CHAT : ChatType::COUNTRY_CHAT);
+        line.set_receiver(receiver);
         return city.ask([&](Request& request) {
             for (const ChatKind* kind : ChatKind::all())
                 if (kind->kind == ChatCate::Chat_SharePVPBattleRecord && kind->check(request, line))
@@ -173,6 +175,8 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     };
     CHECK(share(std::to_string(lost.mailid())).content().empty());  // somebody else's
     const std::string id = std::to_string(won.mailid());
+    CHECK_FALSE(share(id, city.ben.id).content().empty());
+    CHECK(readShared().err() == ErrDefine::Err_Report_Gone);  // it was told to Ben alone
     const auto line = share(id + ",0,1,4711");
     CHECK(line.content() == id + ",1,0," + std::to_string(city.ben.id));
     CHECK(line.otherplayername() == "Ben");

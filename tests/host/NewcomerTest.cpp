@@ -185,6 +185,11 @@ TEST_CASE("names and pictures that no screen offers are refused")
     for (const std::string& name : {std::string{"Anna"}, std::string{"\u0633\u0644\u0645\u0649"}, std::string{"\u5B89\u5A1C"},
                                     "Player." + std::to_string(city.player.id), std::string{"Player.One"}})
         CHECK(rename(name) == 0);
+    TestPlayer bert{city, "bert"};
+    REQUIRE(bert.login() == 0);
+    tutorial::NamePB same;
+    same.set_namestr("player.one");
+    CHECK(bert.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, same).err() == ErrDefine::Err_Name_Taken);
 
     const auto show = [&](int picture) {
         tutorial::AvatarPB wish;

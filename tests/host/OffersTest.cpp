@@ -280,6 +280,12 @@ TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes come
         CHECK(market.owned(objectCateID::GOLD, taker.id) == had + double(share.money()));
         taken += share.money();
     }
+    // Of another kingdom's bag nobody learns anything by guessing its number.
+    TestPlayer stranger{market, "emil", 2};
+    REQUIRE(stranger.login() == 0);
+    const auto refused = rob(stranger);
+    CHECK(refused.err() == ErrDefine::Err_Not_Member);
+    CHECK_FALSE(refused.has_data());
     market.comeBackAfter(24h + 1min);
     CHECK(rob(market.player).err() == ErrDefine::Err_Red_Pack_Had_Over);
     tutorial::MailList page;

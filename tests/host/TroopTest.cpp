@@ -5,6 +5,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
@@ -14,6 +15,7 @@
 #include "host/core/Orders.h"
 #include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
+#include "proto/MailPB.pb.h"
 #include "proto/TroopPB.pb.h"
 
 #include <random>
@@ -134,6 +136,21 @@ TEST_CASE("the wounded lie in the hospital until they are healed")
         city.give(spearman, beds * 3);
         city.strike(spearman, beds * 2);
         CHECK(city.count(spearman, troops::wounded) == beds);
+
+        // The wounded of an army die after its battle's report was written: their lord reads of them once more.
+        city.host->perform(city.player.id, [](Request& request) {
+            troops::move(request, {{spearman, 70}}, troops::home, troops::away(7));
+            troops::fall(request, {{spearman, 70}}, troops::away(7), 0);
+            troops::comeHome(request, 7);
+        });
+        const std::string written = city.ask([](Request& request) {
+            return request.db()
+                .value<std::string>("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, int{MessageType::MAIL_TROOP_DEATH})
+                .value();
+        });
+        tutorial::Mail letter;
+        REQUIRE(letter.ParseFromString(written));
+        CHECK(letter.deathtroop().troop(0).value() == 70);
 
         city.host->perform(city.player.id,
                            [](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::Protection, 1}}, 24h); });

@@ -360,6 +360,7 @@ TEST_CASE("many who don't read take no more than a part of the memory, and those
 {
     Line line;
     line.host.limits.bytesWaitingForAll = 100'000;
+    line.host.limits.bytesWaitingForStranger = 1000;
     REQUIRE(line.connect(false) == SOCKETCONNECTED);
     std::vector<std::unique_ptr<Pipe>> deaf;
     for (int i = 0; i < 20; ++i) {
@@ -380,7 +381,7 @@ TEST_CASE("many who don't read take no more than a part of the memory, and those
         line.turn();
     }
     CHECK(line.host.guestCount() > 1);
-    CHECK(line.host.guestCount() <= 6);  // each of them leaves 10,000 unread, twice
+    CHECK(line.host.guestCount() <= 1 + 100 / 19);  // each of them leaves 10,000 unread, twice
     line.say(1);
     line.turn();
     CHECK(line.heard == std::vector{1});

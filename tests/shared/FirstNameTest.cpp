@@ -22,3 +22,15 @@ TEST_CASE("a word that isn't allowed is nobody's name")
     game.wait(1s);
     CHECK(playerMgr().GetName() == "Wilma");
 }
+
+TEST_CASE("whoever has only a number is called by it in the language that he chooses")
+{
+    TestScreen game;
+    game.open("SettingLanguageController");
+    game.tap("language_1");
+    game.wait(500ms);
+    game.tap("btn_sure");
+    game.wait(6s);
+    CHECK(game.text("lab_name") == textOf("first_name_player", {{"number", std::to_string(playerMgr().GetPlayerid())}}));
+    gModuleMgr.reloadLanguageVersion(LanguageType::ENGLISH);
+}

@@ -232,7 +232,7 @@ void ArenaViewController::refreshRest()
     if (!isResting)
         return;
     lab_rest->setText(textOf("arena_challenge_cool_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
-    get<Button>("btn_cool_down").setTitle(textOf("upgrade_at_once") + "  " + std::to_string(ArenaMgr::rules().ClearCoolTimeCost));
+    functionCommon::setPrice(get("btn_cool_down"), objectCateID::GOLD, ArenaMgr::rules().ClearCoolTimeCost);
 }
 
 void ArenaViewController::askForOthers()

@@ -151,6 +151,18 @@ void noBuildPopWindow(int kind)
     ErrHandle::PopupTip({.content = textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}})});
 }
 
+static void goTo(ObjectId building)
+{
+    gViewEvent.dispatchEvent(event_city_move_to_buildpos{building, building.ObjectID, isForFastUpgrade});
+    isForFastUpgrade = false;  // a paralysed building has opened something else
+}
+
+void goToUpgrade(ObjectId building)
+{
+    isForFastUpgrade = true;
+    goTo(building);
+}
+
 void buildBuildingToLevel(int kind, int level, bool isFromResource)
 {
     isForFastUpgrade = isForFastUpgrade || isFromResource;
@@ -158,11 +170,8 @@ void buildBuildingToLevel(int kind, int level, bool isFromResource)
     if (!isBuilding(kind) || !city)
         return;
     kind = getBuildingType(kind);
-    if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level)) {
-        gViewEvent.dispatchEvent(event_city_move_to_buildpos{lower->id(), kind, isForFastUpgrade});
-        isForFastUpgrade = false;  // a paralysed building has opened something else
-        return;
-    }
+    if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level))
+        return goTo(lower->id());
     isForFastUpgrade = false;
     const auto showPlace = [kind] { gViewEvent.dispatchEvent(event_city_move_to_empty_block{kind < Build_Cate::Build_Farm, kind}); };
     if (gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap())

@@ -24,6 +24,7 @@ void noBuildPopWindow(int kind);  // "You need this building first"
 // Shows the highest building of the kind below the level, or a free place for one. From a list of missing resources it
 // goes on to a quick upgrade.
 void buildBuildingToLevel(int kind, int level, bool isFromResource = false);
+void goToUpgrade(ObjectId building);                  // where it stands, and what its next level takes
 void doBuildTask(int taskID, bool isUpdate = false);  // wherever the task can be done
 void gotoWorldMap();                                  // to the own city
 

@@ -100,7 +100,8 @@ std::optional<Change> possibleChange(const HeroMgr::Heroes& team)
     return power(change.in) > power(change.out) ? std::optional(change) : std::nullopt;
 }
 
-// What helps most comes first of that which the player could do this minute for those who fought; luck names the rest.
+// What helps most comes first of that which the player could do this minute for those who fought; luck names the rest, but
+// never an exchange: only some teams have somebody better at home.
 struct ChosenAdvice {
     int kind;
     std::function<void()> follow;  // opens the page where it is done
@@ -134,7 +135,7 @@ std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
             chosen.push_back({kind, found->second});
     const auto openRoster = [] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); };
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
-        if (std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)
+        if (kind != FailDescType::ArrayAdjust && std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)
             chosen.push_back({kind, openRoster});
     chosen.resize(adviceAtOnce);
     return chosen;

@@ -34,7 +34,7 @@ public:
     void setData(const Choice& choice)
     {
         plan_ = choice.plan;
-        get<Image>("img_building").setPicture(BuildLT::GetModelID(plan_.kind, 1) + "_large");
+        get<Image>("img_building").setPicture(BuildLT::GetModelID(plan_.kind, 1));
         get<Label>("lab_name").setText(DescriptionLT::GetName(plan_.kind));
         get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
         get<Label>("lab_condition").setText(choice.isCanCreate ? "" : textOf("not_reach_condition"));

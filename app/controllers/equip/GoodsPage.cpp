@@ -2,6 +2,7 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/equip/Jewels.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NodeEffects.h"
@@ -43,6 +44,7 @@ public:
     {
         good_ = good;
         cell_->refreshData(good.cell);
+        showJewels(*cell_, good.cell.objectID);
         const auto piece = equipCardMgr().GetEquipInfo(good.cell.objectID);
         const bool isWorn = piece && !piece->belonglist().belonglist().empty();
         wearer_->setVisible(isWorn);

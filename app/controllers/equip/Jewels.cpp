@@ -238,3 +238,17 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
     }
     fitTo(rowHeight * 4);
 }
+
+void showJewels(Node& cell, ObjectId id, std::int64_t owner)
+{
+    constexpr float side = 21;
+    constexpr float aboveLevel = 0.29f;
+    Node* const before = cell.find("row_jewels");
+    Node& row = before ? *before : cell.addChild(loadLayout("jewels"));
+    row.removeChildren();
+    row.setPlacement({.left = 8, .bottom = cell.height() * aboveLevel});
+    const auto piece = equipCardMgr().GetEquipInfo(id, owner);
+    for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
+        if (const int jewel = piece->gemslot(socket).gemid())
+            row.add<ItemIcon>(jewel, side).setTouchable(false);
+}

@@ -132,9 +132,12 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
         return entry;
     }
     // At work, or resting; else it can be called.
-    if (const TimeInfoPtr time = isLive && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time))
-        entry.note = textOf(skill.alive() ? "goblin_shop_time" : "hero_skill_cooling_time",
-                            {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+    if (const TimeInfoPtr time = isLive && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time)) {
+        const std::string left = functionCommon::getTimeStringBySeconds(time->remaining());
+        entry.note = !skill.alive()             ? textOf("hero_skill_cooling_time", {{"time", left}})
+                     : isOnItsPost(hero, skill) ? textOf("goblin_shop_time", {{"time", left}})
+                                                : textOf("hero_skill_not_pos") + "   " + left;
+    }
     entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), isLive));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };

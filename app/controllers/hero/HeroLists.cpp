@@ -129,7 +129,7 @@ void NewHeroListView::switchLine(HeroLine line)
     functionCommon::setButtonLook(get<Button>("btn_line_trials"), isLeader ? "button_slate" : "button_green");
     get("filters").setVisible(!isLeader);
     Placement where = *list->placement();
-    where.top = isLeader ? 74 : 136;
+    where.top = isLeader ? 84 : 146;
     list->setPlacement(where);
     refreshViewdata();
 }

@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroLogic.h"
@@ -151,21 +152,6 @@ class HeroSkillCell final : public HeroEntryCell {
 public:
     HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
 };
-
-// What is set into a piece, in a row above its level: over it stands the mark of what could rise, below it the next piece.
-void showJewels(Node& cell, const EquipCardMgr::Record& piece)
-{
-    constexpr float side = 21;
-    constexpr float aboveLevel = 0.29f;
-    float left = 8;
-    for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
-        if (const int jewel = piece->gemslot(socket).gemid()) {
-            auto& icon = cell.add<ItemIcon>(jewel, side);
-            icon.setTouchable(false);
-            icon.setPlacement({.left = left, .bottom = cell.height() * aboveLevel});
-            left += side + 2;
-        }
-}
 
 struct Portrait {
     PveEquipCell::Cell cell;
@@ -370,11 +356,14 @@ void HeroPage::showFacts(const HeroItem& item)
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
     const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
+    const bool isAtTop = isOwn && isAtLimit(item, line_);
     auto& bar = get<ProgressBar>("loading_exp");
-    bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
-    bar.setText(needed  ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
-                : isOwn ? textOf("hero_top_level")
-                        : std::string{});
+    bar.setPercent(needed && *needed > 0 && !isAtTop ? 100 * float(item.exp(line_)) / float(*needed) : 100);
+    bar.setText(
+        isAtTop && isHeldByCastle(item, line_) ? textOf("hero_castle_limit")
+        : needed && !isAtTop ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
+        : isOwn              ? textOf("hero_top_level")
+                             : std::string{});
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
@@ -474,7 +463,7 @@ void HeroPage::showSlots(const HeroItem& item)
         const float place = static_cast<float>((slot - 1) % inColumn);
         cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
         if (line_ == HeroLine::Leader)
-            showJewels(cell, equipCardMgr().GetEquipInfo(entry.cell.objectID, owner_));
+            showJewels(cell, entry.cell.objectID, owner_);
     }
 }
 
@@ -493,7 +482,7 @@ void HeroPage::showTabs(const HeroItem& item)
             tabs_->setNotice(tab + 1, heroEntries::ready(heroEntries::of(item, line_, tab)));
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
-    get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
+    get<Label>("lab_none").setText(textOf(item.post() == City_Position::Civilian ? "hero_no_bonuses" : "hero_post_no_bonuses"));
     const bool isOfTrialSkills = tab_ == Skills && !isLeader;
     list->setColumns(tab_ == Growth || isOfTrialSkills ? 1 : 2);
     if (isOfTrialSkills)

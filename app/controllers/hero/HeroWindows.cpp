@@ -257,8 +257,13 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
         button.onTap([this, hero, post] {
             const HeroItem* const now = heroMgr().GetHeroItemByID(hero);
             closeWindow();
-            if (now && now->post() != post)
-                heroMgr().SetHeroPosition(hero, post);
+            if (!now || now->post() == post)
+                return;
+            const auto appoint = [hero, post] { heroMgr().SetHeroPosition(hero, post); };
+            if (!now->needsPost(post))
+                return appoint();
+            ErrHandle::SureTip({.content = textOf("hero_skill_needs_post", {{"name", now->name()}}) + "\n" + textOf("hero_change_post_sure"),
+                                .lBtnCallback = appoint});
         });
     }
     fitTo(rowHeight * static_cast<float>(row));
@@ -296,7 +301,7 @@ HeroRenameController::HeroRenameController(Param param)
         auto& hint = get<Label>("lab_hint");
         hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
         applyStyle(hint, wrong.empty() ? "label.small" : "label.small.missing");
-        get<Button>("btn_confirm").setEnabled(!edit_->text().empty() && wrong.empty());
+        get<Button>("btn_confirm").setEnabled(!edit_->text().empty() && !isOld && wrong.empty());
     };
     keep(edit_->changed().connect(check));
     check();
@@ -380,20 +385,28 @@ void openExperience(ObjectId hero, HeroLine line)
         .find = isOfTrials ? std::function<void()>{[] { functionCommon::openListed("TrialsPVEController"); }} : nullptr,
         .take = [hero, line](const ItemOffer& offer) {
             const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
-            if (item && item->lv(line) >= topOf(*item, line)) {
-                const bool castleHolds = item->lv(line) < topOf(*item, line, false);
-                return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
-            }
+            if (item && isAtLimit(*item, line))
+                return ErrHandle::PopupTip({.content = textOf(isHeldByCastle(*item, line) ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
         }});
 }
 
+bool isAtLimit(const HeroItem& hero, HeroLine line)
+{
+    return hero.lv(line) >= topOf(hero, line);
+}
+
+bool isHeldByCastle(const HeroItem& hero, HeroLine line)
+{
+    return isAtLimit(hero, line) && hero.lv(line) < topOf(hero, line, false);
+}
+
 bool hasBooksFor(const HeroItem& hero, HeroLine line)
 {
-    return HeroLogic::mayGrow(hero.data()) && hero.lv(line) < topOf(hero, line) &&
-           std::ranges::any_of(
-               ShopLT::ShopList(ShopID{shopOf(line)}),
-               [](const ShopRow& row) { return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0; });
+    return HeroLogic::mayGrow(hero.data()) && !isAtLimit(hero, line) &&
+           std::ranges::any_of(ShopLT::ShopList(ShopID{shopOf(line)}), [](const ShopRow& row) {
+               return !row.Result.empty() && playerMgr().GetGoodsCount(row.Result.front().key) > 0;
+           });
 }
 
 PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))

@@ -37,6 +37,8 @@ public:
 
 // Books for a hero: how many, and the level that they lead to.
 void openExperience(ObjectId hero, HeroLine line);
+bool isAtLimit(const HeroItem& hero, HeroLine line);  // he learns no more,
+bool isHeldByCastle(const HeroItem& hero, HeroLine line);  // or not before the castle has grown
 bool hasBooksFor(const HeroItem& hero, HeroLine line);  // in the bag, and he could still learn from them
 
 // A hero whom the player hasn't met: what he is like, and how he can be won.

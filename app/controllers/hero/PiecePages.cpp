@@ -181,8 +181,10 @@ std::optional<Step> polishStep(ObjectId id, int slot)
         else
             send();
     };
+    const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
+    const bool isSmithFree = !running || (running->heroID == id && running->equipID.PrivateID != pieceID.PrivateID);
     step.ways = {way(
-                     textOf("btn_title_replace"), [=] { equipCardMgr().GetreplaceEquip(pieceID); }, hasRolled),
+                     textOf("btn_title_replace"), [=] { equipCardMgr().GetreplaceEquip(pieceID); }, hasRolled && isSmithFree),
                  Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
     return step;
 }

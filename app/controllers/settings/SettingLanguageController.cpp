@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -45,6 +46,7 @@ void change(LanguageType language)
     engine::preferences().set("SystemLanguage", int{language});
     CloudLayer::show([language] {
         gModuleMgr.reloadLanguageVersion(language);
+        playerMgr().PlayerProperty();  // whoever has only a number is called by it in the new language
         screens().popToRootViewController();
         CloudLayer::hide();  // the new scene begins behind its own
         app::enterScene("MainScene");

@@ -86,6 +86,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
         chosen_ = best();
         refresh();
     });
+    get<Button>("btn_jump_to_barrack").onTap([] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); });
     for (int offer = 1; const TroopProtectCostRow* row = BuildLT::GetBunkerProtectInfo(offer); ++offer) {
         const std::string number = std::to_string(offer);
         const auto hours = std::chrono::duration_cast<std::chrono::hours>(row->Time).count();
@@ -168,7 +169,8 @@ void BunkerViewController::refresh()
         cards.back().tapped = [this, kind = troop] { choose(kind); };
     }
     std::ranges::sort(cards, DefenceLogic::isBetter, &TroopCard::troop);
-    get("lab_none").setVisible(cards.empty());
+    get("panel_not_troop_tip").setVisible(cards.empty());
+    get<Button>("btn_queue_all").setEnabled(!cards.empty());
     place->shareRoom(*list, heightOfCard * float((cards.size() + 2) / 3));
     list->show<TroopCellLayer>(std::move(cards));
 

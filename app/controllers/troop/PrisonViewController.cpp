@@ -53,7 +53,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     btn_main->onTap([this] {
         if (const auto* const held = prisoner()) {
             prisonMgr().HeroExtortion(held->index());
-            heroMgr().askForOthers(held->playerid());  // the price stands in his details
+            heroMgr().askForOther(held->playerid(), chosen_);  // the price stands in his details
         }
     });
     get<Button>("btn_name").onTap([this] {

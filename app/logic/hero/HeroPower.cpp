@@ -24,8 +24,12 @@ double baseOf(const HBattleHeroRow& row, int property)
 double fromLayers(const HeroPower::TrialHero& hero, int property)
 {
     double total = 0;
-    for (int layer = firstLayer + 1; layer <= hero.layer; ++layer)
-        total += HeroLT::GetPveUpgradeLayerAddProperty(hero.id, layer).value(property);
+    for (int layer = firstLayer + 1; layer <= hero.layer; ++layer) {
+        const PairList& added = HeroLT::GetPveUpgradeLayerAddProperty(hero.id, layer);
+        if (added.empty())
+            break;  // no table goes on for ever, but a stranger's number may
+        total += added.value(property);
+    }
     return total;
 }
 

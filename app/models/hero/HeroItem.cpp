@@ -103,3 +103,12 @@ const tutorial::HeroSkillDataPB* HeroItem::liveSkill() const
 {
     return data_->liveskillsoltdatalist_size() > 0 ? &data_->liveskillsoltdatalist(0).skilldata() : nullptr;
 }
+
+bool HeroItem::needsPost(int other) const
+{
+    const auto* const skill = liveSkill();
+    if (!skill || !skill->alive())
+        return false;
+    const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
+    return std::ranges::count(posts, post()) > 0 && std::ranges::count(posts, other) == 0;
+}

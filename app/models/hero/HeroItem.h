@@ -43,6 +43,7 @@ public:
     TimeInfoPtr revival() const;
     TimeInfoPtr liveSkillTime() const;
     const tutorial::HeroSkillDataPB* liveSkill() const;  // nothing while it is closed
+    bool needsPost(int other) const;  // for a live skill that is at work, and would do nothing on the other post
 
 private:
     TimeInfoPtr part(bool isThere, TimeInfo* timeInfo) const;

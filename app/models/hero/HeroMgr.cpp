@@ -29,6 +29,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <tuple>
 
 using namespace std::chrono_literals;
 
@@ -186,23 +187,36 @@ void HeroMgr::celebrate(HeroGrowth growth)
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }
 
-void HeroMgr::noteSeals(int seal)
+// Whether a skill of his could open or grow with the seals that are there now.
+static bool canImproveSkill(const HeroItem* hero)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
     if (!city || !hero || !HeroLogic::mayGrow(hero->data()))
-        return;
+        return false;
     const HeroLogic::Means means{*city, hero->data()};
     const auto mayGrow = [&](const auto& slots, bool isLive) {
         return std::ranges::any_of(slots, [&](const auto& slot) {
             return HeroLogic::isMet(means, HeroLogic::nextSlotSkill(hero->data(), slot.index(), isLive));
         });
     };
-    if (!HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) &&
-        !mayGrow(hero->data().liveskillsoltdatalist(), true))
+    return HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) || mayGrow(hero->data().skillsoltdatalist(), false) ||
+           mayGrow(hero->data().liveskillsoltdatalist(), true);
+}
+
+void HeroMgr::noteSeals(int seal)
+{
+    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
+    if (!canImproveSkill(hero))
         return;
     skillNews_ = hero->id();
     gViewEvent.dispatchEvent(event_open_hero_skill_layer{});
+}
+
+// Whoever has spent the seals meanwhile needs no news of them.
+std::optional<ObjectId> HeroMgr::takeSkillNews()
+{
+    const std::optional<ObjectId> hero = std::exchange(skillNews_, {});
+    return hero && canImproveSkill(GetHeroItemByID(*hero)) ? hero : std::nullopt;
 }
 
 bool HeroMgr::RemoveFristHeroUpInfo()
@@ -308,41 +322,57 @@ std::int64_t HeroMgr::getHeroPvpPower() const
 
 const HeroItem* HeroMgr::otherHero(std::int64_t player, ObjectId hero)
 {
-    const Heroes* const heroes = otherHeroes(player);
-    const auto found = heroes ? std::ranges::find(*heroes, hero, &HeroItem::id) : Heroes::const_iterator{};
-    return heroes && found != heroes->end() ? *found : nullptr;
+    const Other& other = others_[player].items[hero];
+    if (other.age.isOld())
+        askForOther(player, hero);
+    return other.item.get();
+}
+
+void HeroMgr::askForOther(std::int64_t player, ObjectId hero)
+{
+    others_[player].items[hero].age.renew();
+    tutorial::HeroDetailPB question;
+    question.set_playerid(player);
+    setObjectId(question.mutable_heroid(), hero);
+    const auto take = [this](const std::shared_ptr<tutorial::HeroDetailPB>& reply) {
+        takeOther(reply->playerid(), reply, *reply);
+        dispatchModuleEvent({HeroEvent::Others});
+    };
+    // Old letters name heroes who have gone: that is no news.
+    CmdPB::ask<tutorial::HeroDetailPB>(CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA, question, take, [] {});
+}
+
+const HeroItem* HeroMgr::takeOther(std::int64_t player, const std::shared_ptr<void>& reply, tutorial::HeroDetailPB& detail)
+{
+    equipCardMgr().AddOtherEquipData(detail);
+    const ObjectId id = toObjectId(detail.heroid());
+    Other& other = others_[player].items[id];
+    other.age.renew();
+    if (!other.item)
+        other.item = std::make_unique<HeroItem>(id, player);
+    other.item->take({reply, detail.mutable_herodata()});
+    other.item->setOthersPost(detail.post());
+    return other.item.get();
 }
 
 const HeroMgr::Heroes* HeroMgr::otherHeroes(std::int64_t player)
 {
-    const Others& others = others_[player];
-    if (others.age.isOld())
-        askForOthers(player);
+    Others& others = others_[player];
+    if (others.age.isOld()) {
+        others.age.renew();
+        tutorial::HeroDetailListPB question;
+        question.set_playerid(player);
+        CmdPB::ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
+                                               [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
+    }
     return others.heroes ? &*others.heroes : nullptr;
-}
-
-void HeroMgr::askForOthers(std::int64_t player)
-{
-    others_[player].age.renew();
-    tutorial::HeroDetailListPB question;
-    question.set_playerid(player);
-    CmdPB::ask<tutorial::HeroDetailListPB>(
-        CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question, [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
 }
 
 void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
 {
-    Others& others = others_[reply->playerid()];
-    Heroes& heroes = others.heroes.emplace();
-    for (auto& detail : *reply->mutable_herolist()) {
-        equipCardMgr().AddOtherEquipData(detail);
-        auto& hero = others.items[toObjectId(detail.heroid())];
-        if (!hero)
-            hero = std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid());
-        hero->take({reply, detail.mutable_herodata()});
-        hero->setOthersPost(detail.post());
-        heroes.push_back(hero.get());
-    }
+    Heroes& heroes = others_[reply->playerid()].heroes.emplace();
+    for (auto& detail : *reply->mutable_herolist())
+        heroes.push_back(takeOther(reply->playerid(), reply, detail));
     std::ranges::stable_sort(heroes, std::ranges::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     dispatchModuleEvent({HeroEvent::Others});
 }
@@ -539,21 +569,25 @@ void HeroMgr::SetHeroPosition(ObjectId hero, int post)
     CmdPB::ask(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
 }
 
-// Whoever has learnt least and is at home could make room.
+// Whoever is at home, has no skill at work and is weakest could make room.
 void HeroMgr::offerExchange(ObjectId hero, int post)
 {
-    const HeroItem* holder = nullptr;
-    for (const HeroItem* const item : GetHeroListByState(HeroState::Idle))
-        if (item->post() == post && (!holder || item->lv(HeroLine::Leader) < holder->lv(HeroLine::Leader)))
-            holder = item;
+    Heroes holders = GetHeroListByState(HeroState::Idle);
+    std::erase_if(holders, [post](const HeroItem* item) { return item->post() != post; });
+    const auto loss = [](const HeroItem* item) {
+        return std::tuple{item->needsPost(City_Position::Civilian), item->lv(HeroLine::Leader), item->power(HeroLine::Leader)};
+    };
+    const auto weakest = std::ranges::min_element(holders, {}, loss);
+    const HeroItem* const holder = weakest == holders.end() ? nullptr : *weakest;
     const std::string reason = textOf("tip_error_city_position_max");
     if (!holder)
         return ErrHandle::Handle(ErrDefine::Err_City_Position_Max, reason);
-    ErrHandle::SureTip(
-        {.content = reason + "\n" + textOf("hero_make_room", {{"name", holder->name()}}), .lBtnCallback = [this, hero, post, leaving = holder->id()] {
-             SetHeroPosition(leaving, City_Position::Civilian);
-             SetHeroPosition(hero, post);
-         }});
+    const std::string skill = holder->needsPost(City_Position::Civilian) ? textOf("hero_skill_needs_post", {{"name", holder->name()}}) + "\n" : "";
+    ErrHandle::SureTip({.content = reason + "\n" + skill + textOf("hero_make_room", {{"name", holder->name()}}),
+                        .lBtnCallback = [this, hero, post, leaving = holder->id()] {
+                            SetHeroPosition(leaving, City_Position::Civilian);
+                            SetHeroPosition(hero, post);
+                        }});
 }
 
 void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
@@ -612,7 +646,7 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
         if (const CityItem* const city = cityMgr().GetCurrentCityItem())
             for (const auto& prisoner : city->GetPrisonData().prisondata())
                 if (prisoner.index() == index)
-                    askForOthers(prisoner.playerid());
+                    askForOther(prisoner.playerid(), toObjectId(prisoner.heroid()));
     });
 }
 

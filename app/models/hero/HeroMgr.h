@@ -61,7 +61,7 @@ public:
     // Somebody else's, as far as they are known. HeroEvent::Others tells of each answer.
     const HeroItem* otherHero(std::int64_t player, ObjectId hero);
     const Heroes* otherHeroes(std::int64_t player);
-    void askForOthers(std::int64_t player);  // they have just changed
+    void askForOther(std::int64_t player, ObjectId hero);  // he has just changed
 
     // Who has risen. The window that shows it takes it.
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
@@ -72,7 +72,7 @@ public:
     engine::Signal<HeroGrowth> ROSE;
 
     // Whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
-    std::optional<ObjectId> takeSkillNews() { return std::exchange(skillNews_, {}); }
+    std::optional<ObjectId> takeSkillNews();
 
     // Points for the skills of the trials: one comes back every ten minutes.
     struct TrialPoints {
@@ -120,9 +120,13 @@ public:
     void UpdateData(const StoreRecord& record);
 
 private:
+    struct Other {
+        std::unique_ptr<HeroItem> item;  // somebody may look at him: he stays the same
+        Ageing age;
+    };
     struct Others {
-        std::map<ObjectId, std::unique_ptr<HeroItem>> items;  // somebody may look at one: they stay the same
-        std::optional<Heroes> heroes;                         // nothing until they have come
+        std::map<ObjectId, Other> items;
+        std::optional<Heroes> heroes;  // all of them; nothing until they have come
         Ageing age;
     };
 
@@ -135,6 +139,7 @@ private:
     void tellExperience(const tutorial::AddExpPB& reply) const;
     void UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news);
     void takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
+    const HeroItem* takeOther(std::int64_t player, const std::shared_ptr<void>& reply, tutorial::HeroDetailPB& detail);
 
     std::map<ObjectId, std::unique_ptr<HeroItem>> herolist_;
     Heroes leaders_, trials_;

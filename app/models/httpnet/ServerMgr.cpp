@@ -16,6 +16,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <limits>
 #include <nlohmann/json.hpp>
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Server, ID, Name, Status, DN, Port, LoginHistory, NoTransfer)
@@ -46,6 +48,14 @@ std::string cacheKey(const std::string& openid = global.openid)
     return "SERVER_STRING" + openid;
 }
 
+// To read a number that an int can't hold is undefined.
+bool isReadable(const nlohmann::json& server)
+{
+    return std::ranges::none_of(server, [](const auto& field) {
+        return field.is_number() && std::abs(field.template get<double>()) > std::numeric_limits<int>::max();
+    });
+}
+
 // Nothing for a text that is no list of servers.
 std::optional<std::vector<ServerPtr>> parseServers(const std::string& text)
 {
@@ -54,8 +64,11 @@ std::optional<std::vector<ServerPtr>> parseServers(const std::string& text)
         return std::nullopt;
     std::vector<ServerPtr> servers;
     try {
-        for (const auto& entry : json)
+        for (const auto& entry : json) {
+            if (!isReadable(entry))
+                return std::nullopt;
             servers.push_back(std::make_shared<Server>(entry.get<Server>()));
+        }
     } catch (const nlohmann::json::exception& error) {
         engine::logWarning("no list of servers: {}", error.what());
         return std::nullopt;

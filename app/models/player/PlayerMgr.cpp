@@ -130,6 +130,7 @@ void PlayerMgr::PlayerProperty()
 {
     const auto take = [this](const tutorial::PlayInfoPB& player) {
         name_ = firstNames::read(functionCommon::KillSign(functionCommon::filterEmoji(player.name())));
+        dispatchModuleEvent({name_});
     };
     CmdPB::ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, take, [] {});
 }

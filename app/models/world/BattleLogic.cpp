@@ -15,6 +15,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 
 #include <algorithm>
@@ -152,9 +153,12 @@ std::vector<IdleTroop> GetCutCityIdleTroop()
     std::vector<IdleTroop> troops;
     if (!city)
         return troops;
-    for (const auto& row : city->idleTroops())
-        if (row.count() > 0 && ItemLibClassify::GetCateIDOID(row.troopid()) == objectCateID::ARMY)
-            troops.push_back({row.troopid(), std::max(1, row.lv()), row.count(), TroopLT::GetTroopPopul(row.troopid(), row.lv())});
+    for (const auto& row : city->idleTroops()) {
+        if (row.count() <= 0 || ItemLibClassify::GetCateIDOID(row.troopid()) != objectCateID::ARMY)
+            continue;
+        const int lv = barracksMgr().getTroopLv(row.troopid());  // the city's record may be older
+        troops.push_back({row.troopid(), lv, row.count(), TroopLT::GetTroopPopul(row.troopid(), lv)});
+    }
     std::ranges::sort(troops, std::greater{}, &IdleTroop::troopID);
     return troops;
 }

@@ -220,7 +220,7 @@ const std::map<int, std::vector<Fact>>& allFacts()
               {"text_moreinfo_market_tax", tax, 0, Form::Plain},
               {"", benefit, TradeMarchSpeed, Form::Percent, LevelWhenAny}}},
             {Build_Bunker, {{"text_moreinfo_bunker_marchsize", marchSize}, {"text_moreinfo_bunker_protectcost", protectCost}}},
-            {Build_Pub, {{"pub_adventure_number", explorers}, {"pub_adventure_time", journey, 0, Form::Hours}}},
+            {Build_Pub, {{"pub_adventures_at_once", explorers}, {"pub_adventure_time", journey, 0, Form::Hours}}},
             {Build_Gold,
              {{hourly, product, GOLD, Form::Grouped, Level | Home, "text_moreinfo_hour"},
               {room, capacity, 0, Form::Grouped, Upgrade | Table},
@@ -273,9 +273,7 @@ std::string nameOf(const Fact& fact, std::string_view text)
 {
     if (text.empty())
         return DescriptionLT::GetName(fact.id);
-    std::string name = textOf(text, {{"adventure_num", ""}, {"name", fact.id ? DescriptionLT::GetName(fact.id) : ""}});
-    name.erase(name.find_last_not_of(' ') + 1);
-    return name;
+    return textOf(text, {{"name", fact.id ? DescriptionLT::GetName(fact.id) : ""}});
 }
 
 const CityItem* city()

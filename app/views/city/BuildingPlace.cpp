@@ -22,30 +22,36 @@ namespace {
 
 const bool isPlaceKnown = (addKind<BuildingPlace>("place"), true);
 
-constexpr Size houseSize{270, 240};
-constexpr std::array<Size, 3> castleSizes{{{400, 300}, {430, 343}, {476, 379}}};  // from level 1, 10 and 20
-constexpr Size houseLight{420, 320}, castleLight{560, 380};
-constexpr float middleOfHouse = 704;
+constexpr float middle = 320;
 constexpr float overRoof = 18;  // else a house would look cut by what lies above the scene
-constexpr float objectSide = 132;
+constexpr float objectSide = 132, footOfObject = 800;
 
-Size roomOf(int kind, int level)
+struct Stand {
+    Size room, light;
+    float foot;
+};
+constexpr Stand house{{400, 300}, {520, 380}, 836}, castle{{360, 330}, {560, 420}, 850};
+
+const Stand& standOf(int kind)
 {
-    return plainKind(kind) == Build_Cate::Build_Castle ? castleSizes[std::size_t(std::clamp(level / 10, 0, 2))] : houseSize;
+    return plainKind(kind) == Build_Cate::Build_Castle ? castle : house;
 }
 
 // No house is larger than its picture: beside those who stand there it would look coarse.
-Size sizeOf(int kind, int level, const std::string& look)
+Size sizeOf(const Stand& stand, const std::string& look)
 {
-    const Size room = roomOf(kind, level), own = pictures().frame(look).size;
-    const float share = std::min({room.width / own.width, room.height / own.height, 1.0f});
+    const Size own = pictures().frame(look).size;
+    const float share = std::min({stand.room.width / own.width, stand.room.height / own.height, 1.0f});
     return {own.width * share, own.height * share};
 }
 
-void stand(Image& house, Size size, float foot)
+// Its own foot stands in the middle, or it would jump aside when its next look appears.
+void put(Image& image, Size size, float foot)
 {
-    house.setSize(size);
-    house.setPlacement({.top = foot - size.height, .middleX = true});
+    image.setSize(size);
+    const float share = image.frame() ? size.width / image.frame()->size.width : 1;
+    const float footOfPicture = image.frame() ? image.frame()->foot.x * share : 0;
+    image.setPlacement({.left = middle - footOfPicture, .top = foot - size.height});
 }
 
 } // namespace
@@ -59,22 +65,22 @@ BuildingPlace::BuildingPlace()
 
 void BuildingPlace::show(int kind, int level, int next)
 {
-    const int plain = plainKind(kind);
-    const bool isCastle = plain == Build_Cate::Build_Castle;
+    const Stand& stand = standOf(kind);
     const auto look = [kind](int lv) { return BuildLT::GetModelID(kind, std::max(lv, 1)) + "_large"; };
-    setGround("place_" + std::to_string(plain));
+    setGround("place_" + std::to_string(plainKind(kind)));
     img_building->setPicture(look(level));
     img_building->setVisible(true);
-    img_light->setSize(isCastle ? castleLight : houseLight);
-    img_light->setPlacement({.atX = 320, .atY = middleOfHouse});
-    img_light->setOpacity(0.8f);
-    img_light->setVisible(next > 0);
     const std::string picture = next > level && look(next) != look(level) ? look(next) : "";
     alternate(picture);
-    foot_ = middleOfHouse + roomOf(kind, 1).height / 2;
-    size_ = sizeOf(kind, level, look(level));
-    nextSize_ = picture.empty() ? size_ : sizeOf(kind, next, picture);
-    fires->setVisible(!isCastle && plain != Build_Cate::Build_Wall);  // where guards stand
+    foot_ = stand.foot;
+    size_ = sizeOf(stand, look(level));
+    nextSize_ = picture.empty() ? size_ : sizeOf(stand, picture);
+    constexpr float whereItCanGrow = 0.8f, elsewhere = 0.5f;
+    img_light->setSize(stand.light);
+    img_light->setPlacement({.atX = middle, .atY = foot_ - size_.height / 2});
+    img_light->setOpacity(next > 0 ? whereItCanGrow : elsewhere);
+    img_light->setVisible(true);
+    fires->setVisible(false);
     invalidateLayout();
 }
 
@@ -85,7 +91,8 @@ void BuildingPlace::show(ObjectId building)
     show(building.ObjectID, item ? item->lv() : 1);
 }
 
-// The new house appears over the old one, which then goes: where they differ, both would be seen.
+// The new house appears over the old one, which then goes: where they differ, both would be seen. It stays, for who reads prices
+// wants no house that changes all the time.
 void BuildingPlace::alternate(const std::string& next)
 {
     if (next == next_)
@@ -99,8 +106,8 @@ void BuildingPlace::alternate(const std::string& next)
     if (next.empty())
         return;
     img_next->setPicture(next);
-    img_next->run(forever(sequence(delay(1200ms), fadeIn(500ms), delay(1600ms), fadeTo(500ms, 0))));
-    img_building->run(forever(sequence(delay(1700ms), fadeTo(200ms, 0), delay(1200ms), fadeTo(200ms, 1), delay(500ms))));
+    img_next->run(sequence(delay(1200ms), fadeIn(500ms)));
+    img_building->run(sequence(delay(1700ms), fadeTo(200ms, 0)));
 }
 
 void BuildingPlace::showObject(int kind, int object)
@@ -112,9 +119,9 @@ void BuildingPlace::showObject(int kind, int object)
     auto& icon = ground().add<ItemIcon>(object, objectSide);
     icon.closeTip();
     icon.setAmountVisible(false);
-    icon.setPlacement({.top = middleOfHouse - objectSide / 2, .middleX = true});
+    icon.setPlacement({.top = footOfObject - objectSide, .middleX = true});
     object_ = &icon;
-    foot_ = middleOfHouse + objectSide / 2;
+    foot_ = footOfObject;
     size_ = nextSize_ = {objectSide, objectSide};
     invalidateLayout();
 }
@@ -131,14 +138,16 @@ Place::Lines BuildingPlace::mustBeSeen() const
     return upper() > 0 ? Lines{upper(), foot_} : Lines{foot_ - nextSize_.height - overRoof, feet};
 }
 
-// All looks of a house stand on the same foot. In the lowest scenes it is smaller, so that it is seen whole.
+// In low scenes a house is smaller, so that those who work before it are seen whole. In the lowest it must be seen whole itself.
 void BuildingPlace::standThings(float seen, float covered)
 {
-    constexpr float smallest = 0.45f;
-    const float share = object_ ? 1 : std::clamp((seen - covered - overRoof) / nextSize_.height, smallest, 1.0f);
+    constexpr float smallest = 0.62f;
+    const float room = seen - covered - overRoof, beforeIt = feet - foot_;
+    const float share =
+        object_ || keepsSize() ? 1 : std::min(std::clamp((room - beforeIt) / nextSize_.height, smallest, 1.0f), room / nextSize_.height);
     if (!object_) {
-        stand(*img_building, {size_.width * share, size_.height * share}, foot_);
-        stand(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
+        put(*img_building, {size_.width * share, size_.height * share}, foot_);
+        put(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
     }
     standing_ = nextSize_.height * share;
 }

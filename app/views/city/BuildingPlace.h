@@ -14,7 +14,7 @@ class BuildingPlace final : public Place {
 public:
     BuildingPlace();
 
-    void show(int kind, int level, int next = 0);  // in the light of the next level, and now and then as it will look then
+    void show(int kind, int level, int next = 0);  // in the light of the next level, and soon as it will look then
     void show(ObjectId building);                  // as it stands in the player's city
     void showObject(int kind, int object);         // a technology, in the place of its house
 

@@ -26,6 +26,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
@@ -76,11 +77,13 @@ MainCityUpgradeLayer::MainCityUpgradeLayer(const CastleUpWish& wish)
     start();
 }
 
-// The castle as it looks now.
+// The castle as it looks now, before the city.
 void MainCityUpgradeLayer::initLayer()
 {
     BaseUpgradeLayer::initLayer();
-    constexpr float height = 240;
+    constexpr float lowDisplay = 1050, veil = 0.55f;
+    const float height = screen().size().height < lowDisplay ? 240 : 330;
+    get("veil").setOpacity(veil);
     Node& banner = get("panel_banner");
     banner.setHeight(height);
     auto& castle = banner.add<Image>(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Castle), wish_.level) + "_large");

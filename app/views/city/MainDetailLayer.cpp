@@ -70,7 +70,7 @@ void MainDetailLayer::fit()
     const float display = screen().size().height;
     const float scene = display < lowDisplay ? 210 : 300;
     if (display < lowDisplay)
-        get<BuildingPlace>("place").setGround("place_20002_idle");  // nobody whom the city's name would cover
+        get<BuildingPlace>("place").setGround("place_20000_idle");  // nobody whom the city's name would cover
     get("list").setHeight(std::min(all, display - TabBar::below - gap - scene));
 }
 

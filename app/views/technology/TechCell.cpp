@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
+#include "app/config/technology/TechnologyLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -71,6 +72,8 @@ void TechCell::resetData(const Data& data)
 {
     data_ = data;
     const std::string quality{qualityOf(data)};
+    const bool opensTroop = std::ranges::count(L_TechnologyTroopMapper(), data.ObjectID, &TechnologyTroop::TechID) > 0;
+    get("panel_icon").setSize(opensTroop ? Size{137, 142} : Size{100, 100});
     btn_tech->setPictures("slot_" + quality, "slot_" + quality, "slot_" + quality);
     img_frame->setPicture("frame_" + quality);
     img_icon->setPicture(DescriptionLT::GetIcon(data.ObjectID));

@@ -10,6 +10,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/troop/TroopPortrait.h"
+#include "app/views/troop/TroopStep.h"
 #include "app/views/widget/CountChooser.h"
 #include "engine/layout/Layout.h"
 
@@ -21,7 +22,7 @@ const ListedScreens selectHealCount{[](ScreenList& list) {
     });
 }};
 
-constexpr float content = 470;
+constexpr float content = 524;
 
 }
 
@@ -32,6 +33,9 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
     fitTo(content);
     bindNodes(*this, {{"chooser", chooser}});
     get<TroopPortrait>("portrait").show(troop, barracksMgr().getTroopLv(troop));
+    const TroopStep step = TroopStep::of(troop);
+    showPieces(*this, step);
+    get("img_upgrade_arrow").setVisible(step.isReady);
     const std::int64_t wounded = barracksMgr().GetTroopItem(troop)->count(TroopState::Troop_Injured);
     get<Label>("lab_troop_number").setText(valueText(textOf("mail_injury"), functionCommon::convertkDecimalStyle(wounded)));
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));

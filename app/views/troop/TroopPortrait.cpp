@@ -17,7 +17,7 @@ namespace {
 
 const bool isKnownToLayouts = (addKind<TroopPortrait>("troop"), true);
 
-constexpr float figureScale = 2.4f, widest = 164;
+constexpr float figureScale = 2.4f, widest = 164, tallest = 150;
 constexpr float trapSide = 130;
 
 }
@@ -46,7 +46,7 @@ void TroopPortrait::show(int troop, int level)
     }
     const std::string name = std::to_string(troop);
     auto& soldier = ground.add<Figure>(name);
-    soldier.setScale(std::min(figureScale, widest / std::max(1.f, widthOf(name))));
+    soldier.setScale(std::min({figureScale, widest / std::max(1.f, widthOf(name)), tallest / std::max(1.f, headOf(name))}));
     soldier.setPlacement({.bottom = 4, .middleX = true});
     soldier.play("stand");
     figure_ = &soldier;

@@ -5,6 +5,8 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
 
@@ -26,4 +28,12 @@ TroopStep TroopStep::of(int troop)
         step.owned = playerMgr().GetGoodsCount(step.object);
     step.isReady = step.needs == Needs::Pieces && !step.isTop && step.owned >= step.needed;
     return step;
+}
+
+void showPieces(Node& window, const TroopStep& step)
+{
+    window.get<ItemIcon>("icon_piece").setIconByOid(step.needs == TroopStep::Needs::Pieces ? step.object : 0);
+    auto& bar = window.get<ProgressBar>("loardingBar_piece");
+    bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
+    bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/using.h"
+
 #include <cstdint>
 
 // What opens a kind of troops, or raises it to its next level. It takes marks or banners; a building or a technology opens
@@ -15,3 +17,6 @@ struct TroopStep {
 
     static TroopStep of(int troop);  // of the player's own
 };
+
+// The pieces for it on a window: "icon_piece" and how many there are of how many, in "loardingBar_piece".
+void showPieces(Node& window, const TroopStep& step);

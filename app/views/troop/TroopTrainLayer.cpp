@@ -225,12 +225,9 @@ void TroopTrainLayer::showStep()
     const TroopStep step = TroopStep::of(troopID);
     const bool isOpen = barracksMgr().CheckTroopLock(troopID);
     const bool hasPieces = step.needs == TroopStep::Needs::Pieces && step.object != 0;
-    get("icon_piece").setVisible(isOpen || hasPieces);
-    get<ItemIcon>("icon_piece").setIconByOid(hasPieces ? step.object : 0);
-    auto& bar = get<ProgressBar>("loardingBar_piece");
-    bar.setVisible(isOpen || hasPieces);
-    bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
-    bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
+    showPieces(*this, step);
+    for (const char* const part : {"icon_piece", "loardingBar_piece"})
+        get(part).setVisible(isOpen || hasPieces);
     btn_stats->setTitle(textOf(isOpen ? "troop_btn_stats" : hasPieces ? "open" : "details"));
     functionCommon::setButtonLook(*btn_stats, step.isReady ? "button_green" : "button_slate");
     get("img_upgrade_arrow").setVisible(step.isReady);
@@ -357,11 +354,15 @@ void TroopTrainLayer::openUpgrade()
 void TroopTrainLayer::goToLock()
 {
     const TroopStep step = TroopStep::of(troopID);
-    closeWindow();
-    if (step.needs == TroopStep::Needs::Building) {
-        functionCommon::popToMain();
-        functionCommon::buildBuildingToLevel(step.object, int(step.needed), true);
-    } else {
-        functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+    if (step.needs != TroopStep::Needs::Building) {
+        closeWindow();
+        return functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
     }
+    // The barracks of another people may stand higher and open nothing.
+    const ObjectId highest = ownCity().GetBuildingLevel(step.object).id;
+    if (!highest)
+        return functionCommon::noBuildPopWindow(step.object);
+    closeWindow();
+    functionCommon::popToMain();
+    functionCommon::goToUpgrade(highest);
 }

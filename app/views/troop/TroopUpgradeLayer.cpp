@@ -120,10 +120,7 @@ void TroopUpgradeLayer::refresh()
     const bool takesPieces = step.needs == TroopStep::Needs::Pieces;
     get("panel_piece").setVisible(takesPieces);
     btn_stats->setVisible(takesPieces);
-    get<ItemIcon>("icon_piece").setIconByOid(step.object);
-    auto& bar = get<ProgressBar>("loardingBar_piece");
-    bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
-    bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
+    showPieces(*this, step);
     btn_stats->setTitle(textOf(isOpen ? "upgrade" : "open"));
     btn_stats->setEnabled(step.isReady);
 

@@ -58,6 +58,7 @@ protected:
 
     void layOut() override;
     float upper() const { return upper_; }
+    bool keepsSize() const { return strip_ > 0; }  // where soldiers stand, who would hide what is smaller
 
     static constexpr float feet = 940;  // of those who stand foremost
 

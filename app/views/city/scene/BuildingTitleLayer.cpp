@@ -51,7 +51,7 @@ void BuildingTitleLayer::refresh()
     if (!item)
         return;
     const int kind = building_.ObjectID;
-    get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, std::max(item->lv(), 1)) + "_large");
+    get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, std::max(item->lv(), 1)));
     get<Label>("lab_cur_level").setText(std::to_string(item->lv()) + "/" + std::to_string(BuildLT::GetBuildingMaxLevel(kind)));
 
     const bool isWorkedOn = ::isRunning(item->timeInfo());

@@ -363,9 +363,10 @@ void BuildingsLayer::refreshSigns()
     if (!building || !signs_)
         return;
     const auto jobs = QueueLogic::GetBuildingTimeQueue();
-    isBuildFree_ = std::any_of(jobs.begin(), jobs.end(), [this](const Queue& queue) {
-        return ObjectId{queue.ObjectID, queue.PrivateID} == buildID_ && QueueLogic::CheckQueueIsFree(*queue.timeInfo);
-    });
+    // A tap on a house that is being torn down leads to the way back: only the list of jobs ends that at once.
+    isBuildFree_ = building->blockState() != BlockState::Demolishing && std::any_of(jobs.begin(), jobs.end(), [this](const Queue& queue) {
+                       return ObjectId{queue.ObjectID, queue.PrivateID} == buildID_ && QueueLogic::CheckQueueIsFree(*queue.timeInfo);
+                   });
     showCountdown(*building);
     showProduction();
     showSign(isQuiet_ ? BuildingSign::None : signOf(*building));

@@ -10,6 +10,7 @@
 #include "engine/node/Input.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 using namespace std::chrono_literals;
@@ -172,9 +173,30 @@ void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
     block->layer = &ground_.addChild(std::move(layer), block->button->order());
     block->layer->setPosition(block->place);
     block->layer->onSign([button = block->button] { button->tap(); });  // a sign speaks for its building
-    signs_.addChild(block->layer->takeSigns(), block->button->order()).setPosition(block->place);
+    takeBackSigns(block->tag);
     block->button->setVisible(!block->isHeld);
     showFree(*block);
+}
+
+std::vector<Node*> CityBlocks::partsOf(const Block& block) const
+{
+    std::vector<Node*> parts{block.layer};
+    if (block.tag != cityWallTag)
+        return parts;
+    constexpr Vec2 nearGate{200, 140};
+    for (Image* const piece : walls_) {
+        const Vec2 way = piece->box().middle() - block.place;
+        if (piece->name() != "img_floor" && std::abs(way.x) < nearGate.x && std::abs(way.y) < nearGate.y)
+            parts.push_back(piece);
+    }
+    return parts;
+}
+
+void CityBlocks::takeBackSigns(int tag)
+{
+    const Block& block = at(tag);
+    if (block.layer)
+        signs_.addChild(block.layer->takeSigns(), block.button->order()).setPosition(block.place);
 }
 
 void CityBlocks::updateBuildingData(const CityEvent& event)

@@ -38,6 +38,10 @@ public:
     Block& at(int tag) { return blocks_.at(tag); }
     void setHeld(int tag, bool isHeld);
 
+    // For a light on one of them alone: what is seen of it (of the wall the part at the gate), and its signs.
+    std::vector<Node*> partsOf(const Block& block) const;
+    void takeBackSigns(int tag);
+
     void addNewBuilding(ObjectId building, BuildingsLayer::Shown shown);
     void updateBuildingData(const CityEvent& event);
     void refreshSigns();

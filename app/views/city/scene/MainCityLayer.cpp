@@ -299,7 +299,19 @@ void MainCityLayer::openRing(const BuildingItem& building)
     auto ring = above ? ReconstructionLayer::createLayer(building.id(), mainLayer_) : nullptr;
     if (!ring)
         return;
-    ringPlace_ = blocks_->at(delayOpenPosTag_).place;
+    CityBlocks::Block& block = blocks_->at(delayOpenPosTag_);
+    ringPlace_ = block.place;
+    const Image& house = block.layer->picture();
+    roof_ = delayOpenPosTag_ == CityBlocks::cityWallTag ? 0 : house.box().top();
+    const float darkness = lamp_ ? lamp_->opacity() : 0;  // the last ring may have closed just now
+    if (lamp_)
+        lamp_->end();
+    lamp_ = ground_->addChild(std::make_unique<CityLamp>(*ground_, *blocks_, block), signsOrder + 1);
+    lamp_->setOpacity(darkness);
+    ring->whenExited([lamp = lamp_] {
+        if (lamp)
+            lamp->goOut();
+    });
     ring_ = above->addChild(std::move(ring), ringOrder);
     placeRing();
     camera_->mapScaleTo(300ms, scroll_ground->zoom(), ringPlace_);
@@ -311,6 +323,7 @@ void MainCityLayer::placeRing()
     if (!ring_)
         return;
     const Rect view = worldBox();
-    ring_->standOver(ground_->convertToWorld(ringPlace_),
+    const Vec2 place = ground_->convertToWorld(ringPlace_);
+    ring_->standOver(place, ground_->convertToWorld(ringPlace_ + Vec2{0, roof_}).y - place.y,
                      {view.x + ringMargin, view.y + ringMargin, view.width - 2 * ringMargin, view.height - headerHeight - 2 * ringMargin});
 }

@@ -3,6 +3,7 @@
 #include "app/views/city/scene/CityBlocks.h"
 #include "app/views/city/scene/CityCamera.h"
 #include "app/views/city/scene/CityHost.h"
+#include "app/views/city/scene/CityLamp.h"
 #include "app/views/city/scene/CityLife.h"
 #include "engine/widget/ScrollView.h"
 
@@ -78,4 +79,6 @@ private:
     NodeRef<> glow_;  // on the empty block touched last
     NodeRef<ReconstructionLayer> ring_;
     Vec2 ringPlace_;  // on the ground
+    float roof_ = 0;  // above that
+    NodeRef<CityLamp> lamp_;
 };

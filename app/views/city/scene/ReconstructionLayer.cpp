@@ -32,12 +32,13 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float radius = 132;
+constexpr float radius = 132, radiusOfCastle = 176;  // or they would cover its towers
 constexpr float spread = 60;      // degrees between two buttons
 constexpr Size buttonSize{80, 88};
 
@@ -102,6 +103,15 @@ Rect around(const Rect& one, const Rect& other)
     return {x, y, std::max(one.right(), other.right()) - x, std::max(one.top(), other.top()) - y};
 }
 
+// Some of it: the column of buttons is as high as the display.
+bool liesIn(const Node& part, const Rect& place)
+{
+    if (!part.isVisible())
+        return false;
+    return part.children().empty() ? part.worldBox().meets(place)
+                                   : std::ranges::any_of(part.children(), [&](const auto& child) { return liesIn(*child, place); });
+}
+
 std::string_view nameOf(RingAction action, int kind)
 {
     switch (action) {
@@ -159,19 +169,25 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
         case QueueType::TrapProQue:
         case QueueType::CureProQue:
             addButtons();
-            standOver(point_, room_);
+            standOver(point_, roof_, room_);
             break;
         default: break;
         }
     }));
 }
 
-void ReconstructionLayer::standOver(Vec2 point, const Rect& room)
+void ReconstructionLayer::standOver(Vec2 point, float roof, const Rect& room)
 {
+    constexpr float usual = 128, overRoof = 12;
     point_ = point;
+    roof_ = roof;
     room_ = room;
+    Node& name = get("img_name_bg");
+    name.setPlacement({.bottom = std::max(usual, roof + overRoof + name.height() / 2), .middleX = true, .middleY = true});
+    const Rect reach = around(reach_, name.box());
     const auto held = [](float at, float least, float most) { return std::max(least, std::min(at, most)); };
-    setPosition({held(point.x, room.x - reach_.x, room.right() - reach_.right()), held(point.y, room.y - reach_.y, room.top() - reach_.top())});
+    setPosition({held(point.x, room.x - reach.x, room.right() - reach.right()), held(point.y, room.y - reach.y, room.top() - reach.top())});
+    makeRoom();
 }
 
 void ReconstructionLayer::onEnter()
@@ -181,22 +197,32 @@ void ReconstructionLayer::onEnter()
         button->setPosition({});
         button->run(eased(ease::backOut, moveTo(200ms, place)));
     }
-    showBehind(0.4f);
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});  // his words would cover the buttons
 }
 
 void ReconstructionLayer::onExit()
 {
-    showBehind(1);
+    for (const NodeRef<>& part : hidden_)
+        if (part)
+            part->setVisible(true);
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
 }
 
-// The buttons of the main screen step back, so that nobody takes one of them for a part of the ring.
-void ReconstructionLayer::showBehind(float opacity)
+// What the ring would lie on leaves meanwhile: nobody shall take it for a part of the ring.
+void ReconstructionLayer::makeRoom()
 {
+    if (!parent())
+        return;
+    for (const NodeRef<>& part : std::exchange(hidden_, {}))
+        if (part)
+            part->setVisible(true);
+    const Rect own = around(reach_, get("img_name_bg").box());
+    const Rect place{position().x + own.x, position().y + own.y, own.width, own.height};
     for (const auto& other : parent()->children())
-        if (other.get() != this)
-            other->setOpacity(opacity);
+        if (other.get() != this && other->isVisible() && liesIn(*other, place)) {
+            other->setVisible(false);
+            hidden_.emplace_back(*other);
+        }
 }
 
 RingState ReconstructionLayer::state() const
@@ -221,14 +247,15 @@ void ReconstructionLayer::addButtons()
         return;
     entries_ = entries;
     dayuan->removeChildren();
-    reach_ = get("img_name_bg").box();
+    reach_ = {};
+    const float away = Build_Cate::isCastle(building_.ObjectID) ? radiusOfCastle : radius;
     const float first = 270 - spread * float(entries_.size() - 1) / 2;
     for (std::size_t i = 0; i < entries_.size(); ++i) {
         const RingEntry& entry = entries_[i];
         Node& slot = dayuan->add<Node>();
         slot.setName("xiaoyuan_" + std::to_string(i + 1));
         const float angle = (first + spread * float(i)) * std::numbers::pi_v<float> / 180;
-        const Vec2 place{radius * std::cos(angle), radius * std::sin(angle)};
+        const Vec2 place{away * std::cos(angle), away * std::sin(angle)};
         slot.setPosition(place);
         reach_ = around(reach_, {place.x - buttonSize.width / 2, place.y - buttonSize.height / 2, buttonSize.width, buttonSize.height});
 

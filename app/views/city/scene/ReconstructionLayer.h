@@ -19,13 +19,13 @@ public:
 
     explicit ReconstructionLayer(ObjectId building, CityHost& host);
 
-    // Stands over this point of the screen, or as near as its name and all buttons find room.
-    void standOver(Vec2 point, const Rect& room);
+    // Stands over this point of the screen, or as near as its name and all buttons find room. The name lies above the roof.
+    void standOver(Vec2 point, float roof, const Rect& room);
 
 private:
     void onEnter() override;
     void onExit() override;
-    void showBehind(float opacity);
+    void makeRoom();
 
     RingState state() const;
     void addButtons();
@@ -37,8 +37,10 @@ private:
     ObjectId building_;
     CityHost& host_;
     Vec2 point_;
+    float roof_ = 0;  // above the point
     Rect room_;
-    Rect reach_;             // of name and buttons, from the middle
+    Rect reach_;             // of the buttons, from the middle
+    std::vector<NodeRef<>> hidden_;  // on which it would lie
     Node* dayuan = nullptr;  // holds the buttons
     std::vector<RingEntry> entries_;
 };

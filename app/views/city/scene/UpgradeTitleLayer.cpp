@@ -113,7 +113,7 @@ bool UpgradeTitleLayer::showSubject()
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const BuildingItem* const standing = city ? city->GetBuilding(job_.old ? job_.old : job_.subject) : nullptr;
     const int level = standing ? standing->lv() : 0;
-    return show(BuildLT::GetModelID(kind, std::max(level, 1)) + "_large", level, BuildLT::GetBuildingMaxLevel(kind)) || job_.old;
+    return show(BuildLT::GetModelID(kind, std::max(level, 1)), level, BuildLT::GetBuildingMaxLevel(kind)) || job_.old;
 }
 
 void UpgradeTitleLayer::refresh()
