@@ -77,7 +77,9 @@ def counted(thing, number, language):
     return fill(words[language].get(f"count.{thing}", ""), language, n=number)
 
 
-FIRST_EVEN = 11  # from this castle on what the next ones will ask for is begun two castles earlier, two levels at a time
+# At these castles what the next ones will ask for is begun two castles earlier, two levels at a time: barracks that rise five levels at
+# one go are tedious. Later the castle itself would wait for it too long.
+EVEN = range(11, 15)
 
 
 def castle_path():
@@ -109,7 +111,7 @@ def castle_path():
         return max((own for built, own in seen if built == kind), default=0)
 
     for level in range(2, 31):
-        if level >= FIRST_EVEN:  # or a building that was forgotten for weeks would hold up the castle for days
+        if level in EVEN:
             for kind, steps in wanted.items():
                 castle, number = next((step for step in steps if step[0] >= level), (0, 0))
                 if castle and (begun := number - 2 * (castle - level)) > level_of(kind):
@@ -336,14 +338,17 @@ BEFORE = {
     8: [60180, VILLAS[1], 61160, 61161, 61162, 61163],
     9: [60430, VILLAS[2]],
 }
-# Built as soon as the castle has that level: until then they would keep it waiting. The best farm keeps up with it to the end.
+# Built as soon as the castle has that level: until then they would keep it waiting. The best farm keeps up with it, in
+# the end two levels behind.
 AFTER = {
     6: [60520],
     7: [60336, 60337, 60357, 60358, 60378, 60379],
     8: [60521, 60317, 60338, 60359, 60380],
     10: [60318, 60339, 60360, 60381, VILLAS[3]],
     12: [60319, 60340, 60361, 60382],
-    **{level: [60313 + level // 2] for level in range(14, 31, 2)},
+    14: [60320],
+    16: [60321],
+    **{level: [60312 + level // 2] for level in range(20, 31, 2)},
 }
 # When nothing else can be begun: these take days.
 LAST = [60611, 60616, 60621, 60626, 60839, 60612, 60617, 60622, 60627, 61151, 60606, 60840, 60590, 60591, 60841, 60902, 60900, 60904]
