@@ -89,7 +89,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
 
     layerBottom = &addChild(std::make_unique<MainBottomLayer>(*this), MainLayerOrder::Main_Bottom);
     showCityHeader();
-    keep(screen().resized().connect([this] { followDisplay(); }));  // before the city hears of it
+    keep(screen().resized().connect([this] { layLandOut(); }));  // before the city hears of it
     city_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_City);
     city_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = bottomHeight});
     layerMainCity = &city_->add<MainCityLayer>(*this);
@@ -345,7 +345,7 @@ void MainLayer::enterMap(const WorldMapWish& wish)
     layerPos->setVisible(true);
     addBackButton();
     placeBars();
-    showLand();
+    layLandOut();
 }
 
 void MainLayer::addBackButton()
@@ -458,8 +458,8 @@ void MainLayer::showLand()
         layerMainCity->blocks().refreshSigns();
 }
 
-// What is hidden isn't laid out, and the city would show another place afterwards.
-void MainLayer::followDisplay()
+// What is hidden isn't laid out: a new map, or a city on another display, would show another place afterwards.
+void MainLayer::layLandOut()
 {
     resized_ = scheduler().after(100ms, [this] {
         resized_.end();

@@ -89,7 +89,7 @@ private:
     void showCityHeader();
     void placeBars();
     void showLand();
-    void followDisplay();
+    void layLandOut();
     void addBackButton();
     void slideToolbar(float hidden);
     void onExit() override;
