@@ -17,6 +17,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -170,6 +171,7 @@ void BunkerViewController::refresh()
     }
     std::ranges::sort(cards, DefenceLogic::isBetter, &TroopCard::troop);
     get("panel_not_troop_tip").setVisible(cards.empty());
+    get<Label>("lab_not_troop_tip").setText(textOf(armyMgr().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     get<Button>("btn_queue_all").setEnabled(!cards.empty());
     place->shareRoom(*list, heightOfCard * float((cards.size() + 2) / 3));
     list->show<TroopCellLayer>(std::move(cards));
