@@ -139,7 +139,8 @@ void rename(Request& request, const tutorial::NamePB& wish)
     answer.set_namestr(checkedName(request, wish));
     if (isBorne(request, answer.namestr()))
         request.refuse(answer, ErrDefine::Err_Name_Taken);
-    if (!Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
+    const bool isNew = answer.namestr() != players::name(request);  // the old one costs nothing
+    if (isNew && !Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);
@@ -150,7 +151,8 @@ void renameCity(Request& request, const tutorial::NamePB& wish)
 {
     tutorial::NamePB answer = wish;
     answer.set_namestr(checkedName(request, wish));
-    if (!Goods{request}.pay(SpecialItem::CITY_CHANGE_NAME, 1))
+    const bool isNew = answer.namestr() != load(request.db(), request.player).cityName;
+    if (isNew && !Goods{request}.pay(SpecialItem::CITY_CHANGE_NAME, 1))
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET cityName = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);

@@ -185,6 +185,9 @@ TEST_CASE("names and pictures that no screen offers are refused")
     for (const std::string& name : {std::string{"Anna"}, std::string{"\u0633\u0644\u0645\u0649"}, std::string{"\u5B89\u5A1C"},
                                     "Player." + std::to_string(city.player.id), std::string{"Player.One"}})
         CHECK(rename(name) == 0);
+    const double cards = city.owned(SpecialItem::PLAYER_CHANGE_NAME);
+    CHECK(rename("Player.One") == 0);
+    CHECK_MESSAGE(city.owned(SpecialItem::PLAYER_CHANGE_NAME) == cards, "the name that he has costs nothing");
     TestPlayer bert{city, "bert"};
     REQUIRE(bert.login() == 0);
     tutorial::NamePB same;
