@@ -75,6 +75,28 @@ TEST_CASE("the castle is advised when what it lacks lies in crates, and lesser b
     CHECK_FALSE(mayBegin(Build_Cate::Build_Storehouse));
 }
 
+TEST_CASE("whoever lacks goods is advised to save for what his castle allows")
+{
+    TestGame game;
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
+    const int castle = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Castle);
+    game.onHost([&](Request& request) { request.db().run("UPDATE building SET lv = ? WHERE player = ? AND kind > 20000", castle, request.player); });
+    game.advance(1s);
+    constexpr std::array goods{objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
+    for (const int resource : goods)
+        game.give(resource, 1'000'000);
+    cityMgr().UpgradeBuilding({Build_Cate::Build_Castle, 1}, ProductionMode::PM_Resources);
+    game.advance(1s);
+    for (const int resource : goods)
+        game.give(resource, -double(playerMgr().GetGoodsCount(resource)));
+    const TaskRow* const task = TaskLogic::GetTodoBuildTask();
+    REQUIRE(task);
+    const TaskTarget& target = task->Target.front();
+    const BuildingItem* const building = city.GetBuildingLessThanLv(target.object, int(target.targetNum));
+    REQUIRE(building);
+    CHECK(BuildingLogic::IsCanUpgradeBuilding(city, building->id()).state == OperateState::ResourceLack);
+}
+
 TEST_CASE("what is being raised already isn't advised")
 {
     TestGame game;
