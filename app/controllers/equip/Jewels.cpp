@@ -251,4 +251,6 @@ void showJewels(Node& cell, ObjectId id, std::int64_t owner)
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid())
             row.add<ItemIcon>(jewel, side).setTouchable(false);
+        else
+            row.add<Node>().setSize({side, side});  // an empty hole keeps its place
 }

@@ -113,10 +113,10 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     const int colour = record ? record->layer() : int{lookOf(id.ObjectID).quality};
     Node& layout = addToWindow(loadLayout("suit_info"));
     const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
-    layout.get("place")
-        .add<PveEquipCell>(
-            PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)}, side)
-        .setPlacement({.middleX = true, .middleY = true});
+    auto& cell = layout.get("place").add<PveEquipCell>(
+        PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)}, side);
+    cell.setPlacement({.middleX = true, .middleY = true});
+    showJewels(cell, id);
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
     if (!level)  // the names of a leader's pieces say it themselves
         layout.get<Label>("lab_cate")

@@ -118,6 +118,7 @@ void EquipInfoViewController::showPiece(const EquipCardMgr::Record& piece)
     auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = piece->layer()}, side);
     cell.setPlacement({.middleX = true, .middleY = true});
     cell.setLvPanelVisible(false);
+    showJewels(cell, id);
     auto& level = get<Label>("lab_level");
     level.setText(textOf("prison_lv", {{"lv", piece->lv()}}));
     applyStyle(level, hero()->lv(HeroLine::Leader) < piece->lv() ? "label.missing" : "label.secondary");
