@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
+#include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -60,7 +61,7 @@ void AnnouncementLayer::refresh()
     get<Label>("lab_page").setText(std::to_string(page_ + 1) + " / " + std::to_string(pages));
     for (const auto* const button : {"btn_up", "btn_down"})
         get(button).setVisible(pages > 1);
-    get("btn_start").setVisible(notice && TaskLT::GetNoticeIndexByTaskID(notice->tag()));
+    get("btn_start").setVisible(notice && (notice->tag() == Thorne::Throne || TaskLT::GetNoticeIndexByTaskID(notice->tag())));
     showTime();
 }
 
@@ -81,8 +82,11 @@ void AnnouncementLayer::showTime()
 
 void AnnouncementLayer::go()
 {
-    const GotoRow* const target = TaskLT::GetNoticeIndexByTaskID(notices_.at(std::size_t(page_)).tag());
+    const int tag = notices_.at(std::size_t(page_)).tag();
+    const GotoRow* const target = TaskLT::GetNoticeIndexByTaskID(tag);
     closeWindow();
+    if (tag == Thorne::Throne)
+        return functionCommon::openListed("ThroneAttackController");
     if (target->BuildID == LimitedChallenge::goto_world && target->Lv == LimitedChallenge::goto_world)
         gViewEvent.dispatchEvent(event_tiaozhuang_world_change{});
     else
