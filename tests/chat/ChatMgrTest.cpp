@@ -151,6 +151,13 @@ TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was s
     game.advance(2s);
     game.enterAnew();
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"welcome"});
+
+    // On the way home the old talk is there again.
+    serverMgr().SetCurrentServerID(playerMgr().GetKingdom() + 1);
+    game.chat().clearChatListFromUserDefault();
+    game.chat().forgetAtNextStart();
+    game.enterAnew();
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"one", "on the way", "welcome"});
 }
 
 TEST_CASE("a line that comes before the answer hides none of those said in the player's absence")

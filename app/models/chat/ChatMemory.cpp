@@ -79,6 +79,10 @@ void ChatMgr::forgetAtNextStart()
 {
     const bool isFromHome = serverMgr().GetCurrentServerID() == playerMgr().GetKingdom();
     engine::preferences().set("CROSS_SERVER_STATE" + playerMgr().keptAs(), isFromHome);
+    if (isFromHome)
+        return;
+    lastPersonal_ = lastCountry_ = 0;  // back home the host tells again what was said there
+    saveLater();
 }
 
 void ChatMgr::saveLater()
