@@ -3,8 +3,10 @@
 #include "app/config/Certain.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMap.h"
+#include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
+#include "host/march/Marches.h"
 #include "host/rank/Rankings.h"
 
 #include <algorithm>
@@ -131,6 +133,16 @@ void credit(const Request& request, int kingdom, std::int64_t aid, std::int64_t 
     request.db().run("INSERT INTO throne_alliance (kingdom, aid, honour, wins) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET "
                      "honour = honour + excluded.honour, wins = wins + excluded.wins",
                      kingdom, aid, honour, wins);
+}
+
+PlayerId holderOf(const Request& request, const Site& site)
+{
+    if (site.occupant == 0)
+        return 0;
+    const PlayerId leader = alliances::leaderOf(request.db(), site.occupant);
+    const Band there = marches::standingOn(request, site.tile);
+    const auto player = std::ranges::find_if(there, [](const Army& army) { return !people::isMadeUp(army.player); });
+    return leader != 0 && (!people::isMadeUp(leader) || player == there.end()) ? leader : player != there.end() ? player->player : 0;
 }
 
 void occupy(Request& request, Site site, std::int64_t aid)

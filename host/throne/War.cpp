@@ -90,15 +90,12 @@ void finish(Request& request, int kingdom)
     const auto war = calendar::current(Season::Throne, request.now - 1ms);
     if (war && throne::standings(request, kingdom).empty())
         throne::fightUnseen(request, kingdom, *war);
-    const std::int64_t winners = throne::find(request, kingdom, Thorne::Throne).occupant;
+    const PlayerId king = throne::holderOf(request, throne::find(request, kingdom, Thorne::Throne));
     const std::vector<throne::Place> places = throne::standings(request, kingdom);
-    const Band inThrone = marches::standingOn(request, throne::find(request, kingdom, Thorne::Throne).tile);
     for (const ThroneSite& site : L_Throne())
         for (const Army& army : marches::standingOn(request, {kingdom, site.x, site.y}))
             marches::leave(request, army.id);
-    if (winners != 0) {
-        const PlayerId leader = alliances::leaderOf(request.db(), winners);
-        const PlayerId king = leader != 0 ? leader : inThrone.front().player;
+    if (king != 0) {
         people::meet(request, king);
         throne::crown(request, kingdom, king);
         Request crowned = request.about(king);

@@ -20,13 +20,6 @@ using throne::Site;
 
 namespace {
 
-PlayerId holderOf(const Request& request, const Site& site)
-{
-    const PlayerId leader = alliances::leaderOf(request.db(), site.occupant);
-    const Band there = marches::standingOn(request, site.tile);
-    return leader != 0 || there.empty() ? leader : there.front().player;
-}
-
 tutorial::TimeInfoPB warTime(HostTime now)
 {
     if (const auto running = throne::war(now))
@@ -57,7 +50,7 @@ void fillSite(const Request& request, const Site& site, tutorial::BlockDataPB& b
     state.set_occupant(site.occupant);
     if (site.occupant == 0)
         return;
-    state.set_occupantkingid(holderOf(request, site));
+    state.set_occupantkingid(throne::holderOf(request, site));
     state.set_occupanthonor(throne::honour(request, site.tile.kingdom, site.occupant));
     const HostTime step = site.since + ((request.now - site.since) / throne::honourTime + 1) * throne::honourTime;
     *state.mutable_addhonortimeinfo() = due::info(request.now, step - throne::honourTime, step);

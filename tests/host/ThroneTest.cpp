@@ -143,6 +143,21 @@ TEST_CASE("a war for the throne is fought to its end, and its king gives titles 
     CHECK(strength() == doctest::Approx(before));
 }
 
+TEST_CASE("where nobody plays an alliance's leader, the player who holds its throne is king")
+{
+    ThroneWar war;
+    const PlayerId player = war.players[0];
+    war.on(player, [](Request& request) {
+        request.db().run("UPDATE alliance_member SET aid = ? WHERE player = ?", people::playersOfServer + people::firstAlliance + 1, request.player);
+    });
+    war.untilWar();
+    REQUIRE(war.send(player, Thorne::Throne, 30'000) == 0);
+    war.pass(15min);
+    CHECK(war.state(Thorne::Throne).occupantkingid() == player);
+    war.pass(1h);
+    CHECK(war.state(Thorne::Throne).occupantkingid() == player);
+}
+
 TEST_CASE("a beaten guardian rests, and half of the guards behind him have no heart")
 {
     ThroneWar war;
