@@ -314,12 +314,19 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
 
     const bool betweenPlayers = !result.isnpc();
     countDeeds(request, attackers, defenders, battle.attackersWin, attack, defence);
+    const auto loserTo = [&](PlayerId winner) {
+        const bool isOnOwnWall = defenders.front().army == 0 && winner == defenders.front().player;
+        return !betweenPlayers ? chests::Loser::Monsters
+               : isOnOwnWall && siege::isRaid(outsiders.front(), winner)
+                   ? chests::Loser::Raiders
+                   : chests::Loser::Player;
+    };
     const auto& winners = battle.attackersWin ? outsiders : insiders;
     const auto& losers = battle.attackersWin ? insiders : outsiders;
     for (const PlayerId player : winners) {
         Request winner = request.as(player);
         chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside),
-                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), betweenPlayers,
+                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), loserTo(player),
                          shareOf(player, battle.attackersWin ? outside : inside));
     }
     for (const PlayerId player : losers) {

@@ -186,6 +186,9 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
     tell(request);
     if (additions.contains(PropertyAdditionID::CityAppearance) || additions.contains(PropertyAdditionID::WarFreeBuff))
         world::showCity(request);
+    if (additions.contains(PropertyAdditionID::WarFreeBuff))
+        for (const PeaceBegins* listener : PeaceBegins::all())
+            listener->tell(request);
 }
 
 void remove(Request& request, int addid)

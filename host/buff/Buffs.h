@@ -2,7 +2,7 @@
 
 #include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
-#include "host/core/Registry.h"
+#include "host/core/Feature.h"
 #include "host/core/Request.h"
 #include "proto/BuffPB.pb.h"
 
@@ -20,6 +20,11 @@ HostTime remaining(const Request& request, int addid);
 void tell(Request& request);  // the whole list, after something that standing buffs hang on has changed
 
 }
+
+// Told when nobody may attack a player's city any more.
+struct PeaceBegins : MomentListener<PeaceBegins> {
+    using MomentListener::MomentListener;
+};
 
 // Buffs that last as long as what they come from: an alliance's research, a title. They are worked out whenever somebody
 // asks, so nobody has to end them.

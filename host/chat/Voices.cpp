@@ -76,6 +76,9 @@ constexpr std::array manners{
     Manner{Occasion::NewKing, ChatType::COUNTRY_CHAT, 0h, false, 100, 200},
     Manner{Occasion::EmptyThrone, ChatType::COUNTRY_CHAT, 0h},
     Manner{Occasion::Conqueror, ChatType::COUNTRY_CHAT, 24h},
+    Manner{Occasion::Challenge, ChatType::COUNTRY_CHAT, 0h, false, 5, 15},
+    Manner{Occasion::Repelled, ChatType::COUNTRY_CHAT, 0h},
+    Manner{Occasion::Plundered, ChatType::COUNTRY_CHAT, 0h},
 };
 
 const Manner& mannerOf(Occasion occasion)
@@ -294,9 +297,15 @@ std::optional<Speech> speechFor(const Request& request, Occasion occasion, const
     if (lords.empty())
         return {};
     const int map = zones::mapOf(request.db(), static_cast<int>(lords.front() / people::playersOfServer));
+    // Whoever has to say something himself, and has no words of his own for it, takes those of all.
+    const auto hasOwnWords = [&](int lord) {
+        return lords.size() > 1 || std::ranges::any_of(peopleLines().rows(), [&](const PeopleLineRow& row) {
+                   return row.Occasion == static_cast<int>(occasion) && row.Lord == lord;
+               });
+    };
     std::map<int, std::vector<PlayerId>> voices;  // by the table's Lord
     for (const PlayerId lord : lords)
-        voices[map == Terrain::firstMap && named.contains(indexOf(lord)) ? indexOf(lord) : 0].push_back(lord);
+        voices[map == Terrain::firstMap && named.contains(indexOf(lord)) && hasOwnWords(indexOf(lord)) ? indexOf(lord) : 0].push_back(lord);
     std::vector<int> fresh, known;
     for (const PeopleLineRow& row : peopleLines().rows())
         if (row.Occasion == static_cast<int>(occasion) && voices.contains(row.Lord))

@@ -28,7 +28,10 @@ enum class Occasion {
     KingSpeaks,
     NewKing,
     EmptyThrone,
-    Conqueror
+    Conqueror,
+    Challenge,
+    Repelled,
+    Plundered
 };
 
 struct Cue {

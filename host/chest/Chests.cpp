@@ -364,8 +364,9 @@ void add(Request& request, int chest)
     tellData(request);
 }
 
-void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double share)
+void afterWin(Request& request, int level, double lostShare, Loser loser, double share)
 {
+    const bool againstPlayer = loser != Loser::Monsters;
     const int grades = ChestsLT::GetChestsAllRankLen();
     int grade = 1;
     while (grade < grades && level > (againstPlayer ? certain(ChestsLT::GetDropout(grade)).PVPLv : certain(ChestsLT::GetDropout(grade)).PVELv).high)
@@ -375,7 +376,7 @@ void afterWin(Request& request, int level, double lostShare, bool againstPlayer,
     std::size_t step = 0;
     while (step + 2 < steps.size() && lostShare > steps[step])
         step += 2;
-    if (chance::happens(steps.at(step + 1) * share))
+    if (loser == Loser::Raiders || chance::happens(steps.at(step + 1) * share))
         add(request, ChestLogic::chestOf(grade, int(chance::drawn(GlobalLT::GetChestsQualities())) + 1));
 }
 

@@ -9,7 +9,8 @@ namespace chests {
 void add(Request& request, int chest);
 
 // After a won fight of armies. `level` is the loser's, `lostShare` what the winners have lost of their own, `share` how
-// many of their men were this player's.
-void afterWin(Request& request, int level, double lostShare, bool againstPlayer, double share = 1);
+// many of their men were this player's. Raiders leave one for certain.
+enum class Loser { Monsters, Player, Raiders };
+void afterWin(Request& request, int level, double lostShare, Loser loser, double share = 1);
 
 }

@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/player/People.h"
 #include "host/chat/Chat.h"
 #include "host/city/Construction.h"
 #include "host/city/Prison.h"
@@ -76,7 +77,8 @@ bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defende
     const double embassy = additionPercentage(attacker.about(defender), PropertyAdditionID::EmbassyDefense);
     for (const Party& guest : guests)
         inside.emplace_back(guest).shelter = embassy;
-    Battle battle = battles::fight(attacker, attackers, inside, {.behindWall = true, .losesHeart = 0.5});
+    const double losesHeart = isRaid(attackers.front().player, defender) ? 1.0 / 3 : 0.5;
+    Battle battle = battles::fight(attacker, attackers, inside, {.behindWall = true, .losesHeart = losesHeart});
     Request lord = attacker.as(defender);
     *battle.result.mutable_pos() = world::cityOf(lord).point();
     if (battle.attackersWin) {
@@ -104,7 +106,14 @@ bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defende
         }
     }
     prison::catchLeader(attacker, battle.result);
+    for (const CityStormed* listener : CityStormed::all())
+        listener->tell(lord, battle.result);
     return battle.attackersWin;
+}
+
+bool isRaid(PlayerId attacker, PlayerId defender)
+{
+    return people::isMadeUp(attacker) && !people::isMadeUp(defender);
 }
 
 }

@@ -17,6 +17,9 @@ using Plunder = std::function<void(tutorial::MailBattleResultPB&)>;
 // True when the city has fallen. `guests` are the allies who stand with its people.
 bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defender, std::span<const Party> guests, const Plunder& plunder);
 
+// Lords whom nobody plays attack players to be talked about, not to ruin anybody: they give up early, and take little.
+bool isRaid(PlayerId attacker, PlayerId defender);
+
 }
 
 namespace defence {
@@ -27,6 +30,15 @@ DefenceLogic::Posts posts(const Request& request);
 ObjectId keeper(const Request& request);
 
 }
+
+// Told to a city's lord when it has been stormed, whoever has won.
+class CityStormed : Registry<CityStormed> {
+public:
+    explicit CityStormed(void (*tell)(Request&, const tutorial::MailBattleResultPB&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, const tutorial::MailBattleResultPB&);
+};
 
 // Told when a city's people have had enough: it has to move.
 class CityRuined : Registry<CityRuined> {

@@ -50,7 +50,8 @@ public:
     FirstCity firstCity = FirstCity::Grown;
     bool teaches = false;  // newcomers go through the lessons
     bool isShared = false;  // friends meet here: they want to tell each other apart
-    bool lordsSpeak = false;  // also those whom nobody plays
+    bool lordsSpeak = false;  // those whom nobody plays
+    bool lordsAttack = false;
     std::string address = "127.0.0.1";  // where the list of servers sends the clients
     int port = 18081;
     std::string cipherKey;  // of what games send to the services; empty while they send it plain

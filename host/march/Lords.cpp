@@ -25,12 +25,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-using voices::Occasion;
-
 constexpr HostTime moment = 10s;  // until they have heard of it
 constexpr int companions = 3;     // who join a rally
 constexpr int defenders = 2;      // who come to a city under attack
-constexpr int mostPart = 64;      // of his men that a lord sends at least
+constexpr int attempts = 6;       // until so few may go as the order allows
 constexpr std::array<HostTime, 3> cartTimes{5min, 12min, 20min};
 constexpr double cartLoad = 27'000;
 
@@ -47,18 +45,21 @@ tutorial::ArmyPB wishFor(const Tile& target, int cate)
     return wish;
 }
 
-// Half of his soldiers, a quarter, an eighth... until as few as the order allows.
+// His levy, half of it, a quarter... until as few as the order allows. Its leader walks with the first kind, where most blows fall.
 template <class Order>
-int withFewer(const Request& lord, Order order)
+int withFewer(const Request& lord, const lords::Levy& levy, Order order)
 {
     int err = ErrDefine::Err_TroopEmpty;
-    for (int part = 2; part <= mostPart; part *= 2) {
+    double part = levy.part;
+    for (int i = 0; i < attempts; ++i, part /= 2) {
         google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB> troops;
         for (const auto& [troop, count] : troops::in(lord, troops::home))
-            if (!DefenceLogic::isTrap(troop) && count >= part) {
+            if (const auto going = static_cast<std::int64_t>(static_cast<double>(count) * part); !DefenceLogic::isTrap(troop) && going > 0) {
                 auto* const row = troops.Add();
                 row->set_troopid(troop);
-                row->set_count(count / part);
+                row->set_count(going);
+                if (levy.leader && troops.size() == 1)
+                    setObjectId(row->mutable_heroid(), levy.leader);
             }
         err = order(troops);
         if (err != ErrDefine::Err_March_OverSize && err != ErrDefine::Err_Embassy_Full)
@@ -76,7 +77,7 @@ void askFriends(const Request& player, int most, Act act)
             --most;
 }
 
-int sayIfHeComes(const Request& player, Occasion occasion, const Request& lord, int err)
+int sayIfHeComes(const Request& player, voices::Occasion occasion, const Request& lord, int err)
 {
     if (err == ErrDefine::Err_None)
         voices::speak(player, {.occasion = occasion, .lord = lord.player});
@@ -88,7 +89,7 @@ void join(Request& leader, const Due& due)
     askFriends(leader, companions, [&](const Request& lord) {
         tutorial::ArmyPB wish = wishFor(world::cityOf(leader), BattleQueue_Cate::BattleQueue_AllianceHelp);
         wish.set_declareid(due.subject);
-        return sayIfHeComes(leader, Occasion::Rally, lord, lords::march(lord, wish));
+        return sayIfHeComes(leader, voices::Occasion::Rally, lord, lords::march(lord, wish));
     });
 }
 const DueKind joining{HostDueKind::FriendsJoinRally, join};
@@ -103,7 +104,7 @@ void defend(Request& defender, const Due& due)
     askFriends(defender, defenders, [&](const Request& lord) {
         if (defender.now + marches::way(defender, {{.player = lord.player}}, world::cityOf(lord), city) >= attack->end)
             return int{ErrDefine::Err_March_Distance};
-        return sayIfHeComes(defender, Occasion::Attacked, lord, lords::march(lord, wishFor(city, BattleQueue_Cate::BattleQueue_Help)));
+        return sayIfHeComes(defender, voices::Occasion::Attacked, lord, lords::march(lord, wishFor(city, BattleQueue_Cate::BattleQueue_Help)));
     });
 }
 const DueKind defending{HostDueKind::FriendsDefend, defend};
@@ -171,9 +172,9 @@ std::vector<PlayerId> friendsOf(const Request& player)
     return friends;
 }
 
-int march(const Request& lord, tutorial::ArmyPB wish)
+int march(const Request& lord, tutorial::ArmyPB wish, const Levy& levy)
 {
-    return withFewer(lord, [&](const auto& troops) {
+    return withFewer(lord, levy, [&](const auto& troops) {
         *wish.mutable_trooplist() = troops;
         return orders::give(lord, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
     });
@@ -197,12 +198,12 @@ void callRally(const Request& player)
     });
 }
 
-int callAgainst(const Request& lord, const Tile& target)
+int callAgainst(const Request& lord, const Tile& target, const Levy& levy, HostTime wait)
 {
     tutorial::DeclareBattlePB wish;
     *wish.mutable_defpos() = target.point();
-    wish.set_time(std::chrono::seconds{15min}.count());
-    return withFewer(lord, [&](const auto& troops) {
+    wish.set_time(std::chrono::floor<std::chrono::seconds>(wait).count());
+    return withFewer(lord, levy, [&](const auto& troops) {
         *wish.mutable_trooplist() = troops;
         return orders::give(lord, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, wish);
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/constant/ObjectId.h"
 #include "app/logic/world/Tile.h"
 #include "host/core/Request.h"
 #include "proto/ArmyPB.pb.h"
@@ -10,11 +11,17 @@
 namespace lords {
 
 std::vector<PlayerId> friendsOf(const Request& player);  // of his alliance, the nearest first
-int march(const Request& lord, tutorial::ArmyPB wish);   // with half of his men, or as many as may go at once; an ErrDefine
+
+// A part of the men whom he has at home, or as many of them as may go at once.
+struct Levy {
+    double part = 0.5;
+    ObjectId leader{};
+};
+int march(const Request& lord, tutorial::ArmyPB wish, const Levy& levy = {});  // an ErrDefine
 
 void joinRally(const Request& leader, std::int64_t rally);  // some of them, after a moment
 void callRally(const Request& player);                      // one of them, once a day, so that there is one to join
-int callAgainst(const Request& lord, const Tile& target);   // a rally that sets out after a quarter of an hour; an ErrDefine
-void bringGoods(const Request& asking);                     // carts with what he has asked for, within half an hour
+int callAgainst(const Request& lord, const Tile& target, const Levy& levy = {}, HostTime wait = std::chrono::minutes{15});  // a rally; an ErrDefine
+void bringGoods(const Request& asking);  // carts with what he has asked for, within half an hour
 
 }

@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefine.h"
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
+#include "host/buff/Buffs.h"
 #include "host/city/Siege.h"
 #include "host/world/World.h"
 
@@ -179,6 +180,14 @@ const AllianceJoined reconciled{[](Request& request, PlayerId player, std::int64
 
 const GroundLeaves aimless{[](Request& request, const Tile& tile) {
     for (const Rally& rally : rallies::against(request, tile))
+        if (!rally.isOut)
+            callOff(request, rally);
+}};
+
+// Whoever asks for peace sees at once that it helps.
+const PeaceBegins spared{[](Request& request) {
+    const auto city = world::findCity(request);
+    for (const Rally& rally : city ? rallies::against(request, *city) : std::vector<Rally>{})
         if (!rally.isOut)
             callOff(request, rally);
 }};

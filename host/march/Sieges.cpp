@@ -62,6 +62,16 @@ Loot evenly(Loot open, std::int64_t room)
     return taken;
 }
 
+// Of each good, by lords whom nobody plays.
+Loot partOfRaiders(const Request& lord, Loot open)
+{
+    constexpr double part = 0.1;
+    for (auto& [resource, amount] : open)
+        amount = std::min(amount, static_cast<std::int64_t>(production::amount(lord, resource) * part));
+    std::erase_if(open, [](const auto& each) { return each.second == 0; });
+    return open;
+}
+
 void plunder(Request& request, Band& band, PlayerId defender, tutorial::MailBattleResultPB& report)
 {
     std::vector<double> rooms;
@@ -69,7 +79,8 @@ void plunder(Request& request, Band& band, PlayerId defender, tutorial::MailBatt
         rooms.push_back(std::floor(marches::freeLoad(request, army)));
     double room = std::accumulate(rooms.begin(), rooms.end(), 0.0);
     Request lord = request.as(defender);
-    Loot taken = evenly(openTo(lord), static_cast<std::int64_t>(room));
+    const bool isRaid = siege::isRaid(band.front().player, defender);
+    Loot taken = evenly(isRaid ? partOfRaiders(lord, openTo(lord)) : openTo(lord), static_cast<std::int64_t>(room));
     Goods goods{lord};
     for (const auto& [resource, amount] : taken)
         goods.carry(resource, -static_cast<double>(amount));

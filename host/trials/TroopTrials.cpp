@@ -162,7 +162,7 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, tutorial::Ma
     }
     deeds::count(request, CountedDeed::troopTrialWon);
     // Nobody falls here, so who sends too few men has earned nothing by it. Seven zones are a level of the map's monsters.
-    chests::afterWin(request, (row.Lv + 6) / 7, 0, false);
+    chests::afterWin(request, (row.Lv + 6) / 7, 0, chests::Loser::Monsters);
 }
 
 void battle(Request& request, const ArmyPB& wish)

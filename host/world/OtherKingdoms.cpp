@@ -104,6 +104,13 @@ int homeKingdomOf(const Request& request)
     return isAway ? unpacked(isAway->subject).kingdom : kingdomOf(request);
 }
 
+// Lords whom nobody plays cross over where they have players to themselves.
+bool somebodyComesFrom(const Request& request, int kingdom)
+{
+    return !voices::hasCompany(request, homeKingdomOf(request)) ||
+           request.db().query("SELECT 1 FROM player WHERE zone = ? AND account <> '' LIMIT 1", kingdom).step();
+}
+
 void tellWars(Request& request)
 {
     tutorial::CrossServerInfoListPB answer;
@@ -115,7 +122,7 @@ void tellWars(Request& request)
     };
     if (const int target = neighbourOf(request, homeKingdomOf(request), Side::Enemy))
         describe(target, *answer.add_targetinfolist());
-    if (const int enemy = neighbourOf(request, homeKingdomOf(request), Side::Attacker))
+    if (const int enemy = neighbourOf(request, homeKingdomOf(request), Side::Attacker); enemy != 0 && somebodyComesFrom(request, enemy))
         describe(enemy, *answer.add_otherinfolist());
     request.reply(answer);
 }
@@ -196,15 +203,10 @@ const DeedListener score{[](Request& request, const Deed& deed) {
         request.db().run("UPDATE kingdom_war SET taken = taken + ?, lost = lost + ? WHERE player = ?", int{isTaken}, int{isLost}, request.player);
 }};
 
-std::string nameOf(const Request& request, int kingdom)
-{
-    const auto all = zones::all(request.db());
-    const auto zone = std::ranges::find(all, kingdom, &Zone::id);
-    return zone == all.end() ? std::to_string(kingdom) : zone->name;
-}
-
 void tellResult(Request& request)
 {
+    if (people::isMadeUp(request.player))
+        return;
     int home = 0, enemy = 0, taken = 0, lost = 0;
     {
         auto row = request.db().query("SELECT own.home, own.enemy, sum(each.taken), sum(each.lost) FROM kingdom_war own JOIN kingdom_war each "
@@ -217,7 +219,8 @@ void tellResult(Request& request)
     tutorial::Mail letter;
     const std::string_view end = taken > lost ? "text_email_kingdoms_won" : taken < lost ? "text_email_kingdoms_lost" : "text_email_kingdoms_even";
     *letter.mutable_words() =
-        mail::words(end, nameOf(request, enemy), {{"home", nameOf(request, home)}, {"taken", std::to_string(taken)}, {"lost", std::to_string(lost)}});
+        mail::words(end, otherKingdoms::nameOf(request, enemy),
+                    {{"home", otherKingdoms::nameOf(request, home)}, {"taken", std::to_string(taken)}, {"lost", std::to_string(lost)}});
     if (taken > lost) {
         auto* const prize = letter.add_item();
         prize->set_key(objectCateID::MEDAL_OF_HONOR);
@@ -297,11 +300,18 @@ const Feature otherKingdoms{
 
 } // namespace
 
+std::string otherKingdoms::nameOf(const Request& request, int kingdom)
+{
+    const auto all = zones::all(request.db());
+    const auto zone = std::ranges::find(all, kingdom, &Zone::id);
+    return zone == all.end() ? std::to_string(kingdom) : zone->name;
+}
+
 std::optional<otherKingdoms::War> otherKingdoms::warOfToday(const Request& player)
 {
     const HostTime begin = warAt(player.now);
     const int enemy = neighbourOf(player, homeKingdomOf(player), Side::Enemy);
     if (enemy == 0 || dayOf(begin) != dayOf(player.now))
         return {};
-    return War{begin, begin + length, nameOf(player, enemy)};
+    return War{begin, begin + length, nameOf(player, enemy), neighbourOf(player, homeKingdomOf(player), Side::Attacker)};
 }

@@ -11,7 +11,9 @@ namespace otherKingdoms {
 struct War {
     HostTime begin, end;
     std::string enemy;  // whom this player's kingdom attacks
+    int invader;        // who attacks it
 };
 std::optional<War> warOfToday(const Request& player);
+std::string nameOf(const Request& request, int kingdom);
 
 }

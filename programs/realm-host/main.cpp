@@ -209,6 +209,7 @@ void serve(const Options& options)
     host.teaches = options.firstCity == FirstCity::New;
     host.isShared = true;
     host.lordsSpeak = true;
+    host.lordsAttack = true;
     host.sellsForPlayMoney = options.playMoney;
     host.address = options.name;
     host.port = listener.port();

@@ -65,6 +65,7 @@ void Session::restartHost()
     local_->host().firstCity = options_.firstCity;
     local_->host().teaches = options_.firstCity == FirstCity::New;
     local_->host().lordsSpeak = true;
+    local_->host().lordsAttack = true;
     local_->host().cipherKey = Launcher::setting("cipherKey");
 }
 

@@ -220,7 +220,7 @@ TEST_CASE("there is a line for each occasion, by lords who exist")
         if (row.Lord == 0)
             shared.insert(row.Occasion);
     }
-    CHECK(shared.size() == static_cast<std::size_t>(Occasion::Conqueror));
+    CHECK(shared.size() == static_cast<std::size_t>(Occasion::Plundered));
 }
 
 TEST_CASE("a newcomer finds four notes on a board of lords, and one more after each week")

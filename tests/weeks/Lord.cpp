@@ -17,6 +17,9 @@
 #include "app/logic/troop/HospitalLogic.h"
 #include "host/bag/Items.h"
 #include "host/core/Production.h"
+#include "host/march/Raids.h"
+#include "host/march/Rallies.h"
+#include "host/task/Deeds.h"
 #include "host/technology/HostResearch.h"
 #include "host/vip/Vip.h"
 #include "proto/BuildPB.pb.h"
@@ -135,6 +138,24 @@ std::int64_t Lord::soldiers()
     return kingdom_.ask(id_, [](Request& request) { return troops::countAll(request); });
 }
 
+std::int64_t Lord::wounded()
+{
+    return kingdom_.ask(id_, [](Request& request) {
+        std::int64_t sum = 0;
+        for (const troops::Place place : {troops::wounded, troops::healing})
+            for (const auto& each : troops::in(request, place))
+                sum += each.second;
+        return sum;
+    });
+}
+
+int Lord::defeats()
+{
+    return kingdom_.ask(id_, [](Request& request) {
+        return int(request.known<Progress>()->of({.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::cityLost)}));
+    });
+}
+
 // What an act brings; what it takes is told by nothing.
 template <class Act>
 void Lord::count(std::string_view source, Request& request, Act&& act)
@@ -159,6 +180,7 @@ void Lord::liveADay()
         gains["fields"] += kingdom_.ask(id_, allGoods) - before + eaten;
         visit(today == 1 && hour == visits.front() ? 40 : 6);
     }
+    awaitEnemies();
     for (int army = 0; army < 3; ++army)  // they are back in the morning
         kingdom_.on(id_, [&](Request& request) { gather(request); });
 }
@@ -174,12 +196,20 @@ void Lord::visit(int rounds)
             train(request);
         });
         kingdom_.pass(2min, 2min);
+        if (round == 1)
+            attacks += kingdom_.ask(id_, raids::call);
     }
     kingdom_.on(id_, [&](Request& request) {
         practise(request);
         hurry(request);
         look(request);
     });
+}
+
+void Lord::awaitEnemies()
+{
+    while (kingdom_.ask(id_, [](Request& request) { return !rallies::against(request, world::cityOf(request)).empty(); }))
+        kingdom_.pass(1min);
 }
 
 void Lord::collect(Request& request)

@@ -9,7 +9,7 @@
 #include <string_view>
 
 // Somebody who comes by four times a day and lives by his own orders on a real host: he takes what waits for him, builds what the strip
-// names, keeps barracks and institute at work, trains whom his fields feed, and sweeps and gathers what is scarce.
+// names, keeps barracks and institute at work, trains whom his fields feed, and sweeps and gathers what is scarce. Nobody sets out while somebody marches on his city.
 class Lord {
 public:
     explicit Lord(TestKingdom& kingdom);
@@ -19,18 +19,22 @@ public:
     int castle();
     double store(int resource);
     std::int64_t soldiers();
+    std::int64_t wounded();
+    int defeats();  // on his own wall
 
     int today = 0;
     std::map<std::string, double> gains;  // of today, all goods together, by what he did for them
-    std::set<int> known;                  // kinds of buildings and of soldiers, and technologies
-    double hoursOfTraining = 0;           // of today's orders
-    int drills = 0;                       // orders of today
-    bool isShort = false;                 // of goods for something that he would have begun
+    std::set<int> known;  // kinds of buildings and of soldiers, and technologies
+    double hoursOfTraining = 0;  // of today's orders
+    int drills = 0;  // orders of today
+    bool isShort = false;  // of goods for something that he would have begun
+    int attacks = 0;  // on his city, so far
 
 private:
     template <class Act>
     void count(std::string_view source, Request& request, Act&& act);
     void visit(int rounds);
+    void awaitEnemies();
 
     void collect(Request& request);
     void unpack(Request& request);

@@ -4,11 +4,12 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 // How the first six weeks go for somebody who gives his own orders. After changing a price or a prize, look at what it prints;
 // `REALM_LUCK=2 weeks-tests` lives them with other luck.
 
-TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, fields that count, and something new")
+TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, fields that count, something new, and enemies whom one survives")
 {
     constexpr int weeks = 6;
     constexpr double mostOfAGood = 2'500'000;
@@ -19,6 +20,7 @@ TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, f
     Lord lord{kingdom};
     double fields = 0, sweeps = 0;
     int lastNews = 0;
+    std::int64_t fit = 0, fitBefore = 0;  // soldiers, yesterday and before the last lost battle
     for (int week = 1; week <= weeks; ++week) {
         CAPTURE(week);
         int shortOn = 0, drills = 0;
@@ -26,7 +28,13 @@ TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, f
         for (int day = 0; day < 7; ++day) {
             const std::size_t known = lord.known.size();
             const int castle = lord.castle();
+            const int defeats = lord.defeats();
             lord.liveADay();
+            const std::int64_t before = std::exchange(fit, lord.soldiers() - lord.wounded());
+            if (lord.defeats() > defeats)
+                fitBefore = before;
+            else if (const auto lost = double(std::exchange(fitBefore, 0)); lost > 0)
+                CHECK(double(fit) > 0.85 * lost);
             if (lord.known.size() > known || lord.castle() > castle)
                 lastNews = lord.today;
             CHECK(lord.today - lastNews <= longestQuiet);
@@ -35,8 +43,9 @@ TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, f
             drills += lord.drills;
             fields += lord.gains["fields"];
             sweeps += lord.gains["sweeps"];
-            std::printf("day %2d: castle %2d, %5lld soldiers, %d orders of %.1f hours;", lord.today, lord.castle(),
-                        static_cast<long long>(lord.soldiers()), lord.drills, lord.drills ? lord.hoursOfTraining / lord.drills : 0);
+            std::printf("day %2d: castle %2d, %5lld soldiers, %lld wounded, %d of %d attacks lost, %d orders of %.1f hours;", lord.today,
+                        lord.castle(), static_cast<long long>(lord.soldiers()), static_cast<long long>(lord.wounded()), lord.defeats(), lord.attacks,
+                        lord.drills, lord.drills ? lord.hoursOfTraining / lord.drills : 0);
             for (const auto& [source, goods] : lord.gains)
                 std::printf(" %s %.0f,", source.c_str(), goods);
             std::printf(" in store");
@@ -54,6 +63,8 @@ TEST_CASE("each of six weeks has a good that one lacks, work for the barracks, f
         else
             CHECK(hours > 0.8 * drills);
     }
+    CHECK(lord.attacks >= 8);
+    CHECK(lord.defeats() * 3 <= lord.attacks);
     CHECK(fields > sweeps / 4);
     CHECK(lord.castle() >= 18);
 }

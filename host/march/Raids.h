@@ -1,0 +1,20 @@
+#pragma once
+
+#include "host/march/Lords.h"
+
+#include <vector>
+
+// Lords whom nobody plays attack players, so that walls are of use to whoever plays alone or with a few friends.
+namespace raids {
+
+// One of them calls a rally against this player's city, unless something speaks against it.
+bool call(Request& player);
+
+// What all who come for him go by. There is no sport in a city at peace, in a young one, or in one without soldiers.
+bool isWorthIt(const Request& player);
+double guardOf(const Request& player);  // the power of his soldiers, wherever they are, as far as his wall has room for them
+std::vector<PlayerId> equalsOf(const Request& player, std::vector<PlayerId> lords);  // some who are at home, with castles like his
+lords::Levy levyOf(const Request& lord, double power);  // under a captain
+void rest(const Request& player, HostTime length);      // so long nobody calls
+
+}
