@@ -17,7 +17,8 @@ namespace {
 
 const bool isKnownToLayouts = (addKind<TroopPortrait>("troop"), true);
 
-constexpr float figureScale = 2.4f, widest = 164, tallest = 150;
+constexpr float figureScale = 2.4f, widest = 160, tallest = 138;
+constexpr float foot = 26;  // above the level
 constexpr float trapSide = 130;
 
 }
@@ -33,11 +34,11 @@ void TroopPortrait::show(int troop, int level)
 {
     get<Image>("img_barrack_colour").setPicture(qualityPicture("frame", BarracksLogic::colourOf(troop)));
     lab_lv->setText(textOf("recharge_lv", {{"lv", level}}));
-    Node& ground = get("panel_yard");
+    Node& yard = get("panel_yard");
     if (figure_)
         std::exchange(figure_, nullptr)->remove();
     if (ItemLibClassify::GetCateIDOID(troop) == objectCateID::TRAP_ARMY) {
-        auto& trap = ground.add<ItemIcon>(troop, trapSide);
+        auto& trap = yard.add<ItemIcon>(troop, trapSide);
         trap.setBkVisible(false);
         trap.closeTip();
         trap.setPlacement({.middleX = true, .middleY = true});
@@ -45,11 +46,14 @@ void TroopPortrait::show(int troop, int level)
         return;
     }
     const std::string name = std::to_string(troop);
+    const float scale = std::min({figureScale, widest / std::max(1.f, widthOf(name)), tallest / std::max(1.f, headOf(name))});
+    Node& ground = yard.add<Node>();
+    ground.setPlacement({.bottom = foot, .middleX = true});
     auto& soldier = ground.add<Figure>(name);
-    soldier.setScale(std::min({figureScale, widest / std::max(1.f, widthOf(name)), tallest / std::max(1.f, headOf(name))}));
-    soldier.setPlacement({.bottom = 4, .middleX = true});
+    soldier.setScale(scale);
+    soldier.setPosition({-middleOf(name) * scale, 0});
     soldier.play("stand");
-    figure_ = &soldier;
+    figure_ = &ground;
 }
 
 void TroopPortrait::setLocked(bool isLocked)
