@@ -91,6 +91,11 @@ void fillPosts(ArmySaveConfigPB& answer, const Posts& posts)
     }
 }
 
+std::pair<int, std::int64_t> withoutLeader(const Post& post)
+{
+    return {post.troop, post.count};
+}
+
 // The answer holds who stands there now, whether the wish was granted or not: screens take it over.
 void save(Request& request, const ArmySaveConfigPB& wish)
 {
@@ -119,14 +124,19 @@ void save(Request& request, const ArmySaveConfigPB& wish)
     if (isWall && !fits(request, posts))
         refuse(ErrDefine::Err_Troop_OverSize);
 
+    // Who only finds no room beside the strongest isn't taken off: he takes the place of whoever falls.
+    const bool areStrongest =
+        isWall &&
+        std::ranges::is_permutation(posts, DefenceLogic::strongest(HostCity{request}, HostTroops{request}, {}), {}, withoutLeader, withoutLeader);
     if (!posts.empty())
         posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, wish.type(), wish.index()), std::move(posts));
     if (isWall && !posts.empty()) {
         for (const auto& [troop, count] : HostTroops{request}.troopsIn(TroopState::Troop_Idle)) {
-            if (const auto post = std::ranges::find(posts, troop, &Post::troop); post == posts.end())
-                posts.push_back({troop, 0});
-            else if (post->count >= count)
+            const auto post = std::ranges::find(posts, troop, &Post::troop);
+            if (post != posts.end() && post->count >= count)
                 post->count = DefenceLogic::everyone;
+            else if (post == posts.end() && !areStrongest)
+                posts.push_back({troop, 0});
         }
     }
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());

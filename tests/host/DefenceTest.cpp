@@ -99,6 +99,16 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
     const auto kept = city.ask([](Request& request) { return city::record(request); }).cityposition();
     REQUIRE(kept.inconfig_size() == 1);
     CHECK(kept.inconfig(0).config(0).count() == 300);
+
+    // Whoever posts the strongest has others behind them, who take the places of the fallen.
+    constexpr int best = 84003;
+    const int places = 18'000;
+    city.give(best, 3 * places);
+    REQUIRE(arrange(best, places).err() == 0);
+    city.give(best, 1 - city.owned(best));
+    const auto now = arrange(best, 1'000'000);
+    REQUIRE(now.trooplist_size() > 1);
+    CHECK(now.trooplist(0).count() == 1);
 }
 
 TEST_CASE("one fire drives nobody out of his place, and whom the next ones drive out leaves the flames behind")
