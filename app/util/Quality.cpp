@@ -58,7 +58,12 @@ std::string getPVEQualityFrame(std::optional<int> objectID, std::optional<Colors
 
 engine::Color getQualityColor(int objectID)
 {
-    return engine::Color::hex(qualityOf(GetPropertyColor(objectID)).text);
+    return getQualityColor(GetPropertyColor(objectID));
+}
+
+engine::Color getQualityColor(Colors colour)
+{
+    return engine::Color::hex(qualityOf(colour).text);
 }
 
 }

@@ -17,5 +17,6 @@ std::string getQualityName(std::optional<int> objectID, Colors colour = Colors::
 // Of the hero trials. Here the colour counts.
 std::string getPVEQualityFrame(std::optional<int> objectID, std::optional<Colors> colour = {});
 engine::Color getQualityColor(int objectID);  // for its name
+engine::Color getQualityColor(Colors colour);
 
 }

@@ -25,8 +25,6 @@
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/effect/Timeline.h"
-#include "engine/node/Action.h"
 
 #include <algorithm>
 
@@ -37,7 +35,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::size_t places = 4;
-constexpr float heightOfAnvil = 380;
 
 const ListedScreens craft{[](ScreenList& list) {
     list.add<CraftController>("CraftController");
@@ -47,7 +44,7 @@ const ListedScreens craft{[](ScreenList& list) {
 } // namespace
 
 CraftController::CraftController(Craft kind)
-    : GoodsPage(textOf(kind == Craft::Suit ? "suit_craft" : "craft"), textOf("materials_list"), "anvil", heightOfAnvil), kind_(kind)
+    : GoodsPage(textOf(kind == Craft::Suit ? "suit_craft" : "craft"), textOf("materials_list"), "anvil"), kind_(kind)
 {
     hasMoreInfo = true;
     isShowOption = true;
@@ -58,7 +55,6 @@ CraftController::CraftController(Craft kind)
                          gNavigationController->pushNew<EquipRecipesController>(kind);
                  }};
     get<Button>("btn_clear").onTap([this] { lay({}); });
-    get("glow_work").run(forever(sequence(fadeTo(900ms, 0.5f), fadeTo(900ms, 1))));
 }
 
 void CraftController::viewDidLoad()
@@ -130,7 +126,7 @@ void CraftController::show()
     for (std::size_t place = 0; place < places; ++place)
         showCell(get(fmt::format("material_{}", place + 1)), place < materials.size() ? materials[place] : 0, 92, [this, place] { take(place); });
     const auto recipe = EquipGemLogic::recipeOf(materials);
-    showCell(get("result"), recipe.value_or(0), 120);
+    hall().lay(recipe.value_or(0), Colors::WHITE);  // luck chooses its colour
     std::string odds;
     if (recipe)
         for (const auto& [colour, chance] : EquipGemLogic::odds(materials))
@@ -138,7 +134,7 @@ void CraftController::show()
     get<Label>("lab_odds").setText(odds);
     get("lab_odds").setVisible(works.empty());  // the work's own bar takes their place
     get("lab_rate").setVisible(recipe && works.empty());
-    get("glow_work").setVisible(!works.empty());
+    hall().setWorking(!works.empty());
     if (!materials.empty())  // what he has lies on the anvil
         get("lab_none").setVisible(false);
     get("btn_clear").setVisible(works.empty() && !laid_.empty());
@@ -184,7 +180,7 @@ void CraftController::offerWork(int recipe, bool isFree)
         WaitingView::startWaiting();
         equipCardMgr().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
         refreshViewdata();
-        playEffect(get("anvil"), "hammer");
+        hall().strike();
     };
     const bool mayCraft = isFree && hasMaterials && hasSilver;
     offer(1, textOf("craft"), mayCraft, [send] { send(false); });

@@ -10,14 +10,17 @@
 #include "app/util/Taps.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include <fmt/format.h>
 
 namespace {
 
-constexpr float belowTitleBar = 108;
+constexpr float titleBarEdge = 104, belowTitleBar = 108;
+constexpr std::size_t columns = 5;
 constexpr float side = 104;
 constexpr Size sizeOfGood{side, side + 4};
 
@@ -64,10 +67,11 @@ private:
 
 } // namespace
 
-GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upper, float height)
+GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upper, float height) : hasHall_(!upper.empty() && height == 0)
 {
     title = std::move(name);
-    setHorizon("place_smithy");
+    if (!hasHall_)
+        setHorizon("place_smithy");
     addChild(loadLayout("goods_page"));
     bindNodes(*this, {{"list", list}});
     get<Label>("lab_goods").setText(heading);
@@ -78,6 +82,30 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
     Placement where = *get("panel_goods").placement();
     where.top = belowTitleBar + height;
     get("panel_goods").setPlacement(where);
+    keep(screen().resized().connect([this] { shareRoom(); }));
+}
+
+// The goods have what their rows need. A list that has to scroll ends within a row, so that one sees that there are more.
+void GoodsPage::shareRoom()
+{
+    if (!hasHall_)
+        return;
+    constexpr float heading = 56, row = 118, below = 10, withoutGoods = 116;
+    constexpr float lowDisplay = 1050, lowHall = 392, highHall = 470;
+    constexpr float leastOfLast = 0.25f, mostOfLast = 0.75f;
+    const float display = screen().size().height;
+    const float foot = get("panel_goods").placement()->bottom;
+    const auto rows = static_cast<float>((list->count() + columns - 1) / columns);
+    const float wanted = rows > 0 ? heading + row * rows + below : withoutGoods;
+    float given = std::min(wanted, display - belowTitleBar - foot - (display < lowDisplay ? lowHall : highHall));
+    if (given < wanted) {
+        const float shown = (given - heading) / row - leastOfLast, whole = std::floor(shown);
+        given = heading + row * (whole + leastOfLast + std::min(shown - whole, mostOfLast - leastOfLast));
+    }
+    Placement where = *get("panel_goods").placement();
+    where.top = display - foot - given;
+    get("panel_goods").setPlacement(where);
+    get("upper").setHeight(where.top - titleBarEdge);
 }
 
 void GoodsPage::viewDidLoad()
@@ -96,6 +124,7 @@ void GoodsPage::refreshViewdata()
         chosen_.reset();
     get("lab_none").setVisible(all.empty());
     list->show<GoodCell>(std::move(all));
+    shareRoom();
     show();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/equip/ForgeHall.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
@@ -17,7 +18,8 @@ public:
     void refreshViewdata() final;
 
 protected:
-    // `upper`: the layout above the goods. Without one they have the whole page.
+    // `upper`: the layout above the goods. Without a height it is the smithy's hall, and has all that the goods leave free.
+    // Without either the goods have the whole page.
     GoodsPage(std::string title, std::string heading, std::string_view upper = {}, float height = 0);
     void viewDidLoad() override;
 
@@ -28,6 +30,7 @@ protected:
     std::optional<ObjectId> chosen() const { return chosen_; }  // nothing for one that is gone
     void choose(ObjectId good);
     void chooseFirst(ObjectId good) { chosen_ = good; }  // of a page that isn't shown yet
+    ForgeHall& hall() { return get<ForgeHall>("hall"); }
     static void showCell(Node& place, int object, float width, std::function<void()> tap = {});  // in the upper part; 0: empty
     void tell(const std::string& name, const std::string& text, bool isLacking = false);
     void offer(int button, const std::string& title, bool isEnabled, std::function<void()> run, std::string style = "button_green");
@@ -35,6 +38,9 @@ protected:
     void offerNothing(int button);
 
 private:
+    void shareRoom();
+
     std::optional<ObjectId> chosen_;
+    bool hasHall_;
     ListView* list = nullptr;
 };

@@ -31,7 +31,6 @@
 namespace {
 
 constexpr int sockets = 3;
-constexpr float heightOfPiece = 400;
 
 int anyPiece()
 {
@@ -106,7 +105,7 @@ void buyJewels()
 }
 
 SettingGemsViewController::SettingGemsViewController(int piece, int socket)
-    : GoodsPage(textOf("set_gem_equip"), textOf("gems_list"), "jewels_of_piece", heightOfPiece), piece_(piece), socket_(socket)
+    : GoodsPage(textOf("set_gem_equip"), textOf("gems_list"), "jewels_of_piece"), piece_(piece), socket_(socket)
 {
     for (int hole = 1; hole <= sockets; ++hole)
         get(fmt::format("socket_{}", hole)).onTap([this, hole] { turnTo(hole); });
@@ -132,8 +131,7 @@ void SettingGemsViewController::turnTo(int socket)
 // A jewel that is chosen shows itself in the empty hole before it is set.
 void SettingGemsViewController::show()
 {
-    constexpr float side = 130;
-    constexpr float sideOfGem = 104;
+    constexpr float sideOfGem = 100;
     const auto record = equipCardMgr().followed(piece_);
     if (!record) {
         tell({}, {});
@@ -141,12 +139,10 @@ void SettingGemsViewController::show()
         return offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
     }
     const ObjectId id = toObjectId(record->equipid());
-    Node& place = get("place_piece");
-    place.removeChildren();
-    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = record->lv()}, side)
-        .setPlacement({.middleX = true, .middleY = true});
+    hall().lay(id.ObjectID, static_cast<Colors>(record->layer()));
     get<Label>("lab_piece").setText(DescriptionLT::GetName(id.ObjectID));
-    get<Label>("lab_need").setText(limitsOf(id.ObjectID));
+    const std::string limits = limitsOf(id.ObjectID);
+    get<Label>("lab_need").setText(textOf("prison_lv", {{"lv", record->lv()}}) + (limits.empty() ? "" : "   " + limits));
 
     const int set = gemIn(*record, socket_);
     for (int hole = 1; hole <= sockets; ++hole) {
@@ -181,12 +177,13 @@ void SettingGemsViewController::show()
         tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID) + "   " + worksFor(chosen()->ObjectID));
     else
         tell(textOf("gem_choose"), {});
-    offer(1, textOf("btn_setting_gems"), chosen().has_value(), [id, gem = chosen(), socket = socket_] {
+    offer(1, textOf("btn_setting_gems"), chosen().has_value(), [this, id, gem = chosen(), socket = socket_] {
         if (!gem)
             return;
         WaitingView::startWaiting();
         functionCommon::playSoundDeffect(Sound::EQUIP_GEMS);
         equipCardMgr().InlayGem(id, gem->ObjectID, socket);
+        hall().strike();
     });
 }
 

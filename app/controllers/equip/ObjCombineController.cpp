@@ -11,17 +11,15 @@
 #include "app/controllers/equip/OwnedGoods.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Quality.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/effect/Timeline.h"
 
 #include <fmt/format.h>
 
 namespace {
 
 constexpr int each = 4;  // of a kind make one
-constexpr float heightOfJoining = 372;
-constexpr float sideOfSource = 96;
-constexpr float sideOfResult = 124;
+constexpr float sideOfSource = 92;
 
 const ListedScreens objCombine{[](ScreenList& list) {
     for (const char* const name : {"ObjCombineController", "AkeyCombineLayer"})
@@ -39,7 +37,7 @@ void buyMaterials()
 
 ObjCombineController::ObjCombineController(int cate, int chosen)
     : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"),
-                textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfJoining),
+                textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining"),
       cate_(cate),
       goods_([cate] { return ownedGoods(cate); })
 {
@@ -55,13 +53,13 @@ void ObjCombineController::show()
     const int made = source ? EquipGemLT::GetGemMergeID(source).value_or(0) : 0;
     if (joining_ != 0 && playerMgr().GetGoodsCount(joining_) > before_) {
         joining_ = 0;
-        playEffect(get("anvil"), "hammer");
+        hall().strike();
     }
     const auto owned = source ? playerMgr().GetGoodsCount(source) : 0;
     const std::int64_t most = made ? owned / each : 0;
     for (int part = 1; part <= each; ++part)
         showCell(get(fmt::format("source_{}", part)), owned >= part ? source : 0, sideOfSource);
-    showCell(get("result"), made, sideOfResult);
+    hall().lay(made, functionCommon::GetPropertyColor(made));
     count_->setMost(most);
     if (shown_ != source || count_->count() > most || count_->count() == 0)
         count_->setCount(std::min<std::int64_t>(most, 1));

@@ -2,12 +2,18 @@
 
 #include "app/battleModule/BattleSounds.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/BuildCate.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroFigures.h"
+#include "app/views/widget/Place.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
+#include "engine/widget/ClipNode.h"
+#include "engine/widget/ColorLayer.h"
+
+#include <string>
 
 using namespace std::chrono_literals;
 
@@ -18,7 +24,27 @@ const ListedScreens fates{[](ScreenList& list) {
     list.add<HeroFateShow>("HeroReleaseShow", [] { return std::make_unique<HeroFateShow>(HeroFate::Release, 10000, [] {}); });
 }};
 
-constexpr float figureScale = 4.5f;
+constexpr float figureScale = 2.2f;
+constexpr float heightOfYard = 430;
+constexpr Color brass = Color::hex(0xB98A3E);
+
+// A band across the screen, in which one sees where it happens.
+Node& showYard(Node& show, std::string_view place)
+{
+    constexpr float line = 2;
+    auto& band = show.add<ClipNode>();
+    band.setHeight(heightOfYard);
+    band.setPlacement({.left = 0, .right = 0, .middleY = true});
+    auto& yard = band.add<Place>();
+    yard.setGround(place);
+    yard.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    for (const float side : {-1, 1}) {
+        auto& edge = show.add<ColorLayer>(brass);
+        edge.setHeight(line);
+        edge.setPlacement({.left = 0, .right = 0, .top = side * (heightOfYard + line) / 2, .middleY = true});
+    }
+    return band;
+}
 
 }
 
@@ -30,15 +56,17 @@ HeroFateShow::HeroFateShow(HeroFate fate, int hero, std::function<void()> then)
     auto& ground = add<Image>("white");
     ground.setTint(Color::hex(0x000000, 150));
     ground.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    Node& middle = add<Node>();
+    Node& yard = showYard(*this, "place_" + std::to_string(fate == HeroFate::Revival ? Build_Cate::Build_HeroCemetery : Build_Cate::Build_Prison));
+    Node& middle = yard.add<Node>();
     middle.setPlacement({.middleX = true, .middleY = true});
 
     const bool isExecution = fate == HeroFate::Execution;
     auto& effect = middle.add<Effect>(isExecution ? "jianyu_X" : "yingxiongzhaomu");
-    effect.setScale(2);
+    effect.setScale(isExecution ? 1.6f : 1.3f);
+    effect.setOpacity(isExecution ? 1 : 0.5f);
     effect.setOrder(isExecution ? 1 : -1);
     isExecution ? effect.play() : effect.loop();
-    Figure* const figure = functionCommon::showHero3D(middle, {.ObjectID = hero, .pos = {0, -110}, .scale = figureScale});
+    Figure* const figure = functionCommon::showHero3D(middle, {.ObjectID = hero, .pos = {0, -70}, .scale = figureScale});
     const auto end = [this, then = std::move(then)] {
         remove();
         then();
