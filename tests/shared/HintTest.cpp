@@ -85,7 +85,7 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
     engine::updateRest({});
 }
 
-TEST_CASE("while a building's ring is open no hand points at what has stepped back behind it")
+TEST_CASE("while a building's ring is open no hand points at the buttons beside it")
 {
     TestScreen game;
     guide().lead({"side_buttons/btn_to_do"});

@@ -36,14 +36,14 @@ constexpr Duration untilForgotten = 20s;
 
 NodeRef<GuidePlayer> instance;
 
-// As the main screen does behind a building's ring: who has opened that is busy with it.
-bool hasSteppedBack(const Node& target)
+// Whoever has opened a building's ring is busy with it, not with the buttons beside it.
+bool isBesideRing(const Node& target)
 {
-    constexpr float clear = 0.5f;
-    const Node* node = &target;
-    while (node && node->opacity() >= clear)
+    const Node* const ring = screen().root().find("ring");
+    const Node* node = ring ? &target : nullptr;
+    while (node && node != ring && node != ring->parent())
         node = node->parent();
-    return node != nullptr;
+    return node && node != ring;
 }
 
 } // namespace
@@ -178,7 +178,7 @@ void GuidePlayer::followTask()
     overlay_.clear();
     if (lead_->isOver())
         lead_.reset();
-    else if (target && !hasSteppedBack(*target))
+    else if (target && !isBesideRing(*target))
         overlay_.pointAt(*target);
 }
 
