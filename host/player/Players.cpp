@@ -137,9 +137,9 @@ void rename(Request& request, const tutorial::NamePB& wish)
 {
     tutorial::NamePB answer = wish;
     answer.set_namestr(checkedName(request, wish));
-    if (isBorne(request, answer.namestr()))
-        request.refuse(answer, ErrDefine::Err_Name_Taken);
     const bool isNew = answer.namestr() != players::name(request);  // the old one costs nothing
+    if (isNew && isBorne(request, answer.namestr()))
+        request.refuse(answer, ErrDefine::Err_Name_Taken);
     if (isNew && !Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
