@@ -315,7 +315,19 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
     const auto piece = [&] { return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); }); };
     life.afford(*HeroLogic::polish(piece()));
     CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish).err() == 0);
-    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish).err() == 0);
+    const auto take = [&] { return life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish).err(); };
+    const Hero other = life.ask([&](Request& request) {
+        const auto all = heroes::all(request);
+        return *std::ranges::find_if(all, [&](const Hero& hero) { return hero.id != life.id; });
+    });
+    tutorial::UpgradeEquipDataPB job;
+    setObjectId(job.mutable_heroid(), other.id);
+    *job.mutable_equipid() = other.data.pvpequipslot(0).object();
+    life.afford(*HeroLogic::nextLeaderColour(job.equipid().objectid(), Colors::WHITE));
+    REQUIRE(life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, job).err() == 0);
+    CHECK_MESSAGE(take() == ErrDefine::Err_Building_Queue_Is_Full, "the smith works for somebody else");
+    life.turn(24h);
+    CHECK(take() == 0);
     // What is drawn stands beside what the piece has, or adds to it.
     const auto polished = piece();
     double gained = 0;
