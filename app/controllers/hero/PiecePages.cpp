@@ -186,6 +186,8 @@ std::optional<Step> polishStep(ObjectId id, int slot)
     step.ways = {way(
                      textOf("btn_title_replace"), [=] { equipCardMgr().GetreplaceEquip(pieceID); }, hasRolled && isSmithFree),
                  Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
+    if (hasRolled && !isSmithFree)
+        step.ways[0].above = textOf("smith_busy");
     return step;
 }
 
