@@ -69,7 +69,7 @@ inline void openMarkets(TestScreen& game)
         for (const int shop : {objectCateID::PVPLOST_SHOP_ITEM, objectCateID::HERO_DEATH_SHOP_ITEM, objectCateID::TROOP_DEATH_SHOP_ITEM})
             shops::openRevenge(request, shop);
         for (int i = 0; i < 9; ++i)
-            chests::afterWin(request, 1 + 4 * i, 0.5, true);
+            chests::afterWin(request, 1 + 4 * i, 0.5, chests::Loser::Player);
         constexpr int holidayBox = 99800, luckyCoins = 99650;
         Goods{request}.gain({{holidayBox, 1}, {holidayBox + 1, 1}, {luckyCoins, 3}});
     });
