@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
 #include "host/arena/ArenaTeams.h"
+#include "host/core/Chance.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "proto/ArenaPB.pb.h"
@@ -383,6 +384,7 @@ TEST_CASE("nobody defends twice in one team")
 TEST_CASE("the arena's shelf holds other goods each day, and after each renewal")
 {
     TestHost host;
+    chance::repeat(7);
     ArenaFighter anna{host, "anna"};
     host.host->perform(anna.player.id, [](Request& request) { Goods{request}.change(objectCateID::Arena_Money, 5000); });
     const auto shelf = [&] {
