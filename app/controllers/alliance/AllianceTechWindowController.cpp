@@ -203,8 +203,12 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
 {
     const auto research = allianceResearchMgr().getTechListdata(id_);
     std::int64_t sum = research.curexp();
-    for (int lv = 0; lv < research.lv(); ++lv)
-        sum += AllianceLT::AllianceTechnology().find(id_, lv)->UpgradeCond.value_or(0);
+    for (int lv = 0; lv < research.lv(); ++lv) {
+        const auto* const row = AllianceLT::AllianceTechnology().find(id_, lv);
+        if (!row)
+            break;  // another host may know higher levels
+        sum += row->UpgradeCond.value_or(0);
+    }
     return sum;
 }
 

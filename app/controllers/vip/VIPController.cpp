@@ -111,7 +111,7 @@ void VIPController::showHead()
     const std::int64_t now = points();
     const std::int64_t needed = VIPLT::GetEXP(level).value_or(0);
     std::int64_t total = now;
-    for (int passed = 0; passed < level; ++passed)
+    for (int passed = 0; passed < std::min(level, topLevel); ++passed)
         total += VIPLT::GetEXP(passed).value_or(0);
     get<Image>("img_banner").setPicture(bannerOf(level));
     get<Label>("lab_level").setText(std::to_string(level));
