@@ -74,7 +74,7 @@ private:
             sentence_ = label;
             return;
         }
-        hasPlace_ |= node.kind() == "place";
+        hasPlace_ |= node.kind() == "place" && node.get("ground").isVisible();
         if (box.width > 0 && box.height > 0)
             count(node, label, box);
         const bool clips = !node.letsThrough({-1, size.height / 2}) && !node.letsThrough({size.width / 2, -1});

@@ -55,6 +55,7 @@ void MarketHelpController::Show(std::int64_t player, const tutorial::MapPointPB&
 MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::MapPointPB& point) : player_(player), point_(point)
 {
     title = textOf("alliance_resource_help");
+    setHorizon("letter_carts");
     addChild(loadLayout("market_help"));
     bindNodes(*this, {{"btn_help", btn_help}});
     const CityItem* const city = cityMgr().GetCurrentCityItem();

@@ -12,8 +12,8 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingPlace.h"
 #include "engine/layout/Layout.h"
-#include "engine/widget/Image.h"
 
 #include <array>
 
@@ -36,8 +36,7 @@ constexpr std::array blessings{
 BuildingHieronController::BuildingHieronController(ObjectId altar) : BuildingBaseController(altar)
 {
     title = textOf("hieron_title");
-    addChild(loadLayout("shen_miao"));
-    get<Image>("img_altar").setPicture(BuildLT::GetModelID(altar.ObjectID, 1) + "_large");
+    addChild(loadLayout("shen_miao")).get<BuildingPlace>("place").show(altar);
     get<Button>("btn_jump_to").onTap([] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Prison); });
 }
 
