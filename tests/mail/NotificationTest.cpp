@@ -105,6 +105,7 @@ TEST_CASE("what others do to him is told at once, by name")
     CHECK(told(MessageType::MAIL_ALLIANCE_EVENT_MSG, [](tutorial::Mail& letter, PlayerId) {
               letter.mutable_alliancemessage()->set_optype(OpType::opType_Dismiss_Alliance);
           }).name == "The alliance is dissolved");
+    CHECK(told(MessageType::MAIL_HERO_FLEE, [](tutorial::Mail&, PlayerId) {}).name == "A hero escaped");
     const Toast goods = told(MessageType::MAIL_ALLIANCE_HELP, [](tutorial::Mail& letter, PlayerId) {
         letter.mutable_earlywarn()->mutable_armydata()->set_playerid(stranger);
         letter.mutable_earlywarn()->mutable_armydata()->add_resource()->set_key(objectCateID::FOOD);
