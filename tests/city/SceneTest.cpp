@@ -13,6 +13,10 @@
 #include "app/views/city/scene/CityWays.h"
 #include "app/views/city/scene/MainCityLayer.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -316,4 +320,33 @@ TEST_CASE("the wall answers several taps with one opening")
     game.tap("btn_ground_43");
     game.wait(1s);
     CHECK(game.text("ring/lab_name") == "City Wall");
+}
+
+TEST_CASE("a tapped house stands above the dark city while its ring is open, and afterwards all is as before")
+{
+    TestScreen game;
+    MainCityLayer& city = cityOf(game);
+    const auto state = [&] {
+        std::vector<std::pair<const Node*, int>> all;
+        for (const auto& child : city.ground().children())
+            if (child->kind() != "figure")  // people walk
+                all.emplace_back(child.get(), child->order());
+        for (const auto& sign : city.ground().get("signboards").children())
+            all.emplace_back(sign.get(), sign->order());
+        std::ranges::sort(all);
+        return all;
+    };
+    const auto isSeen = [&](std::string_view part) { return game.find(part).isShown(); };
+    for (const std::string place : {"btn_castle_roof", "btn_ground_32", "btn_ground_43"}) {
+        CAPTURE(place);
+        const auto before = state();
+        game.tap(place);
+        game.wait(1s);
+        REQUIRE(game.shows("ring/lab_name"));
+        CHECK(state() != before);
+        CHECK(isSeen("btn_more"));
+        game.back();
+        game.wait(1s);
+        CHECK(state() == before);
+    }
 }
