@@ -52,8 +52,18 @@ std::int64_t menAt(const Request& request, const throne::Site& site)
     return men;
 }
 
-// Against which nobody has called his friends yet: players who join a rally find there whom they came for. What the keenest hold is left
-// to players, too.
+bool isOnTheWay(const Request& request, std::int64_t aid, const throne::Site& site)
+{
+    return std::ranges::any_of(alliances::members(request.db(), aid), [&](PlayerId lord) {
+        return std::ranges::any_of(marches::armiesOf(request.about(lord)), [&](const Army& army) {
+            const auto march = army.stand == Stand::Marching ? marches::findMarch(request, army.host) : std::nullopt;
+            return march && march->target == site.tile;
+        });
+    });
+}
+
+// Against which nobody has called his friends yet: players who join a rally find there whom they came for. What the keenest hold, or are
+// about to take, is left to players, too.
 std::optional<throne::Site> weakest(const Request& request, int kingdom, std::int64_t aid, std::int64_t keenest)
 {
     const auto& sites = L_Throne();
@@ -62,7 +72,8 @@ std::optional<throne::Site> weakest(const Request& request, int kingdom, std::in
     for (std::size_t i = 0; i < sites.size(); ++i)
         if (const throne::Site site = throne::find(request, kingdom, sites[(first + i) % sites.size()].BlockID);
             site.id != Thorne::Throne && site.occupant != aid && (site.occupant == 0 || site.occupant != keenest) &&
-            rallies::against(request, site.tile).empty() && (!best || menAt(request, site) < menAt(request, *best)))
+            rallies::against(request, site.tile).empty() && (aid == keenest || !isOnTheWay(request, keenest, site)) &&
+            (!best || menAt(request, site) < menAt(request, *best)))
             best = site;
     return best;
 }
