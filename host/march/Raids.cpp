@@ -60,6 +60,12 @@ double powerOf(const Request& lord, troops::Place place)
     return power;
 }
 
+bool isYoung(const Request& player)
+{
+    constexpr HostTime youth = 8 * 24h;  // with a day between the peace of newcomers and the first attack
+    return player.now - player.db().value<HostTime>("SELECT founded FROM player WHERE id = ?", player.player).value_or(HostTime{}) < youth;
+}
+
 // Nobody comes at night, nor while everybody is busy with a larger war.
 bool isTime(const Request& player)
 {
@@ -140,7 +146,7 @@ bool call(Request& player)
     const int kingdom = accounts::zoneOf(player.db(), player.player);
     const Record record = recordOf(player);
     const Tile city = world::cityOf(player);
-    if (record.restsUntil > player.now || !isTime(player) || city.kingdom != kingdom || !isWorthIt(player))
+    if (record.restsUntil > player.now || isYoung(player) || !isTime(player) || city.kingdom != kingdom || !isWorthIt(player))
         return false;
     std::vector<PlayerId> lords = people::lordsOf(kingdom);
     const std::int64_t own = alliances::of(player.db(), player.player);
@@ -165,9 +171,7 @@ bool call(Request& player)
 bool isWorthIt(const Request& player)
 {
     constexpr int castle = 8;
-    constexpr HostTime youth = 8 * 24h;
-    const HostTime founded = player.db().value<HostTime>("SELECT founded FROM player WHERE id = ?", player.player).value_or(HostTime{});
-    return HostCity{player}.castleLevel() >= castle && player.now - founded >= youth && !buffs::has(player, PropertyAdditionID::WarFreeBuff) &&
+    return HostCity{player}.castleLevel() >= castle && !buffs::has(player, PropertyAdditionID::WarFreeBuff) &&
            !voices::hasCompany(player, accounts::zoneOf(player.db(), player.player)) && guardOf(player) > 0;
 }
 
