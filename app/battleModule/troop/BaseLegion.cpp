@@ -25,8 +25,9 @@ namespace {
 
 enum Tag : int { Walking = 1, Striking, Plate };
 
-constexpr Seconds flight = 620ms;
+constexpr Seconds flight = 620ms, plateTime = 1400ms;
 constexpr float arc = 110;  // of what flies
+constexpr Color ownColour = Color::hex(0xC8DAFF), foesColour = Color::hex(0xFFBCAC);  // from head to foot: lords have the same kinds
 
 std::string_view shotOf(int troop)
 {
@@ -76,8 +77,9 @@ Formation formationOf(int troop, int rows)
     if (isEngine(troop))
         return {.room = {110, 44}, .rows = BaseLegion::fewestRows, .ranks = 1, .slant = 9};
     const float slant = rows > BaseLegion::fewestRows ? 0.f : 9.f;
-    return rides(troop) ? Formation{.room = {46, 36}, .rows = rows, .ranks = 3, .slant = slant}
-                        : Formation{.room = {34, 29}, .rows = rows, .ranks = 4, .slant = slant};
+    const bool isWall = rows > BaseLegion::fewestRows;  // high enough to need no depth
+    return rides(troop) ? Formation{.room = {46, 36}, .rows = rows, .ranks = isWall ? 3 : 5, .slant = slant}
+                        : Formation{.room = {34, 29}, .rows = rows, .ranks = isWall ? 4 : 7, .slant = slant};
 }
 
 }
@@ -125,6 +127,7 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
         const float aside = slant > 0 ? slant * (row + 1) : 7.f * float(i % mostRows % 2);
         const Vec2 home{-side_ * (toTheFront + room.x * float(rank) + aside), room.y * row};
         auto& soldier = add<Figure>(figure);
+        soldier.setTint(isOwn ? ownColour : foesColour);
         soldier.lookLeft(!looksRight);
         soldier.setPosition(home);
         soldier.setOrder(-int(home.y));
@@ -165,10 +168,24 @@ void BaseLegion::showPlateAtTimes()
 
 void BaseLegion::callForPlate()
 {
-    if (!isPlateRare_)
+    if (!isPlateRare_ && (count_ == 0 || plate_->opacity() == 1))
         return;
     plate_->stopActions(Plate);
-    plate_->run(sequence(fadeIn(120ms), delay(1400ms), fadeOut(300ms)), Plate);
+    if (isPlateRare_)
+        plate_->run(sequence(fadeIn(120ms), delay(plateTime), fadeOut(300ms)), Plate);
+    else
+        plate_->run(fadeIn(120ms), Plate);
+}
+
+void BaseLegion::yieldPlate()
+{
+    if (count_ == 0)
+        return;
+    plate_->stopActions(Plate);
+    if (isPlateRare_)
+        plate_->run(fadeOut(120ms), Plate);
+    else
+        plate_->run(sequence(fadeOut(120ms), delay(plateTime), fadeIn(300ms)), Plate);
 }
 
 void BaseLegion::layGroundOn(Node& layer)
@@ -181,6 +198,27 @@ void BaseLegion::carryGround()
 {
     ground_->setPosition(toParent()(groundPlace_));
     ground_->setScale(scale());
+    for (Soldier& soldier : soldiers_)
+        carrySpot(soldier);
+}
+
+void BaseLegion::carrySpot(Soldier& soldier)
+{
+    constexpr float atHome = 12;
+    const Vec2 place = soldier.figure->position();
+    const bool isSeen = soldier.stands && (place - soldier.home).length() > atHome && ground_->opacity() > 0;
+    if (!soldier.spot) {
+        if (!isSeen)
+            return;
+        soldier.spot = &ground_->parent()->add<Image>(isOwn_ ? "spot_own" : "spot_foe");
+        soldier.spot->setSize(isRiding_ ? Size{62, 34} : Size{44, 27});
+    }
+    soldier.spot->setVisible(isSeen);
+    if (!isSeen)
+        return;
+    soldier.spot->setPosition(toParent()(place));
+    soldier.spot->setScale(scale());
+    soldier.spot->setOpacity(ground_->opacity());
 }
 
 void BaseLegion::setLegibleScale(float scale)
@@ -214,8 +252,10 @@ std::optional<Vec2> BaseLegion::setCount(std::int64_t count)
     }
     if (count_ > 0)
         return where;
-    if (!isPlateRare_)
+    if (!isPlateRare_) {
+        plate_->stopActions(Plate);
         plate_->run(fadeOut(500ms));  // or it would lie over those who come after them
+    }
     ground_->run(fadeOut(500ms));
     return where;
 }
@@ -334,11 +374,17 @@ void BaseLegion::charge(const BaseLegion& enemy, const Soldier& soldier, int num
                Striking);
 }
 
+void BaseLegion::takeOffSigns()
+{
+    plate_->stopActions(Plate);
+    for (Node* const part : {plate_, ground_})
+        part->run(fadeOut(300ms));
+}
+
 // They run on to where the enemy stood, raise their banner and cheer. Towers and engines stay where they are.
 void BaseLegion::triumph(float way)
 {
-    for (Node* const part : {plate_, ground_})
-        part->run(fadeOut(300ms));
+    takeOffSigns();
     if (TroopLT::GetTroopType(troop_) == TroopType::Trap)
         return;
     constexpr Seconds running = 600ms;
@@ -404,8 +450,7 @@ void BaseLegion::exercise()
 
 void BaseLegion::flee()
 {
-    for (Node* const part : {plate_, ground_})
-        part->run(fadeOut(300ms));
+    takeOffSigns();
     int number = 0;
     for (const Soldier& soldier : soldiers_)
         if (soldier.stands) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 namespace engine {
+class Image;
 class ProgressBar;
 }
 
@@ -33,8 +34,9 @@ public:
     void hidePlate();
     void showPlateAtTimes();  // only while they strike or are struck
     void callForPlate();
+    void yieldPlate();  // to somebody else of its lane, for a moment
     void layGroundOn(Node& layer);  // below all armies: whoever runs into one keeps his colours
-    void carryGround();             // there, once a frame
+    void carryGround();             // there, once a frame, with a spot under everybody who has left it
     void setLegibleScale(float scale);  // with a plate that can be read in a small lane, too
     Vec2 middle() const;  // of all who stand here, in the parent
     float depth() const { return depth_ * scale().x; }  // from the front to the backs of the hindmost
@@ -54,9 +56,12 @@ private:
         Figure* figure;
         Vec2 home;
         bool stands = true;
+        Image* spot = nullptr;
     };
     Vec2 someChest() const;  // in the block's parent
     void shootAt(const BaseLegion& enemy, const Soldier& soldier, Seconds time);
+    void carrySpot(Soldier& soldier);
+    void takeOffSigns();
     void charge(const BaseLegion& enemy, const Soldier& soldier, int number, Seconds until);
 
     int troop_;

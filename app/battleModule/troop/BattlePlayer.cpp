@@ -197,35 +197,45 @@ std::vector<BattlePlayer::Lane> BattlePlayer::lanesOf(int camp)
     return placed;
 }
 
-// Each side fills the height, whoever has fewer armies with more room between them. Who has set out stays as far as he is.
+// A man is as large on one side as on the other. Each side fills the height, whoever has fewer armies with more room between
+// them. Who has set out stays as far as he is.
 void BattlePlayer::arrange()
 {
     seen_.reset();
     land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
     if (wall_)
         wall_->setPosition({wall_->position().x, land_.position().y});
-    for (const int camp : {attackers, defenders}) {
-        const std::vector<Lane> lanes = lanesOf(camp);
-        if (lanes.empty())
-            continue;
-        const auto heightOf = [this](const Lane& lane) {
-            float most = 0;
+    const auto heightOf = [this](const Lane& lane) {
+        float most = 0;
+        for (const Army* const army : lane)
+            most = std::max(most, BaseLegion::heightOf(army->creature.id, rows_));
+        return most;
+    };
+    const float room = height() - headRoom - footRoom;
+    const std::array sides{lanesOf(attackers), lanesOf(defenders)};
+    std::array<float, 2> wanted{}, deepest{};
+    for (std::size_t side = 0; side < sides.size(); ++side)
+        for (const Lane& lane : sides[side]) {
+            float depth = 0;
             for (const Army* const army : lane)
-                most = std::max(most, BaseLegion::heightOf(army->creature.id, rows_));
-            return most;
-        };
-        float wanted = 0;
-        for (const Lane& lane : lanes)
-            wanted += heightOf(lane);
-        const float room = height() - headRoom - footRoom;
-        const float scale = std::min(tallestLane, room / wanted);
-        const float spare = (room - wanted * scale) / float(lanes.size() + 1);
+                depth += army->block->depth() / army->block->scale().x;
+            wanted[side] += heightOf(lane);
+            deepest[side] = std::max(deepest[side], depth);
+        }
+    // Before they set out one sees both from back to back.
+    const float roomBehind = width() / widest - 2 * edge - (lastLine - firstLine + 2 * toTheFront);
+    const float scale = std::min({tallestLane, room / std::max({wanted[attackers], wanted[defenders], 1.f}),
+                                  roomBehind / std::max(1.f, deepest[attackers] + deepest[defenders])});
+    for (std::size_t side = 0; side < sides.size(); ++side) {
+        const float spare = (room - wanted[side] * scale) / float(sides[side].size() + 1);
         float top = height() - headRoom - spare;
-        for (const Lane& lane : lanes) {
+        for (std::size_t number = 0; number < sides[side].size(); ++number) {
+            const Lane& lane = sides[side][number];
             top -= heightOf(lane) * scale;
             float behind = 0;
             bool isHigher = false;
             for (Army* const army : lane) {
+                army->lane = number;
                 army->isNumberHigher = std::exchange(isHigher, !isHigher);
                 BaseLegion& block = *army->block;
                 block.setLegibleScale(scale);
@@ -422,6 +432,15 @@ void BattlePlayer::endRound(Seconds rest)
     world_.run(sequence(delay(rest), call([this] { nextRound(); })));
 }
 
+// Of those who share a lane one shows how many he has: their plates would cover each other.
+void BattlePlayer::showPlate(Army& army)
+{
+    for (const Army& other : armies_)
+        if (&other != &army && other.creature.camp == army.creature.camp && other.lane == army.lane)
+            other.block->yieldPlate();
+    army.block->callForPlate();
+}
+
 void BattlePlayer::strike(Army& army, const BattleAction& action)
 {
     Army* enemy = action.targets.empty() ? nullptr : &armies_[std::size_t(action.targets.front().first) - 1];
@@ -433,7 +452,7 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
                 enemy = &other;
     if (!enemy)
         return;
-    army.block->callForPlate();
+    showPlate(army);
     if (!action.targets.empty())
         busyUntil_ = time_ + blowFalls + aftermath;
     if (army.left > 0)  // who has fallen since has struck all the same, as the report knows
@@ -499,7 +518,7 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         for (const Army& other : armies_)
             if (other.creature.camp != army.creature.camp && other.left > 0)
                 other.block->rejoice();
-    army.block->callForPlate();
+    showPlate(army);
     if (wall_ && army.creature.camp == defenders)
         burn();
 
@@ -565,15 +584,16 @@ void BattlePlayer::clash(Vec2 where, float share)
 // The more defenders fall, the more roofs burn.
 void BattlePlayer::burn()
 {
-    const bool hasTraps = std::ranges::any_of(armies_, [](const Army& army) { return army.creature.troopType == TroopType::Trap; });
-    if (!hasTraps && !std::exchange(isWallHit_, true))
-        breakWall();
     static constexpr std::array<Vec2, 6> roofs{Vec2{-30, 150}, {66, -40}, {-24, -130}, {70, 250}, {-16, 20}, {60, -250}};
-    constexpr double each = 0.15;
+    constexpr double untilItBreaks = 0.1, each = 0.15;
     double all = 0;
     for (const Army& army : armies_)
         all += army.creature.camp == defenders ? double(army.creature.hp) : 0;
-    const auto due = std::size_t((1 - double(troopsLeft(defenders)) / std::max(1.0, all)) / each);
+    const double lost = 1 - double(troopsLeft(defenders)) / std::max(1.0, all);
+    const bool hasTraps = std::ranges::any_of(armies_, [](const Army& army) { return army.creature.troopType == TroopType::Trap; });
+    if (!hasTraps && lost >= untilItBreaks && !std::exchange(isWallHit_, true))
+        breakWall();
+    const auto due = std::size_t(lost / each);
     for (; fires_ < std::min(due, roofs.size()); ++fires_) {
         for (const std::string_view what : {"roof_smoke", "roof_fire"}) {
             auto& fire = world_.add<Particles>(what);

@@ -30,7 +30,7 @@ public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0, int defender = 0);
 
     void setLand(std::string_view picture);
-    // The defenders' city lies behind them. Its wall breaks when the first of them falls; where there are traps, so long after
+    // The defenders' city lies behind them. Its wall breaks when a tenth of them has fallen; where there are traps, so long after
     // their first blow.
     enum class Wall { Whole, Broken };
     void buildWall(Wall wall, Seconds stands = Seconds{3});
@@ -62,6 +62,7 @@ private:
         BaseLegion* block = nullptr;
         std::int64_t left = 0;
         enum class Deed { None, Ride, Strike } deed = Deed::None;
+        std::size_t lane = 0;
         float behind = 0;  // others of its side
         bool isNumberHigher = false;  // than that of whoever stands in front of it
         // Losses that fall together are one number.
@@ -80,6 +81,7 @@ private:
     void nextRound();
     void act(std::size_t army, std::size_t action);
     void endRound(Seconds rest);
+    void showPlate(Army& army);
     void strike(Army& army, const BattleDirector::Action& action);
     void land(const BattleDirector::Action& action);
     void turn();
