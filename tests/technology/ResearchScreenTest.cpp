@@ -42,7 +42,8 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
     TestScreen game;
     openEconomy(game);
     CHECK(game.text("panel_tech_1/lab_tech_progress") == "0/10");
-    CHECK_FALSE(game.shows("panel_tech_1/img_light"));
+    CHECK(game.shows("panel_tech_1/img_light"));
+    CHECK_FALSE(game.shows("panel_tech_1/lab_clock"));
     game.tap("panel_tech_1/btn_tech");
     game.wait(500ms);
     CHECK(game.text("lab_next_buff").find("2%") != std::string::npos);
@@ -50,7 +51,7 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
     game.wait(500ms);
     game.tap("btn_upgrade");
     game.wait(500ms);
-    CHECK(game.shows("panel_tech_1/img_light"));
+    CHECK(game.shows("panel_tech_1/lab_clock"));
 
     // Meanwhile its window leads to what speeds it up.
     game.tap("panel_tech_1/btn_tech");

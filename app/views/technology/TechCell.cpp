@@ -22,7 +22,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int glowing = 1;  // tag of the actions
-const Color locked = Color::hex(0x989898);  // grey alone leaves fire the brightest thing of the page
+const Color locked = Color::hex(0x8A8E98);
 
 std::string_view qualityOf(const TechCell::Data& data)
 {
@@ -61,6 +61,7 @@ TechCell::TechCell(std::function<void()> callback)
                {"lab_touch", lab_touch},
                {"lab_tip", lab_tip},
                {"lab_time", lab_time},
+               {"lab_clock", lab_clock},
                {"loadingbar_tech", loadingbar_tech}});
     lab_touch->setText(textOf("relieve_touch"));
     lab_tip->setText(textOf("sealed_time_tip"));
@@ -77,25 +78,34 @@ void TechCell::resetData(const Data& data)
     btn_tech->setPictures("slot_" + quality, "slot_" + quality, "slot_" + quality);
     img_frame->setPicture("frame_" + quality);
     img_icon->setPicture(DescriptionLT::GetIcon(data.ObjectID));
-    img_icon->setGrey(!data.isUnlocked);
     img_icon->setTint(data.isUnlocked ? Color{} : locked);
     img_tech_lock->setVisible(!data.isUnlocked);
     lab_tech_name->setText(DescriptionLT::GetName(data.ObjectID));
     lab_tech_progress->setText(std::to_string(data.lv) + "/" + std::to_string(data.MaxLv));
     loadingbar_tech->setPercent(data.MaxLv > 0 ? 100.0f * float(data.lv) / float(data.MaxLv) : 0);
 
-    const bool isResearching = !data.isSealed && ::isRunning(data.timeInfo);
-    if (isResearching != img_light->isVisible()) {
-        img_light->setVisible(isResearching);
-        img_light->stopActions(glowing);
-        if (isResearching)
-            img_light->run(forever(sequence(fadeTo(900ms, 0.35f), fadeTo(900ms, 1))), glowing);
-    }
-    showSeal();
+    showLight();
+    showTimes();
 }
 
-// The countdown is read from the shared record. When it's over only the host knows what comes of the seal.
-void TechCell::showSeal()
+// Behind what can be learnt now. While somebody learns it swings behind that alone, which shows its clock.
+void TechCell::showLight()
+{
+    constexpr float atRest = 0.8f, least = 0.6f;
+    const bool isResearching = !data_.isSealed && ::isRunning(data_.timeInfo);
+    img_light->setVisible(isResearching || data_.mayBeLearnt);
+    Node& clock = get("panel_clock");
+    if (isResearching != clock.isVisible()) {
+        clock.setVisible(isResearching);
+        img_light->stopActions(glowing);
+        img_light->setOpacity(atRest);
+        if (isResearching)
+            img_light->run(forever(sequence(fadeTo(900ms, least), fadeTo(900ms, 1))), glowing);
+    }
+}
+
+// The countdown is read from the shared record. When it's over only the host knows what comes of it.
+void TechCell::showTimes()
 {
     if (data_.isSealed != lab_touch->isVisible()) {
         lab_touch->setVisible(data_.isSealed);
@@ -107,11 +117,12 @@ void TechCell::showSeal()
     lab_tip->setVisible(counts);
     lab_time->setVisible(counts);
     img_red->setVisible(counts);
-    if (!counts)
+    const bool isResearching = get("panel_clock").isVisible();
+    if (!counts && !isResearching)
         return countdown_.end();
-    lab_time->setText(functionCommon::getTimeStringBySeconds(data_.timeInfo->remaining()));
+    (counts ? lab_time : lab_clock)->setText(functionCommon::getTimeStringBySeconds(data_.timeInfo->remaining()));
     if (!countdown_)
-        countdown_ = scheduler().every(1s, [this] { showSeal(); });
+        countdown_ = scheduler().every(1s, [this] { showTimes(); });
 }
 
 void openTechnology(int technology)

@@ -20,6 +20,7 @@ public:
         int MaxLv = 1;
         bool isUnlocked = false;
         bool isSealed = false;
+        bool mayBeLearnt = false;  // now
         TimeInfoPtr timeInfo{};  // of the research, or of the seal
     };
     static Data dataOf(const TechnologyItem& technology);
@@ -30,7 +31,8 @@ public:
     Button* btn_tech = nullptr;
 
 private:
-    void showSeal();
+    void showTimes();
+    void showLight();
 
     Data data_;
     Image* img_light = nullptr;
@@ -43,6 +45,7 @@ private:
     Label* lab_touch = nullptr;
     Label* lab_tip = nullptr;
     Label* lab_time = nullptr;
+    Label* lab_clock = nullptr;
     ProgressBar* loadingbar_tech = nullptr;
     Listener countdown_;
 };

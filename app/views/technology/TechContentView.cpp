@@ -2,7 +2,9 @@
 
 #include "app/config/technology/TechnologyLT.h"
 #include "app/logic/technology/TechnologyLogic.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
+#include "engine/PictureGroups.h"
 #include "engine/effect/Particles.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ColorLayer.h"
@@ -31,10 +33,17 @@ TechContentView::Param TechContentView::research(const TechTree& tree)
             .data =
                 [](int id) {
                     const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
-                    return item ? TechCell::dataOf(*item) : TechCell::Data{.ObjectID = id};
+                    if (!item)
+                        return TechCell::Data{.ObjectID = id};
+                    TechCell::Data data = TechCell::dataOf(*item);
+                    const CityItem* const city = cityMgr().GetCurrentCityItem();
+                    data.mayBeLearnt = city && data.isUnlocked && !data.isSealed && data.lv < data.MaxLv &&
+                                       TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), id).state == OperateState::NotCond;
+                    return data;
                 },
             .unlockCond = [cate](int id) { return TechnologyLT::GetUnlockCond(cate, id, 0); },
-            .open = openTechnology};
+            .open = openTechnology,
+            .place = "place_tree"};
 }
 
 TechContentView::TechContentView(Param param, float offset) : param_(std::move(param))
@@ -50,6 +59,9 @@ TechContentView::TechContentView(Param param, float offset) : param_(std::move(p
     tree_ = &list_->content().addChild(std::move(layout));
     tree_->get<Label>("lab_tip").setText(param_.labTip);
 
+    if (!param_.place.empty())
+        showPlaceBehind();
+
     for (const int id : param_.techIDs) {
         Node* const panel = tree_->find("panel_tech_" + std::to_string(panel_tech_array.size() + 1));
         if (!panel)
@@ -61,6 +73,22 @@ TechContentView::TechContentView(Param param, float offset) : param_(std::move(p
     refresh();
     connect();
     refresh();
+}
+
+// It scrolls away with the tree, and leaves with the page.
+void TechContentView::showPlaceBehind()
+{
+    constexpr int belowLines = -5;
+    constexpr Size size{640, 340};
+    auto& place = tree_->add<Image>(param_.place);
+    place.setSize(size);
+    place.setPlacement({.top = 0, .middleX = true});
+    place.setOrder(belowLines);
+    place.whenCleanedUp([group = engine::pictureGroupOf(param_.place)] { engine::dropPictures(group); });
+    auto& shade = tree_->add<Image>("shade_top");
+    shade.setSize({size.width, 60});
+    shade.setPlacement({.left = 0, .right = 0, .top = 0});
+    shade.setOrder(belowLines);
 }
 
 // A way leads down from what must be known first. Whatever another condition asks for already needs no way of its own.

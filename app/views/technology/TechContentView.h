@@ -21,6 +21,7 @@ public:
         std::function<TechCell::Data(int id)> data{};
         std::function<const PairList*(int id)> unlockCond{};  // what opens it
         std::function<void(int id)> open{};                   // what a tap does
+        std::string_view place{};                             // behind the first row
     };
     static Param research(const TechTree& tree);
 
@@ -33,6 +34,7 @@ public:
     std::vector<TechCell*> techCell;
 
 private:
+    void showPlaceBehind();
     void connect();
     void addLine(std::size_t from, std::size_t to);
     void moveBackground();
