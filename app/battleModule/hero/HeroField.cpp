@@ -9,6 +9,7 @@
 #include "app/constant/HBattleWholeDefine.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
@@ -227,7 +228,11 @@ Vec2 HeroField::placeAt(int pos) const
 {
     const int row = rowOf(pos), line = (pos - 1) % linesOfRow + 1;
     const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
-    return origin_ + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + Vec2{-38, 102} * float(middleLine - line) + Vec2{13, 8} * side;
+    // On a higher display they stand further apart, and more on top of each other.
+    constexpr float lowDisplay = 960, leastApart = 106, mostApart = 172, aside = 38;
+    const float apart = std::clamp(leastApart + (screen().size().height - lowDisplay) / 4, leastApart, mostApart);
+    const Vec2 toNextLine{(apart - leastApart) / 4 - aside, apart};
+    return origin_ + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + toNextLine * float(middleLine - line) + Vec2{13, 8} * side;
 }
 
 HeroField::Stander* HeroField::stander(int uid)

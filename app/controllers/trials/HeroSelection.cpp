@@ -61,7 +61,7 @@ public:
         cell_->setPlacement({.left = 0, .top = 0});
         cell_->icon->setGrey(!isFree(*entry.hero));
         cell_->img_error_state->setVisible(!isFree(*entry.hero));
-        cell_->setOpacity(entry.isChosen ? 0.75f : 1);
+        get("img_ground").setVisible(entry.isChosen);
         get("img_chosen").setVisible(entry.isChosen);
         get("img_new").setVisible(entry.isNew);
     }
@@ -167,6 +167,8 @@ void HeroSelection::refreshStage()
     constexpr float usualHeight = 590;
     const float middle = panel_stage->width() / 2, high = panel_stage->height() / usualHeight;
     const float lift = std::max(0.f, panel_stage->height() - usualHeight) * 0.35f;  // on a tall display they stand amid their land
+    constexpr float landLeft = -540, landBelow = -502;  // there its five places are bare
+    get("img_land").setPlacement({.left = landLeft, .bottom = landBelow + lift});
     for (std::size_t i = 0; i < TrialsLogic::mostHeroes; ++i) {
         const Vec2 foot{middle + places[i].x, places[i].y * std::min(1.f, high) + lift};
         auto& circle = panel_stage->add<Image>("rune_circle");
