@@ -17,13 +17,14 @@ TEST_CASE("one sees which army is larger, and both stand in their half of the fi
             CAPTURE(height);
             constexpr float width = 640;
             const auto people = drawnUp(own, foe, {width, height});
-            const auto isLeader = [](const People::Person& person) { return person.figure == "10000"; };
+            const auto isSoldier = [](const People::Person& person) { return person.figure != "10000" && !person.figure.starts_with("war_banner"); };
+            const auto soldier = std::ranges::find_if(people, isSoldier);
             for (const People::Person& person : people) {
                 CHECK(person.foot.x > 0);
                 CHECK(person.foot.x < width);
                 CHECK(person.foot.y < height);
-                CHECK(person.looksLeft == (person.foot.x > width / 2));
-                CHECK((isLeader(person) || person.scale == people.back().scale));
+                CHECK((person.foot.x > width / 2) == (person.looksLeft || person.figure == "war_banner_foe"));
+                CHECK((!isSoldier(person) || person.scale == soldier->scale));
             }
         }
 }

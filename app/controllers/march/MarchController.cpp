@@ -42,6 +42,7 @@
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,6 +89,7 @@ const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) 
     return nullptr;
 }};
 
+constexpr float heightOfTroop = 132;
 constexpr int savedToMarch = 1;  // the kind of a line-up; others stand on the wall
 
 void showOf(Label& label, double now, double most)
@@ -134,8 +136,15 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         setName("troop_lineup");
         btn_march->setName("btn_attack");
         stage_ = &addChild(param_.stage());
-        list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;
+    }
+    if (!friend_) {
+        field_ = &add<MarchField>();
+        for (const NearbyMgr::Found& found : nearbyMgr().getMonsterList())
+            if (Tile{found.block->point()} == Tile{param_.point})
+                found_ = std::make_shared<BlockData>(std::make_shared<tutorial::BlockDataPB>(*found.block));
+        if (!needsWay())
+            field_->faceCityMonster(param_.monsterid);
     }
     hasTabs_ = true;
     auto& tabs = add<TabBarFourBtnForMarch>();
@@ -179,14 +188,16 @@ void MarchController::viewDidLoad()
         if (needsWay() && Tile{event.point} == Tile{param_.point})
             refresh();
     }));
-    if (friend_)
+    if (friend_ || field_)
         redrawOn(otherMgr());
+    keep(engine::screen().resized().connect([this] { layOutList(); }));
 }
 
 void MarchController::refreshViewdata()
 {
     if (friend_)
         showFriend();
+    showFoes();
 }
 
 void MarchController::showTab(int tag)
@@ -247,6 +258,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
+    setHorizon(lines_.empty() ? "idle_guard" : "horizon_camp");
     get<Label>("lab_none").setText(textOf(armyMgr().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
     // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
     const bool isNew = get("lab_hint").isVisible() ||
@@ -322,12 +334,22 @@ bool MarchController::mayHaveLeaders() const
     return param_.mType != BattleQueue_Cate::BattleQueue_Help;
 }
 
+// The field has what the rows leave free, within bounds.
+float MarchController::roomForField(float above) const
+{
+    constexpr float lowDisplay = 1050, highDisplay = 1300, foot = 214;
+    const float display = engine::screen().size().height;
+    const bool isCrowded = display < lowDisplay || (slow_ && slow_->isVisible()) || get("lab_hint").isVisible();
+    const float least = isCrowded ? 190 : display > highDisplay ? 330 : 250, most = display > highDisplay ? 420 : 330;
+    const float rows = heightOfTroop * static_cast<float>(lines_.size());
+    return lines_.empty() ? least : std::clamp(display - above - rows - foot, least, most);
+}
+
 // Below whatever stands above the soldiers.
 void MarchController::layOutList()
 {
-    if (stage_)
-        return;
-    constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70, foes = 34;
+    constexpr float tabs = 78, oneFriend = 216, banner = 78, hint = 70, belowScene = 8, aboveWords = 30;
+    const bool isSlow = slow_ && slow_->isVisible(), hasHint = get("lab_hint").isVisible();
     float top = 108;
     const auto put = [&top](Node& part, float height, float beside = 0) {
         part.setPlacement({.left = beside, .right = beside, .top = top - 4});
@@ -335,26 +357,33 @@ void MarchController::layOutList()
     };
     if (hasTabs_)
         top += tabs;
+    if (stage_)
+        top += stage_->height();
     if (friend_)
         put(*friend_.get(), oneFriend);
-    if (slow_ && slow_->isVisible())
+    if (field_) {
+        field_->spread(roomForField(top + belowScene + (isSlow ? banner : 0) + (hasHint ? hint : 0)));
+        put(*field_, field_->height() + belowScene);
+    }
+    if (isSlow)
         put(*slow_.get(), banner, 8);
-    if (get("lab_hint").isVisible()) {
+    if (hasHint) {
         get("lab_hint").setPlacement({.left = 20, .right = 20, .top = top});
         top += hint;
     }
-    if (get("lab_foes").isVisible()) {
-        get("lab_foes").setPlacement({.left = 20, .right = 20, .top = top});
-        top += foes;
-    }
+    get("panel_none").setPlacement({.top = top - belowScene + aboveWords, .middleX = true});
     list->setPlacement({.left = 8, .right = 8, .top = top, .bottom = 214});
-    constexpr float heightOfTroop = 184;
-    get<BuildingPlace>("place").beginBelow(top, heightOfTroop, lines_.size());
+    if (friend_)
+        get<BuildingPlace>("place").beginBelow(top, heightOfTroop, lines_.size());
 }
 
-// Whoever is chosen stands ready below the list.
+// Whoever is chosen stands ready: on the field, or below the list of those who go to a friend.
 void MarchController::showMen()
 {
+    if (field_)
+        return field_->showArmy(armyOf(lines_));
+    if (!friend_)
+        return;
     constexpr float left = 60, right = 580, foot = 900, scale = 1.9f;
     constexpr int most = 12;
     std::vector<Company> companies;
@@ -364,43 +393,33 @@ void MarchController::showMen()
     get<BuildingPlace>("place").showPeople(companies.empty() ? std::vector<BuildingPlace::Person>{} : inRanks(companies, left, right, foot, scale));
 }
 
-// Of the monster that waits there: it may have been found by its list alone, beyond what the map knows.
-std::int64_t MarchController::foes() const
+BlockPtr MarchController::target() const
 {
-    if (!needsWay())
-        return 0;
-    if (const BlockPtr known = worldMapMgr().GetPointData(param_.point))
-        return known->GetBlockCate() == MapBlockCate::Block_Monster ? BattleLogic::soldiersOfMonster(known->GetBlockID(), known->GetProgress()) : 0;
-    for (const NearbyMgr::Found& found : nearbyMgr().getMonsterList())
-        if (found.block->point().x() == param_.point.x() && found.block->point().y() == param_.point.y())
-            return BattleLogic::soldiersOfMonster(found.block->blockid(), found.block->progress());
-    return 0;
+    const BlockPtr known = needsWay() ? worldMapMgr().GetPointData(param_.point) : nullptr;
+    return known ? known : found_;
 }
 
 // Another army was quicker while the player chose: his men would camp there, and wait to be called back.
 bool MarchController::areFoesGone() const
 {
-    return get("lab_foes").isVisible() && foes() == 0;
+    return hadFoes_ && field_->foes() == 0;
 }
 
 // Whoever sends fewer men than wait for them reads it before they leave.
 void MarchController::showFoes()
 {
-    auto& label = get<Label>("lab_foes");
-    const std::int64_t waiting = foes();
+    if (!field_)
+        return;
+    if (needsWay())
+        field_->face(param_.point, target());
+    const std::int64_t waiting = field_->foes();
+    hadFoes_ |= waiting > 0;
     std::int64_t sent = 0;
     for (const MarchTroop& line : lines_)
         sent += line.count;
-    const bool areGone = areFoesGone(), isTooFew = sent > 0 && sent < waiting;
-    label.setText(textOf(areGone    ? "march_foes_gone"
-                         : isTooFew ? "march_too_few"
-                                    : "march_foes",
-                         {{"n", functionCommon::convertkDecimalStyle(waiting)}}));
-    applyStyle(label, areGone || isTooFew ? "label.missing" : "label.secondary");
-    if (waiting > 0 && !label.isVisible()) {
-        label.setVisible(true);
-        layOutList();
-    }
+    field_->warn(areFoesGone()                ? textOf("march_foes_gone")
+                 : sent > 0 && sent < waiting ? textOf("march_too_few", {{"n", functionCommon::convertkDecimalStyle(waiting)}})
+                                              : "");
 }
 
 // A castle that was struck by enemies loads its carts slowly.

@@ -6,6 +6,7 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/views/march/MarchParam.h"
+#include "app/views/map/MarchField.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
@@ -45,16 +46,20 @@ private:
     bool helpsFriends() const;
     bool mayHaveLeaders() const;
     void layOutList();
+    float roomForField(float above) const;
     void showMen();
     void showFriend();
     BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
     void showSlowCastle();
-    std::int64_t foes() const;
+    BlockPtr target() const;
     bool areFoesGone() const;
     void showFoes();
 
     MarchParam param_;
     MarchStage* stage_ = nullptr;
+    MarchField* field_ = nullptr;  // with neither of them waits a friend
+    BlockPtr found_;  // by the search alone, beyond what the map knows
+    bool hadFoes_ = false;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     bool hasTabs_ = false;
     bool isSaved_ = false;  // the line-up, since its tab was opened

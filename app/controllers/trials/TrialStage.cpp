@@ -1,6 +1,5 @@
 #include "app/controllers/trials/TrialStage.h"
 
-#include "app/core/Landscape.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -11,6 +10,8 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
+#include "app/core/FigureHeight.h"
+#include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -23,9 +24,7 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <utility>
 
 namespace {
 
@@ -49,7 +48,7 @@ TrialStage::TrialStage(int zone)
     setHeight(340);
     setUpright(true);
     Node& layout = addChild(loadLayout("trial_stage"));
-    bindNodes(layout, {{"panel_own", panel_own}, {"panel_foe", panel_foe}});
+    bindNodes(layout, {{"people", people}, {"counts", counts}});
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
     if (!row)
         return;
@@ -57,54 +56,43 @@ TrialStage::TrialStage(int zone)
     layout.get<Label>("lab_foe").setText(DescriptionLT::GetName(zone));
     layout.get<RewardLine>("rewards").show(gainsOf(row->BaseReward));
     layout.get<Label>("lab_cost").setText(std::to_string(int(row->EnterCond.value(objectCateID::Vitality))));
-    std::vector<Fighters> army;
     for (const auto& [troop, lv, count] : row->TroopList) {
-        army.push_back({troop, std::llround(count)});
-        guards_ += powerOf(troop, int(lv), count);
+        guards_.kinds.push_back({troop, std::llround(count)});
+        guardsPower_ += powerOf(troop, int(lv), count);
+        auto& number = counts->add<Label>(functionCommon::convertkDecimalStyle(std::int64_t(std::llround(count))), 18.f);
+        applyStyle(number, "label.caption");
+        number.setFontSize(18);
     }
-    layout.get<Label>("lab_foe_power").setText(functionCommon::convertkDecimalStyle(std::int64_t(guards_)));
-    fill(*panel_foe, army, false);
+    layout.get<Label>("lab_foe_power").setText(functionCommon::convertkDecimalStyle(std::int64_t(guardsPower_)));
 }
 
 void TrialStage::show(const std::vector<MarchTroop>& lines)
 {
-    std::vector<Fighters> army;
     double power = 0;
     for (const MarchTroop& line : lines)
-        if (line.count > 0) {
-            army.push_back({line.troop, line.count});
-            power += powerOf(line.troop, line.lv, double(line.count));
-        }
+        power += powerOf(line.troop, line.lv, double(line.count));
     auto& lab_power = get<Label>("lab_own_power");
     lab_power.setText(functionCommon::convertkDecimalStyle(std::int64_t(power)));
-    lab_power.setColor(power < guards_ ? Color::hex(0xFF8E78) : Color::hex(0xF4EAD2));
-    panel_own->removeChildren();
-    fill(*panel_own, army, true);
+    lab_power.setColor(power < guardsPower_ ? Color::hex(0xFF8E78) : Color::hex(0xF4EAD2));
+    const std::vector<People::Person> army = drawnUp(armyOf(lines), guards_, people->size());
+    people->show(army);
+    countGuards(army);
 }
 
-// The four largest armies, two beside each other and two behind them.
-void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const
+void TrialStage::countGuards(const std::vector<People::Person>& army)
 {
-    constexpr std::size_t most = 4, lanes = 2;
-    constexpr float room = 232, width = 320, toTheFront = 44;
-    std::vector<Fighters> shown = army;
-    std::ranges::stable_sort(shown, std::greater{}, &Fighters::count);
-    shown.resize(std::min(shown.size(), most));
-    float tallest = 1;
-    for (const Fighters& fighters : shown)
-        tallest = std::max(tallest, BaseLegion::heightOf(fighters.troop));
-    const float scale = room / float(lanes) / tallest, lane = room / float(std::min(lanes, std::max<std::size_t>(1, shown.size())));
-    std::array<float, lanes> behind;  // whoever stands in front
-    behind.fill(toTheFront);
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        constexpr int figures = 9;
-        auto& block = side.add<BaseLegion>(shown[i].troop, shown[i].count, isOwn, figures);
-        block.setScale(scale);
-        const float front = std::exchange(behind[i % lanes], behind[i % lanes] + block.depth());
-        block.setPosition(
-            {isOwn ? width - front : front,
-             room - lane * (float(i % lanes) + 0.5f) + (BaseLegion::footOf(shown[i].troop) - BaseLegion::heightOf(shown[i].troop) / 2) * scale});
-        block.setOrder(int(room - block.position().y));
+    constexpr float aboveHeads = 12;
+    std::size_t number = 0;
+    for (const ArmyInField::Kind& kind : guards_.kinds) {
+        const std::string figure = BaseLegion::figureOf(kind.troop, false);
+        float left = counts->width(), right = 0, highest = counts->height();
+        for (const People::Person& man : army)
+            if (man.figure == figure) {
+                left = std::min(left, man.foot.x);
+                right = std::max(right, man.foot.x);
+                highest = std::min(highest, man.foot.y - headOf(figure) * man.scale);
+            }
+        counts->children()[number++]->setPosition({(left + right) / 2, counts->height() - highest + aboveHeads});
     }
 }
 

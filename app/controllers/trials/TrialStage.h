@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/march/MarchController.h"
+#include "app/views/troop/Ranks.h"
 
 // A troop trial before it begins: the guards on one side, on the other whoever has been chosen so far.
 class TrialStage final : public MarchStage {
@@ -10,14 +11,12 @@ public:
     void show(const std::vector<MarchTroop>& lines) override;
 
 private:
-    struct Fighters {
-        int troop;
-        std::int64_t count;
-    };
-    void fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const;
+    void countGuards(const std::vector<People::Person>& people);
 
-    double guards_ = 0;  // their power
-    Node *panel_own, *panel_foe;
+    ArmyInField guards_;
+    double guardsPower_ = 0;
+    People* people = nullptr;
+    Node* counts = nullptr;  // above each kind of guards; one's own stand in the rows
 };
 
 // Whether there is stamina for a zone; else the player is offered some.

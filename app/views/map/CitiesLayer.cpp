@@ -97,11 +97,6 @@ Name siteName(const BlockData& block)
     return {nameWithTag(functionCommon::KillSign(tag), name), state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
 
-std::int64_t holderOf(const BlockData& block)
-{
-    return block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid() : block.ownerID();
-}
-
 bool isOwn(std::int64_t player)
 {
     return player == playerMgr().GetPlayerid();
@@ -139,6 +134,11 @@ Name lordOf(const BlockData& block)
     return {text, block.GetBlockCate() == MapBlockCate::Block_City ? "label" : "label.enemy"};
 }
 
+}
+
+std::int64_t holderOf(const BlockData& block)
+{
+    return block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid() : block.ownerID();
 }
 
 CitiesLayer::CitiesLayer(BlockPtr block, Node& plates) : block_(std::move(block)), plates_(plates)

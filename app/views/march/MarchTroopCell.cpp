@@ -35,10 +35,14 @@ MarchTroopCell::MarchTroopCell() : Row("march_troop_cell")
     lab_defend = &get<Label>("lab_defend");
     lab_leader = &get<Label>("lab_leader");
     count = &get<CountChooser>("count");
-    icon = &get("panel_icon").add<PveEquipCell>(100.0f);
-    leader = &get("panel_leader").add<PveEquipCell>(100.0f);
-    for (PveEquipCell* const cell : {icon, leader})
+    icon = &get("panel_icon").add<PveEquipCell>(get("panel_icon").width());
+    leader = &get("panel_leader").add<PveEquipCell>(get("panel_leader").width());
+    for (PveEquipCell* const cell : {icon, leader}) {
+        constexpr float readable = 18, designSide = 100;  // its level, however small the picture is
         cell->setPlacement({.middleX = true, .middleY = true});
+        cell->GetLabLv().setFontSize(readable * designSide / cell->width());
+        cell->GetLabLv().setPlacement({.left = 3, .right = 3, .middleY = true});
+    }
     edit_soldiers = &get<EditBox>("edit_soldiers");
     count->useField(*edit_soldiers);
     count->setRule(CountRule::HalfUp);
@@ -62,8 +66,9 @@ void MarchTroopCell::setData(const Entry& entry)
     lab_name->setText(DescriptionLT::GetName(line.troop));
     for (const char* const part : {"panel_leader", "lab_leader", "btn_before", "btn_next"})
         get(part).setVisible(entry.hasLeader);
-    count->setPlacement({.left = 130, .right = entry.hasLeader ? 152.0f : 16.0f, .top = 76});
-    get("btn_most").setPlacement({.right = entry.hasLeader ? 152.0f : 16.0f, .bottom = 8});
+    const float besideCount = entry.hasLeader ? 158 : 16;
+    count->setPlacement({.left = 118, .right = besideCount, .top = 41});
+    get("btn_most").setPlacement({.right = besideCount, .bottom = 0});
     count->setCount(0);  // what the row showed before is nobody's choice for these
     count->setMost(line.atHome);
     count->setCount(line.count);
@@ -98,9 +103,5 @@ void MarchTroopCell::showLeader()
         leader->SetEmptyCell();
         leader->icon->setIconName("sign_account");
     }
-    std::string name = item ? item->name() : textOf("march_no_leader");
-    constexpr std::string_view dot = "·";  // between a Chinese hero's names, which else would break anywhere
-    if (const std::size_t place = name.find(dot); place != name.npos)
-        name.insert(place + dot.size(), "\n");
-    lab_leader->setText(name);
+    lab_leader->setText(item ? item->name() : textOf("march_no_leader"));
 }

@@ -58,15 +58,6 @@ PlaceLook standingOn(const BlockData& block)
     }
 }
 
-std::string_view groundOf(Terrain::Land land)
-{
-    switch (land) {
-    case Terrain::Land::Sand: return "ground_sand";
-    case Terrain::Land::Dry: return "ground_dry";
-    default: return "ground_grass";
-    }
-}
-
 void plantTrees(Node& panel, bool isDesert)
 {
     struct Tree {
@@ -100,6 +91,15 @@ void muster(Node& panel, const PlaceLook& look, float scale)
     }
 }
 
+}
+
+std::string_view groundOf(Terrain::Land land)
+{
+    switch (land) {
+    case Terrain::Land::Sand: return "ground_sand";
+    case Terrain::Land::Dry: return "ground_dry";
+    default: return "ground_grass";
+    }
 }
 
 std::string fieldPicture(int block)

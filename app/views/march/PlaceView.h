@@ -20,6 +20,7 @@ struct PlaceLook {
 int cityLevel(const BlockData& block);  // the own one as it is now, others' as the map was told
 PlaceLook placeLook(const BlockData& block);
 inline constexpr auto guardianFigure = "human_heavy_infantry_red";  // a knight of stone: shown grey
+std::string_view groundOf(Terrain::Land land);
 std::string fieldPicture(int block);  // of a kind of field, by what it holds
 
 // Fills a panel with a piece of land and whatever stands there.

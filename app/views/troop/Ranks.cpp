@@ -8,11 +8,13 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/views/march/MarchTroopCell.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -76,7 +78,7 @@ public:
         float behind, above, scale;
     };
 
-    Drawing(const ArmyInField& army, bool isOwn, int mostMen)
+    Drawing(const ArmyInField& army, bool isOwn, int mostRows)  // of each kind
     {
         std::vector<ArmyInField::Kind> kinds = army.kinds;
         std::erase_if(kinds, [](const ArmyInField::Kind& kind) { return kind.count <= 0; });
@@ -86,15 +88,19 @@ public:
             soldiers += kind.count;
         if (!army.leader.empty())
             addLeader(army.leader);
-        const int men = std::min(menSeen(soldiers), mostMen);
+        const int men = menSeen(soldiers);
         for (const ArmyInField::Kind& kind : kinds) {
             const double share = static_cast<double>(kind.count) / static_cast<double>(soldiers) * men;
-            add(armOf(kind.troop), BaseLegion::figureOf(kind.troop, isOwn, army.monster), std::max(1, static_cast<int>(std::lround(share))));
+            const Arm arm = armOf(kind.troop);
+            add(arm, BaseLegion::figureOf(kind.troop, isOwn, army.monster),
+                std::clamp(static_cast<int>(std::lround(share)), 1, mostRows * rankOf(arm).men));
         }
     }
 
     const std::vector<Man>& men() const { return men_; }
     float length() const { return men_.empty() ? 1 : end_; }
+    // How much closer they stand, so that nobody's back is out of sight.
+    float closerFor(float room) const { return men_.empty() ? 1 : std::min(1.0f, (room - (end_ - men_.back().behind)) / men_.back().behind); }
 
 private:
     static constexpr float betweenKinds = 14;
@@ -126,6 +132,19 @@ private:
     float end_ = 0;
 };
 
+// Behind the middle of its army.
+People::Person bannerOf(std::span<const People::Person> army, bool isOwn, Size field)
+{
+    constexpr float alone = 0.25f, behind = 6, large = 0.9f;
+    Vec2 foot{field.width * alone, field.height * 0.68f};
+    if (!army.empty()) {
+        foot.x = 0;
+        for (const People::Person& man : army)
+            foot = {foot.x + man.foot.x / static_cast<float>(army.size()), std::min(foot.y, man.foot.y - behind)};
+    }
+    return {.figure = isOwn ? "war_banner" : "war_banner_foe", .foot = foot, .scale = large};
+}
+
 } // namespace
 
 int menSeen(std::int64_t soldiers)
@@ -134,15 +153,29 @@ int menSeen(std::int64_t soldiers)
     return std::clamp(static_cast<int>(std::lround(perDoubling * std::log2(static_cast<double>(soldiers) / few + 1))), 1, mostSeen);
 }
 
+ArmyInField armyOf(const std::vector<MarchTroop>& chosen)
+{
+    ArmyInField army;
+    for (const MarchTroop& line : chosen) {
+        if (line.count <= 0)
+            continue;
+        army.kinds.push_back({line.troop, line.count});
+        if (army.leader.empty() && line.hero)
+            army.leader = std::to_string(line.hero.ObjectID);
+    }
+    return army;
+}
+
 std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& foe, Size field)
 {
     constexpr float above = 40, usualHeight = 210, smallest = 1.05f, largest = 1.45f;
     constexpr float side = 312, betweenArmies = 8, closest = 0.82f, middle = 0.32f, leastBelow = 60;
     const float height = field.height - above;
     const auto fitting = [](const ArmyInField& army, bool isOwn) {
-        Drawing drawing(army, isOwn, mostSeen);
-        for (int men = mostSeen - 1; men > 0 && drawing.length() * smallest * closest > side; --men)
-            drawing = Drawing(army, isOwn, men);
+        int rows = mostSeen / 4 + 1;
+        Drawing drawing(army, isOwn, rows);
+        while (--rows > 0 && drawing.length() * smallest * closest > side)
+            drawing = Drawing(army, isOwn, rows);
         return drawing;
     };
     const Drawing ours = fitting(own, true), theirs = fitting(foe, false);
@@ -152,13 +185,15 @@ std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& f
     std::vector<People::Person> people;
     for (const Drawing* const army : {&ours, &theirs}) {
         const bool isOwn = army == &ours;
-        const float closer = std::min(1.0f, side / (army->length() * scale));
+        const float closer = army->closerFor(side / scale);
         for (const Drawing::Man& man : army->men()) {
             const float place = field.width / 2 - betweenArmies - man.behind * scale * closer;
             const float foot = field.height - std::max(height * middle, leastBelow) - man.above * scale;
             people.push_back(
                 {.figure = man.figure, .foot = {isOwn ? place : field.width - place, foot}, .looksLeft = !isOwn, .scale = scale * man.scale});
         }
+        if (isOwn || !army->men().empty())
+            people.push_back(bannerOf(std::span{people}.last(army->men().size()), isOwn, field));
     }
     return people;
 }

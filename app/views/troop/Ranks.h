@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+struct MarchTroop;
+
 struct Company {
     int troop;
     int men;  // that are shown
@@ -31,7 +33,9 @@ struct ArmyInField {
     int monster = 0;       // whose robbers they are
 };
 int menSeen(std::int64_t soldiers);  // so that one sees who is more: 100 are 10, 2,600 are 25
-// Both on a field of this size, each on its half, and a man as large on one side as on the other. The own side stands on the left.
+ArmyInField armyOf(const std::vector<MarchTroop>& chosen);  // behind the first of their heroes
+// Both on a field of this size, each on its half, and a man as large on one side as on the other. The own side stands on the left,
+// and its banner before anybody has come.
 std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& foe, Size field);
 
 // A captain and six men round him, who look at him. Of several figures the men take turns.
