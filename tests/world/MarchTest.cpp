@@ -1,4 +1,5 @@
 #include "app/config/DescriptionLT.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -20,6 +21,7 @@
 #include "app/views/task/TaskPanel.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
+#include "engine/widget/ListView.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/troop/Troops.h"
@@ -389,4 +391,26 @@ TEST_CASE("nobody marches against monsters that another army has just beaten")
     game.onHost([&](Request& request) { world::takeAway(request, *world::find(request, place)); });
     game.wait(1s);
     CHECK_FALSE(mayMarch());
+    CHECK_FALSE(game.text("lab_warning").empty());
+}
+
+TEST_CASE("the search shows its places on their land, and a tap on a row leads there before the window opens")
+{
+    TestScreen game;
+    game.wait(5s);
+    game.open("WorldMapSearchController");
+    game.tap("btn_right");
+    game.wait(2s);
+    const auto& list = dynamic_cast<engine::ListView&>(game.find("map_search/list"));
+    REQUIRE(list.count() > 5);
+    const std::string row = list.rows()[3]->name(), tile = row.substr(row.find('_'));
+    game.tap(row);
+    game.wait(1s);
+    const auto isThere = [&](const auto& entry) { return "_" + std::to_string(entry.first.x) + "_" + std::to_string(entry.first.y) == tile; };
+    const auto block = std::ranges::find_if(worldMapMgr().mapdata(), isThere);
+    REQUIRE(block != worldMapMgr().mapdata().end());
+    const int level = WorldMapLT::GetMLV(block->second->GetBlockID()).value_or(1);
+    const engine::Vec2 monster = game.find("panel_land/monster_lv" + std::to_string(level) + tile).worldBox().middle();
+    CHECK(game.find("panel_land").worldBox().contains(monster));
+    CHECK(game.shows("btn_attack"));
 }

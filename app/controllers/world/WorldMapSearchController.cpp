@@ -19,9 +19,12 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/march/PlaceTexts.h"
 #include "app/views/march/PlaceView.h"
 #include "app/views/world/TileWindow.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
@@ -35,53 +38,64 @@ constexpr int MONSTERLVMAX = 20;
 constexpr std::array resources{
     objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD};
 
+bool isMonster(const NearbyMgr::Found& found)
+{
+    return found.block->cate() == MapBlockCate::Block_Monster;
+}
+
+struct SearchEntry {
+    NearbyMgr::Found found;
+    std::size_t number;  // from 1
+    std::function<void(const NearbyMgr::Found&)> tapped;
+};
+
 // A monster's camp or a field, and how far it is.
 class SearchRow final : public engine::Row {
 public:
     SearchRow() : Row("search_row")
     {
         get<Button>("btn_go").onTap([this] { MarchController::March({.point = found_.block->point()}); });
-        get("panel_place").onTap([this] {
-            const BlockPtr block = worldMapMgr().GetPointData(found_.block->point());
-            if (block && block->GetBlockID() == 0)
-                return ErrHandle::PopupTip({.content = textOf("monster_killed")});
-            showTileWindow(found_.block->point());
-        });
+        onTap([this] { tapped_(found_); });
     }
 
-    static std::string rowId(const NearbyMgr::Found& found)
+    static std::string rowId(const SearchEntry& entry)
     {
-        return std::to_string(found.block->point().x()) + "_" + std::to_string(found.block->point().y());
+        return std::to_string(entry.found.block->point().x()) + "_" + std::to_string(entry.found.block->point().y());
     }
 
-    void setData(const NearbyMgr::Found& found)
+    void setData(const SearchEntry& entry)
     {
-        found_ = found;
-        const BlockPtr known = worldMapMgr().GetPointData(found.block->point());
-        const auto& block = *found.block;
-        const bool isMonster = block.cate() == MapBlockCate::Block_Monster;
+        found_ = entry.found;
+        tapped_ = entry.tapped;
+        const BlockPtr known = worldMapMgr().GetPointData(found_.block->point());
+        const auto& block = *found_.block;
+        const bool hasFoes = isMonster(found_);
+        get("panel_number").setVisible(entry.number <= NearbyLand::mostNumbers);
+        get<Label>("lab_number").setText(std::to_string(entry.number));
         get<Label>("lab_name").setText(DescriptionLT::GetName(block.blockid()));
+        get<Label>("lab_position").setText(positionText(block.point()));
         const auto monster = WorldMapLT::Monster().find(block.blockid());
         const int level = monster == WorldMapLT::Monster().end() ? 1 : monster->second.Lv;
         auto& lab_des = get<Label>("lab_des");
-        lab_des.setText(isMonster ? DescriptionLT::GetDes(block.blockid()) : holder());
-        applyStyle(lab_des, isMonster ? "label.small" : block.playerid() == 0 ? "label.enough" : isOfFriends() ? "label.own" : "label.enemy");
+        lab_des.setText(hasFoes ? DescriptionLT::GetDes(block.blockid()) : holder());
+        applyStyle(lab_des, hasFoes ? "label.small" : block.playerid() == 0 ? "label.enough" : isOfFriends() ? "label.own" : "label.enemy");
+        constexpr float height = 98, oneLine = 30, moreForTwo = 20;
+        get("panel_row").setHeight(lab_des.textSize().height > oneLine ? height + moreForTwo : height);
         get<Label>("lab_about")
-            .setText((isMonster ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value())) + "   " +
-                     positionText(block.point()));
-        get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
-        get("panel_foes").setVisible(isMonster);
-        if (isMonster) {
+            .setText(hasFoes ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value()));
+        get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found_.time)));
+        get("panel_foes").setVisible(hasFoes);
+        if (hasFoes) {
             const std::int64_t foes = BattleLogic::soldiersOfMonster(block.blockid(), block.progress());
             get<Label>("lab_foes").setText(functionCommon::convertkDecimalStyle(foes));
             applyStyle(get<Label>("lab_foes"), foes > BattleLogic::soldiersAtHome() ? "label.missing.small" : "label.count");
         }
-        showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.7f);
-        const bool isFree = isMonster || block.playerid() == 0 || isOfFriends();
+        showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.5f);
+        const bool isFree = hasFoes || block.playerid() == 0 || isOfFriends();
         auto& go = get<Button>("btn_go");
-        applyStyle(go, isMonster || !isFree ? "button.red.small" : "button.green.small");
-        go.setTitle(textOf(isMonster || !isFree ? "btn_title_attack" : "btn_title_occupied"));
-        go.setEnabled(!found.onTheWay && !(block.playerid() != 0 && isOfFriends()) && !(known && known->GetBlockID() == 0));
+        applyStyle(go, hasFoes || !isFree ? "button.red.small" : "button.green.small");
+        go.setTitle(textOf(hasFoes || !isFree ? "btn_title_attack" : "btn_title_occupied"));
+        go.setEnabled(!found_.onTheWay && !(block.playerid() != 0 && isOfFriends()) && !(known && known->GetBlockID() == 0));
     }
 
 private:
@@ -100,6 +114,7 @@ private:
     }
 
     NearbyMgr::Found found_{};
+    std::function<void(const NearbyMgr::Found&)> tapped_;
 };
 
 }
@@ -109,6 +124,10 @@ WorldMapSearchController::WorldMapSearchController()
     title = textOf("world_map_search_title");
     addChild(loadLayout("map_search"));
     bindNodes(*this, {{"list", list}, {"btn_search", btn_search}});
+    land_ = &get("panel_land").add<NearbyLand>([](const Tile& tile) { showTileWindow(tile.point()); });
+    land_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    spread();
+    keep(engine::screen().resized().connect([this] { spread(); }));
     auto& tabs = add<TabBarTwoBtnLayer>();
     tabs.setTitle({textOf("resourse"), textOf("monster")}, [this](int tag) {
         showsMonsters_ = tag == 2;
@@ -169,7 +188,34 @@ void WorldMapSearchController::refresh()
     get<Label>("lab_none").setText(textOf(showsMonsters_ ? "no_search_monster" : "no_search_resource"));
     get("lab_none").setVisible(found.empty());
     get<Label>("lab_tip").setText(found.empty() ? "" : textOf(showsMonsters_ ? "world_map_search_monster_tip" : "world_map_search_resource_tip"));
-    list->show<SearchRow>(found);
+    std::vector<SearchEntry> entries;
+    std::vector<BlockPtr> places;
+    for (const NearbyMgr::Found& one : found) {
+        entries.push_back({one, entries.size() + 1, [this](const NearbyMgr::Found& tapped) { goTo(tapped); }});
+        places.push_back(std::make_shared<BlockData>(std::make_shared<tutorial::BlockDataPB>(*one.block)));
+    }
+    land_->show(places);
+    list->show<SearchRow>(std::move(entries));
+}
+
+// The list has what the land leaves.
+void WorldMapSearchController::spread()
+{
+    constexpr float belowTabs = 176, lowDisplay = 1050, highDisplay = 1300, foot = 112;
+    const float display = engine::screen().size().height;
+    const float height = display < lowDisplay ? 210 : display > highDisplay ? 420 : 300;
+    get("panel_land").setHeight(height);
+    get("panel_found").setPlacement({.left = 0, .right = 0, .top = belowTabs + height, .bottom = foot});
+}
+
+// One sees the place before its window opens.
+void WorldMapSearchController::goTo(const NearbyMgr::Found& found)
+{
+    const BlockPtr block = worldMapMgr().GetPointData(found.block->point());
+    if (isMonster(found) && block && block->GetBlockID() == 0)
+        return ErrHandle::PopupTip({.content = textOf("monster_killed")});
+    land_->goTo(Tile{found.block->point()});
+    opening_ = engine::scheduler().after(NearbyLand::wayToPlace, [point = found.block->point()] { showTileWindow(point); });
 }
 
 void WorldMapSearchController::search()

@@ -68,7 +68,7 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
     Neighbour found = Neighbour::None;
     for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
-            if (const BlockPtr block = worldMapMgr().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
+            if (const BlockPtr block = blockAt({kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
                 if (block->GetBlockCate() == MapBlockCate::Block_City)
                     return Neighbour::City;
                 if (dx == 0 || dy == 0 || dx + dy == -2 || block->isThroneSite())
@@ -90,7 +90,7 @@ std::vector<MapGround::Garden> MapCitiesLayer::gardensIn(const Rect& view) const
     constexpr float ofCity = 2.8f, ofFarm = 1.5f, beside = ofCity * MapGrid::tileSize.width;
     std::vector<MapGround::Garden> gardens;
     MapGrid::forTilesIn({view.x - beside, view.y - beside, view.width + 2 * beside, view.height + 2 * beside}, [&](int x, int y) {
-        const BlockPtr block = worldMapMgr().GetPointData(Tile{kingdom_, x, y});
+        const BlockPtr block = blockAt({kingdom_, x, y});
         const bool isCity = block && block->GetBlockCate() == MapBlockCate::Block_City;
         if (isCity || (block && isFarm(*block)))
             gardens.push_back({{float(x), float(y)}, isCity ? ofCity : ofFarm});
@@ -98,9 +98,24 @@ std::vector<MapGround::Garden> MapCitiesLayer::gardensIn(const Rect& view) const
     return gardens;
 }
 
+void MapCitiesLayer::alsoShow(const std::vector<BlockPtr>& found)
+{
+    found_.clear();
+    for (const BlockPtr& block : found)
+        found_[Tile{block->GetPoint()}] = block;
+}
+
+BlockPtr MapCitiesLayer::blockAt(const Tile& tile) const
+{
+    if (BlockPtr known = worldMapMgr().GetPointData(tile))
+        return known;
+    const auto found = found_.find(tile);
+    return found == found_.end() ? nullptr : found->second;
+}
+
 bool MapCitiesLayer::show(const Tile& tile)
 {
-    const BlockPtr block = worldMapMgr().GetPointData(tile);
+    const BlockPtr block = blockAt(tile);
     if (!isThere(block))
         return false;
     // A city waits for its lord.

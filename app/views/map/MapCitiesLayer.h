@@ -19,6 +19,7 @@ public:
     MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped);
 
     void show(const Rect& view);  // and no longer what has left it
+    void alsoShow(const std::vector<BlockPtr>& found);  // where the map knows nothing yet
     void showMarks();
     void removeGone(const std::vector<tutorial::MapPointPB>& tiles);
     void refreshPlatesOf(std::int64_t player);
@@ -29,12 +30,14 @@ public:
 
 private:
     bool show(const Tile& tile);
+    BlockPtr blockAt(const Tile& tile) const;
     Neighbour neighbourOf(const Tile& tile) const;
 
     int kingdom_;
     Node& plates_;
     std::function<void(const Tile&)> tapped_;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
+    std::map<Tile, BlockPtr> found_;
     SceneryInView scenery_;
     std::map<const MapMark*, NodeRef<>> marks_;
 };
