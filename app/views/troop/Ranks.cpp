@@ -88,13 +88,20 @@ public:
             soldiers += kind.count;
         if (!army.leader.empty())
             addLeader(army.leader);
-        const int men = menSeen(soldiers);
+        std::vector<std::string> engines;  // of all kinds, which share their ranks
+        const bool isOneKind = std::ranges::count(kinds, Engines, [](const ArmyInField::Kind& kind) { return armOf(kind.troop); }) == 1;
         for (const ArmyInField::Kind& kind : kinds) {
-            const double share = static_cast<double>(kind.count) / static_cast<double>(soldiers) * men;
+            const double share = static_cast<double>(kind.count) / static_cast<double>(soldiers) * menSeen(soldiers);
             const Arm arm = armOf(kind.troop);
-            add(arm, BaseLegion::figureOf(kind.troop, isOwn, army.monster),
-                std::clamp(static_cast<int>(std::lround(share)), 1, mostRows * rankOf(arm).men));
+            const int men = std::clamp(static_cast<int>(std::lround(share)), 1, mostRows * rankOf(arm).men);
+            const std::string figure = BaseLegion::figureOf(kind.troop, isOwn, army.monster);
+            if (arm != Engines)
+                add(arm, std::vector(static_cast<std::size_t>(men), figure));
+            else
+                engines.insert(engines.end(), isOneKind && men > 1 ? 2 : 1, figure);
         }
+        if (!engines.empty())
+            add(Engines, engines);
     }
 
     const std::vector<Man>& men() const { return men_; }
@@ -113,18 +120,18 @@ private:
         end_ = body;
     }
 
-    void add(Arm arm, const std::string& figure, int men)
+    void add(Arm arm, const std::vector<std::string>& figures)
     {
-        constexpr int mostEngines = 2;
         constexpr float aside = 10;  // every second man, or they would be a wall
         const Rank rank = rankOf(arm);
-        const int count = arm == Engines ? std::min(men, mostEngines) : men;
-        const float front = end_ + (men_.empty() ? 0 : betweenKinds) + widthOf(figure) / 2;
+        const int count = static_cast<int>(figures.size());
+        const float half = widthOf(std::ranges::max(figures, {}, widthOf)) / 2, front = end_ + (men_.empty() ? 0 : betweenKinds) + half;
         for (int man = 0; man < count; ++man) {
             const int row = man / rank.men, place = man % rank.men, inRow = std::min(rank.men, count - row * rank.men);
             const float behind = front + rank.behind * static_cast<float>(row) + (place % 2 ? aside : 0);
-            men_.push_back({figure, behind, rank.beside * (static_cast<float>(place) - static_cast<float>(inRow - 1) / 2), 1});
-            end_ = std::max(end_, behind + widthOf(figure) / 2);
+            men_.push_back(
+                {figures[static_cast<std::size_t>(man)], behind, rank.beside * (static_cast<float>(place) - static_cast<float>(inRow - 1) / 2), 1});
+            end_ = std::max(end_, behind + half);
         }
     }
 
