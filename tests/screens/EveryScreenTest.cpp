@@ -1,8 +1,11 @@
 #include "tests/screens/Complaints.h"
 #include "tests/screens/FullLife.h"
 
+#include "app/config/GuideSteps.h"
 #include "app/util/Windows.h"
+#include "app/views/guide/GuideOverlay.h"
 #include "engine/App.h"
+#include "engine/widget/Label.h"
 
 #include <cstdlib>
 #include <set>
@@ -64,11 +67,31 @@ std::set<std::string> look(TestScreen& game, engine::App& app, const std::string
     return complaints;
 }
 
+// Whoever speaks has three lines for it, in one size.
+void hearAll()
+{
+    auto& overlay = engine::screen().root().add<GuideOverlay>();
+    const auto hear = [&overlay](const std::string& text) {
+        overlay.say(10004, true, text, {});
+        overlay.settle();
+        if (overlay.get<engine::Label>("lab_dialogue").isCut())
+            FAIL_CHECK(locale(), ": this is more than three lines: ", textOf(text));
+    };
+    for (const int guide : allGuides())
+        for (const GuideStep* const step : guideSteps(guide))
+            if (step->type == GuideStepType::type_dialogue)
+                hear(step->text);
+    for (int line = 1; line <= 9; ++line)
+        hear("movie_guide_dialog_0" + std::to_string(line));
+    overlay.remove();
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
     TestScreen game({.language = language});
     liveFully(game);
+    hearAll();
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

@@ -18,9 +18,10 @@ STRIP, CLAIM = "recommended_task/img_bk", "recommended_task/img_box"
 UPGRADE = "panel_bottom/btn_upgrade"
 
 
-def say(text, hero=STEWARD, side="Left", when=""):
-    """`when` this is shown, such as a round of a fight, which waits meanwhile."""
-    return {"Type": LINE, "HeroID": hero, "Pos": side, "Text": text, "Target": when}
+def say(text, hero=STEWARD, when="", side=""):
+    """`when` this is shown, such as a round of a fight, which waits meanwhile. The steward stands right, all others left,
+    but for one of two who talk without her."""
+    return {"Type": LINE, "HeroID": hero, "Pos": side or ("Right" if hero == STEWARD else "Left"), "Text": text, "Target": when}
 
 
 def tap(target, text="", hero=STEWARD, within=""):
@@ -46,9 +47,9 @@ def march_to(zone, text=""):
 # By number, in the order in which they begin: the task, and the steps.
 LESSONS = {
     # The first chain
-    100: (61217, [pause(1), say("100_2"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
+    100: (61217, [pause(1), say("100_2"), say("100_4", CAPTAIN), say("100_5"), tap(STRIP, "118_1"),
                   tap("monster_31000"), tap("attack_monster_info/btn_attack"),
-                  say("100_15", CAPTAIN, "Right", "troop_battle/after_first_blow"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
+                  say("100_15", CAPTAIN, "troop_battle/after_first_blow"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
     101: (60314, build("btn_ground_3", "101_2", "101_3")),
     102: (60060, build("btn_ground_29", "102_2", "102_3")),
     105: (61087, [pause(1), say("105_2"), tap("btn_ground_29"), tap("ring/btn_detail_new"), tap("troop_80000/img_bk"),
@@ -57,30 +58,30 @@ LESSONS = {
                   tap("panel_bottom/lab_free"), pause(2)]),
     118: ("", [pause(1), say("120_9"), say("120_10"), tap(STRIP)]),
     # Each with its task
-    108: (61189, [say("108_2"), say("108_3", CAPTAIN, "Right"), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
+    108: (61189, [say("108_2"), say("108_3", CAPTAIN), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
                   tap("zone_340000", "108_18", SCHOLAR), tap("trials_zone_info/btn_attack"),
                   tap("trials_select_hero/btn_attack", "108_17", CAPTAIN),
-                  say("108_19", SCHOLAR, "Right", "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
+                  say("108_19", SCHOLAR, "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
                   tap("hero_battle/btn_next"), tap("btn_out", "108_30", SCHOLAR), say("108_33", CAPTAIN)]),
-    109: (61189, [say("109_1", SCHOLAR, "Right"), tap(STRIP)]),
-    119: (61189, [say("119_2", CAPTAIN, "Right"), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
+    109: (61189, [say("109_1", SCHOLAR), tap(STRIP)]),
+    119: (61189, [say("119_2", CAPTAIN), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
     # Too hard for whoever wears nothing.
     110: (61189, [say("110_1"), tap("btn_trials"), tap("btn_hero_trials"), tap("zone_340002", "110_4", SCHOLAR),
                   tap("trials_zone_info/btn_attack"), tap("trials_select_hero/btn_attack"), tap("hero_battle/btn_next"),
-                  say("110_15", CAPTAIN, "Right", "hero_battle/wave_2"), tap("hero_battle/btn_next"),
-                  say("110_9", SCHOLAR, "Right", "hero_battle/wave_3"), say("110_10", MAGE, when="hero_battle/wave_3"),
-                  say("110_11", CAPTAIN, "Right", "hero_battle/wave_3"), say("110_12", MAGE, when="hero_battle/wave_3"),
+                  say("110_15", CAPTAIN, "hero_battle/wave_2"), tap("hero_battle/btn_next"),
+                  say("110_9", SCHOLAR, "hero_battle/wave_3"), say("110_10", MAGE, "hero_battle/wave_3", "Right"),
+                  say("110_11", CAPTAIN, "hero_battle/wave_3"), say("110_12", MAGE, "hero_battle/wave_3", "Right"),
                   tap("card_ready_*"), tap("btn_out"), say("110_16", MAGE)]),  # she joins whoever wins this
-    106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
+    106: (60547, [say("106_2", SCHOLAR), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
                   tap("tech_50000/btn_tech"), tap("btn_study"), tap(UPGRADE)]),
-    104: (61218, [say("104_2", SCHOLAR, "Right"), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
-    121: (61190, [say("121_1", CAPTAIN, "Right"), say("143_1", SCHOLAR), *TROOP_TRIALS, say("121_4", SCHOLAR, "Right", "zone_300000"),
+    104: (61218, [say("104_2", SCHOLAR), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
+    121: (61190, [say("121_1", CAPTAIN), say("143_1", SCHOLAR, side="Right"), *TROOP_TRIALS, say("121_4", SCHOLAR, "zone_300000", "Right"),
                   *march_to("zone_300000", "121_5")]),
-    122: (61190, [say("121_13", SCHOLAR, "Right"), say("121_14", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300001")]),
-    123: (61190, [say("121_23", SCHOLAR, "Right"), say("144_1", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300002", "121_24")]),
+    122: (61190, [say("121_13", SCHOLAR, side="Right"), say("121_14", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300001")]),
+    123: (61190, [say("121_23", SCHOLAR, side="Right"), say("144_1", CAPTAIN), *TROOP_TRIALS, *march_to("zone_300002", "121_24")]),
     120: (61191, [say("120_1"), tap("btn_avatar"), tap("hero_10004"), tap("tabs_place/btn_2"), tap("skill_1"), tap("act_1"), say("120_8"),
                   {"Type": WAYS_OUT}]),
-    107: (61089, [say("107_2"), say("107_3", SCHOLAR, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
+    107: (61089, [say("107_2"), say("107_3", SCHOLAR), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
                   tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march"),
                   pause(2), tap("to_city/btn_home")]),
 }

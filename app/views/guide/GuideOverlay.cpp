@@ -4,6 +4,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/util/Keys.h"
+#include "app/views/guide/MovieDialogues.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <memory>
 
 using namespace std::chrono_literals;
 
@@ -27,6 +29,7 @@ constexpr float largest = 226;  // of what is large both ways, such as a castle,
 constexpr float lineHeight = 126, lineMargin = 40;
 constexpr float slide = 70;
 constexpr Size skipSize{108, 44};
+constexpr int looksLeft = 10004;  // the steward alone
 
 Rect holeFor(const Node& target)
 {
@@ -80,6 +83,19 @@ float textCovered(const Node& node, const Rect& by, const Node* except = nullptr
     return covered;
 }
 
+// The next task isn't read while somebody speaks, and pieces of it would show beside him.
+Listener hideNextTask()
+{
+    Node* const strip = screen().root().find("recommended_task");
+    if (!strip)
+        return {};
+    strip->setOpacity(0);
+    return Listener{std::shared_ptr<void>(strip, [strip = NodeRef<>(*strip)](void*) {
+        if (strip)
+            strip->setOpacity(1);
+    })};
+}
+
 } // namespace
 
 GuideOverlay::GuideOverlay()
@@ -111,6 +127,7 @@ void GuideOverlay::clear()
     meant_ = {};
     back_.end();
     key_.end();
+    withoutStrip_.end();
     for (Node** const part : {&line_, &speaker_})
         if (*part)
             std::exchange(*part, nullptr)->remove();
@@ -288,15 +305,15 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     clear();
     said_ = text;
     speaker_ = &addChild(loadLayout("guide_speaker"), -1);
+    withoutStrip_ = hideNextTask();
     auto& portrait = speaker_->get<Image>("img_people");
-    portrait.setPicture("portrait_" + std::to_string(hero));
+    functionCommon::showSpeaker(portrait, "portrait_" + std::to_string(hero));
+    portrait.setFlipped(isRight != (hero == looksLeft));  // everybody looks into the picture
     speaker_->get<Label>("lab_name")
         .setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
     speaker_->get<Label>("lab_dialogue").setText(textOf(text));
-    const auto place = [&portrait, isRight](float away) {
-        constexpr float room = 60;
-        const float moved = isRight ? away : -away;
-        portrait.setPlacement({.left = (isRight ? room : 0) + moved, .right = (isRight ? 0 : room) - moved, .bottom = 196});
+    const auto place = [&portrait, isRight, below = portrait.placement()->bottom](float away) {
+        portrait.setPlacement(isRight ? engine::Placement{.right = -away, .bottom = below} : engine::Placement{.left = -away, .bottom = below});
     };
     place(slide);
     portrait.animate(250ms, [place](float part) { place(slide * (1 - ease::out(part))); });

@@ -21,6 +21,9 @@ public:
     void showSkip(std::function<void()> skip);  // nothing: hides the button
     bool skip();                                // taps it, if it can be seen
 
+protected:
+    void onExit() override { withoutStrip_.end(); }
+
 private:
     void showHand(Vec2 place);
     void mean(Node& target);
@@ -43,6 +46,7 @@ private:
     Button* skip_ = nullptr;
     Listener back_;  // while somebody speaks
     Listener key_;
+    Listener withoutStrip_;  // while somebody speaks, too
     Rect hole_{};
     NodeRef<> meant_;  // the one thing to be tapped, also by Return
     std::string said_;

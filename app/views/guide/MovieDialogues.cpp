@@ -5,10 +5,12 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/ClipNode.h"
-#include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ScrollView.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -40,23 +42,31 @@ NodePtr<> heroDialogue(const std::string& text, int hero, std::function<void()> 
 
 }
 
+void showSpeaker(Image& portrait, std::string_view picture)
+{
+    constexpr float share = 0.42f, highest = 540;
+    const Size display = screen().size();
+    portrait.setPicture(picture);
+    portrait.setSize({display.width, std::min(share * display.height, highest)});
+}
+
 NodePtr<> GetImgDialogueLayer(const std::string& text, std::string_view picture, std::function<void()> heard)
 {
     NodePtr<> layer = dialogue("guide_speaker", text, std::move(heard));
-    layer->get<Image>("img_people").setPicture(picture);
+    showSpeaker(layer->get<Image>("img_people"), picture);
     return layer;
 }
 
 NodePtr<> GetHeroDialogueLayer(const std::string& text, int hero, std::function<void()> heard)
 {
     NodePtr<> layer = heroDialogue(text, hero, std::move(heard));
-    layer->get<Image>("img_people").setPicture("portrait_" + std::to_string(hero));
+    showSpeaker(layer->get<Image>("img_people"), "portrait_" + std::to_string(hero));
     return layer;
 }
 
 NodePtr<> GetHeroArmatureDialogueLayer(const std::string& text, int hero, std::function<void()> heard)
 {
-    constexpr float large = 1.5f * 4.2f;
+    constexpr float large = 2.2f;
     NodePtr<> layer = heroDialogue(text, hero, std::move(heard));
     showHero3D(layer->get("node_armature"), {.ObjectID = hero, .scale = large});
     return layer;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/using.h"
+#include "engine/widget/Image.h"
 
 #include <functional>
 #include <string>
@@ -9,6 +10,9 @@
 
 // What somebody is shown with in a film. Each covers the screen, and a tap anywhere calls `heard`.
 namespace functionCommon {
+
+// Everybody who speaks is equally large: two fifths of the display, and never wider than it.
+void showSpeaker(Image& portrait, std::string_view picture);
 
 // Words beside any picture.
 NodePtr<> GetImgDialogueLayer(const std::string& text, std::string_view picture, std::function<void()> heard);
