@@ -6,6 +6,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/task/TaskScene.h"
 #include "app/controllers/task/TimeRewardController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/task/AchievementMgr.h"
@@ -15,6 +16,7 @@
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/ProgressBar.h"
 #include "engine/widget/ScrollView.h"
 
@@ -72,11 +74,13 @@ public:
 private:
     void fill(Node& list) override
     {
+        constexpr float edges = 32;
         for (const int state : {EmpireTaskStates::FinishQuest, EmpireTaskStates::PendingQuest})
             for (const TaskIndexRow& entry : TaskLT::BattleTask())
                 if (const tutorial::TaskPB* const task = taskMgr().mainTask(entry.TaskID); task && task->status() == state) {
-                    list.add<TaskPanel>(TaskPanel::Kind::Recommended, *task);
-                    return;
+                    auto& panel = list.add<TaskPanel>(TaskPanel::Kind::Recommended, *task);
+                    panel.setRoom(screen().size().height - belowTitleBar - edges);
+                    return showScene(panel, *task);
                 }
         list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf("task_none"));
     }

@@ -7,11 +7,13 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/AchievementController.h"
+#include "app/controllers/task/TaskScene.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/ScrollView.h"
 
 #include <algorithm>
@@ -36,6 +38,7 @@ public:
     {
         addChild(loadLayout("task_list"));
         keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+        keep(screen().resized().connect([this] { refresh(); }));
         refresh();
     }
 
@@ -51,14 +54,16 @@ private:
         const tutorial::TaskPB* first = TaskLogic::GetrEecommendFinishTask();
         if (const TaskRow* const next = first ? nullptr : TaskLogic::GetRecommendTask())
             first = taskMgr().mainTask(next->TaskID);
-        if (first) {
-            addHeading("task_advice");
-            list.add<TaskPanel>(TaskPanel::Kind::Recommended, *first);
-        }
         const int above = first ? first->taskid() : 0;
         std::vector<tutorial::TaskPB> others = TaskLogic::GetFinishedTask();
         std::erase_if(others, [above](const tutorial::TaskPB& task) { return task.taskid() == above; });
         std::ranges::copy(TaskLogic::oneOfEachKind(above), std::back_inserter(others));
+        if (first) {
+            constexpr float headingAndEdges = 80, heightOfRow = 136, most = 840;
+            auto& panel = list.add<TaskPanel>(TaskPanel::Kind::Recommended, *first);
+            panel.setRoom(std::min(screen().size().height - belowTabs - headingAndEdges - heightOfRow * float(others.size()), most));
+            showScene(panel, *first);
+        }
         addHeading(first || !others.empty() ? "task_cate_2610" : "task_none");
         for (const tutorial::TaskPB& task : others)
             list.add<TaskPanel>(TaskPanel::Kind::Common, task);
@@ -84,7 +89,7 @@ public:
         get<ScrollView>("list").content().removeChildren();
         const TaskRow* const next = TaskLogic::GetRecommendTask();
         if (const tutorial::TaskPB* const task = next ? taskMgr().mainTask(next->TaskID) : nullptr)
-            add("task_advice", {*task}, TaskPanel::Kind::Recommended);
+            showScene(get<ScrollView>("list").content().add<TaskPanel>(TaskPanel::Kind::Recommended, *task), *task);
         add("task_type_3", TaskLogic::GetFinishedTask());
         for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::battle; ++kind) {
             std::vector<tutorial::TaskPB> open;
@@ -98,13 +103,13 @@ public:
 private:
     static constexpr float belowTitleBar = 112;
 
-    void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks, TaskPanel::Kind kind = TaskPanel::Kind::Common)
+    void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks)
     {
         Node& list = get<ScrollView>("list").content();
         if (!tasks.empty())
             list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(heading));
         for (const tutorial::TaskPB& task : tasks)
-            list.add<TaskPanel>(kind, task);
+            list.add<TaskPanel>(TaskPanel::Kind::Common, task);
     }
 };
 const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>("MainTaskController"); }};

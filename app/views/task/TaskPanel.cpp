@@ -30,6 +30,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <algorithm>
+
 namespace {
 
 bool isFinished(int task)
@@ -74,7 +76,8 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
 {
     setName("task_" + std::to_string(task_));
     const TaskRow* const row = TaskLT::GetTaskByTaskID(task_);
-    get<ItemIcon>("icon").setIconByOid(row ? pictureOf(*row) : 0);
+    if (kind == Kind::Common)
+        get<ItemIcon>("icon").setIconByOid(row ? pictureOf(*row) : 0);
     get<Label>("lab_name").setText(DescriptionLT::GetName(task_));
     if (Node* const description = find("lab_des"))
         static_cast<Label*>(description)->setText(DescriptionLT::GetDes(task_));
@@ -88,9 +91,15 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
 
     btn_go = &get<Button>("btn_go");
     btn_go->setTitle(textOf(isFinished(task_) ? "task_finish" : "btn_title_goto"));
-    functionCommon::setButtonLook(*btn_go, isFinished(task_) || kind == Kind::Recommended ? "button_green" : "button_slate");
+    functionCommon::setButtonLook(*btn_go, kind == Kind::Recommended ? "button_green" : "button_slate");
     btn_go->onTap([this] { act(); });
     get("btn_info").onTap([id = task_] { functionCommon::openFor(TaskWish{id}); });
+}
+
+void TaskPanel::setRoom(float height)
+{
+    constexpr float least = 430;
+    children().front()->setHeight(std::max(height, least));
 }
 
 // By its state at this moment, whatever the button said.

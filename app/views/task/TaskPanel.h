@@ -10,6 +10,7 @@ class TaskPanel final : public Row {
 public:
     enum class Kind { Recommended, Common };
     TaskPanel(Kind kind, const tutorial::TaskPB& task);
+    void setRoom(float height);  // of the large one, which shows the place where it is done
 
 private:
     void act();
