@@ -1,6 +1,7 @@
 #include "app/controllers/bag/UseItemsController.h"
 
 #include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
@@ -15,14 +16,18 @@
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/util/Buildings.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/bag/UseItemCell.h"
+#include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/troop/Ranks.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "proto/ArmyPB.pb.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace std::chrono_literals;
 
@@ -37,6 +42,19 @@ SpeedUpWish exampleJob()
     timeInfo->set_remaining(3000);
     return {.timeInfo = timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .title = textOf("speedup_build"), .owner = {Build_Cate::Build_Castle, 1}};
 }
+
+struct Workshop {
+    int queue, house;
+};
+constexpr std::array workshops{
+    Workshop{QueueType::ArmyProQue, Build_Cate::Build_Barrack},
+    Workshop{QueueType::TechProQue, Build_Cate::Build_Institute},
+    Workshop{QueueType::TrapProQue, Build_Cate::Build_Wall},
+    Workshop{QueueType::CureProQue, Build_Cate::Build_Hospital},
+    Workshop{QueueType::EquipMergeProQue, Build_Cate::Build_Smithy},
+    Workshop{QueueType::EquipLvUpgradeProQue, Build_Cate::Build_Smithy},
+    Workshop{QueueType::EquipLayerUpgradeProQue, Build_Cate::Build_Smithy},
+    Workshop{QueueType::MoonBayProQue, Build_Cate::Build_Pray}};
 
 const MakerOf<SpeedUpWish, UIViewController> speedUpShop{[](const SpeedUpWish& job) -> NodePtr<UIViewController> {
     if (!isRunning(job.timeInfo))
@@ -53,14 +71,19 @@ UseItemsController::UseItemsController(SpeedUpWish job) : job_(std::move(job))
 {
     title = job_.title;
     addChild(loadLayout("use_items"));
-    bindNodes(*this, {{"list", list}, {"btn_free", btn_free}});
+    bindNodes(*this, {{"place", place}, {"list", list}, {"btn_free", btn_free}});
     btn_free->setTitle(textOf("btn_title_free"));
     btn_free->onTap([this] {
         WaitingView::startWaiting_widget(btn_free);
         cityMgr().SpeedUpUpgradeByVip(job_.owner);
     });
-    bar_ = &get("panel_bar").add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = job_.timeInfo, .size = {592, 36}});
-    bar_->setPlacement({.middleX = true, .middleY = true});
+    constexpr float besideFree = 440;
+    const bool isBuilding = job_.timeInfo->queuecate() == QueueType::BuildingProQue;
+    btn_free->setVisible(isBuilding);
+    if (isBuilding)
+        get("panel_bar").setWidth(besideFree);
+    bar_ = &get("panel_bar").add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = job_.timeInfo});
+    bar_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     bar_->addLBFinishEventListener([this] { QueueFinish(); });
 }
 
@@ -71,10 +94,11 @@ void UseItemsController::viewDidLoad()
     keep(scheduler().every(1s, [this] { showFree(); }));
     get("panel_alliance").setVisible(QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && ownAlliance::id() == 0);
     get("btn_join").onTap([] { generalUtil::jumpToAlliance(); });
+    showWork();
     if (job_.armyID)
         followMarch();
-    showFree();
     addItemCell();
+    showFree();
 }
 
 void UseItemsController::updateQueue(const QueueEvent& event)
@@ -105,12 +129,47 @@ void UseItemsController::followMarch()
     bar_->refreshView(job_.timeInfo);
 }
 
+void UseItemsController::showArmy()
+{
+    constexpr const char* spearman = "80000";
+    std::vector<std::string> figures;
+    if (const ArmyData* const army = armyMgr().GetArmyData(job_.armyID))
+        for (const auto& troop : army->GetTroopList())
+            figures.push_back(std::to_string(troop.troopID));
+    if (figures.empty())
+        figures.push_back(spearman);
+    place->setGround("place_drill");
+    place->showPeople(groupOf(figures.front(), figures, footInYard));
+}
+
+// The house in its scaffold, or the one where the job is done.
+void UseItemsController::showWork()
+{
+    const int queue = job_.timeInfo->queuecate();
+    if (queue == QueueType::MarchQue)
+        return showArmy();
+    const auto workshop = std::ranges::find(workshops, queue, &Workshop::queue);
+    if (workshop == workshops.end() && BuildLT::GetBuildingMaxLevel(job_.owner.ObjectID) > 0) {
+        place->show(job_.owner);
+    } else {
+        const int house = functionCommon::getBuildingType(workshop == workshops.end() ? Build_Cate::Build_Castle : workshop->house);
+        place->show(house, cityMgr().GetCurrentCityItem()->GetBuildingLevel(house).lv);
+    }
+    if (queue != QueueType::BuildingProQue)
+        return;
+    constexpr float middle = 320, beforeHouse = 738, beforeCastle = 766, large = 1.45f;
+    Node& scaffold = place->ground().addChild(loadLayout("building_work"));
+    scaffold.setScale(large);
+    scaffold.setPlacement({.atX = middle, .atY = Build_Cate::isCastle(job_.owner.ObjectID) ? beforeCastle : beforeHouse});
+}
+
 // A building that is nearly done is finished for nothing; until then the row says how long that takes.
 void UseItemsController::showFree()
 {
-    const bool isBuilding = job_.timeInfo->queuecate() == QueueType::BuildingProQue;
-    get("panel_free").setVisible(isBuilding);
-    if (!isBuilding)
+    if (fittingItem() != fitting_)
+        addItemCell();
+    get("lab_free").setVisible(btn_free->isVisible());
+    if (!btn_free->isVisible())
         return;
     const std::int64_t left = job_.timeInfo->remaining() - QueueLogic::freeBuildingTime();
     btn_free->setEnabled(left <= 0);
@@ -119,14 +178,39 @@ void UseItemsController::showFree()
                            : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
+// The shortest that ends the job, else the longest. None where that costs nothing.
+int UseItemsController::fittingItem() const
+{
+    if (btn_free->isVisible() && job_.timeInfo->remaining() <= QueueLogic::freeBuildingTime())
+        return 0;
+    const auto timeOf = [](int item) {
+        const auto seconds = ObjectLT::speedUpTimes().find(item);
+        return seconds == ObjectLT::speedUpTimes().end() ? 0 : seconds->second;
+    };
+    const auto fitsBetter = [&](int one, int other) {
+        const bool ends = timeOf(one) >= job_.timeInfo->remaining(), otherEnds = timeOf(other) >= job_.timeInfo->remaining();
+        return ends == otherEnds ? (ends ? timeOf(one) < timeOf(other) : timeOf(one) > timeOf(other)) : ends;
+    };
+    const auto best = std::ranges::min_element(owned_, fitsBetter);
+    return best == owned_.end() ? 0 : *best;
+}
+
 void UseItemsController::addItemCell()
 {
+    constexpr float heightOfOffer = 124;
     std::vector<ItemOffer> offers = offersInPlace(job_.cateid, places_);
+    owned_.clear();
+    for (const ItemOffer& offer : offers)
+        if (offer.owned > 0)
+            owned_.push_back(offer.item);
+    fitting_ = fittingItem();
     for (ItemOffer& offer : offers) {
+        offer.fitsLess = offer.item != fitting_;
         offer.asksHowMany = job_.armyID == 0;
         offer.take = [this, offer] { offer.owned > 0 ? use(offer.item) : buy(offer); };
     }
     get("lab_none").setVisible(offers.empty());
+    place->shareRoom(*list, heightOfOffer * float(offers.size()), heightOfOffer);
     list->show<UseItemCell>(std::move(offers));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
+class BuildingPlace;
 struct ItemOffer;
 struct QueueEvent;
 class TimeLoadingBarBase;
@@ -20,7 +21,10 @@ private:
     void updateQueue(const QueueEvent& event);
     void followMarch();
     void addItemCell();
+    void showWork();
+    void showArmy();
     void showFree();
+    int fittingItem() const;
     std::int64_t needed(int item) const;
     void use(int item);
     void buy(const ItemOffer& offer);
@@ -31,7 +35,10 @@ private:
     TimeLoadingBarBase* bar_ = nullptr;
     ListView* list = nullptr;
     Button* btn_free = nullptr;
+    BuildingPlace* place = nullptr;
     std::vector<int> places_;  // of the items
+    std::vector<int> owned_;   // those that the player has
+    int fitting_ = 0;          // the one whose button is green
     NodeRef<> asking_;  // how many
     int way_ = 0;  // what the army marches for: who has turned home isn't hurried any more
     bool isOver_ = false;

@@ -8,10 +8,12 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/logic/general/TextRules.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/SingleCell.h"
+#include "engine/layout/Layout.h"
 
 #include <algorithm>
 
@@ -117,6 +119,8 @@ void UseItemCell::showButtons(const ItemOffer& offer)
     lab_hint->setText(textOf(place ? place->hint : "items_hint_there"));
     btn_go->setVisible(static_cast<bool>(go_));
     btn_use->setVisible(static_cast<bool>(use_));
+    functionCommon::setButtonLook(*btn_use, offer.fitsLess ? "button_slate_small" : "button_green_small");
+    applyStyle(*btn_use, offer.fitsLess ? "button.beside" : "button.asked");
     functionCommon::setUsed(*btn_use, use_ && isUsedAtOnce(offer.item, offer.owned) ? offer.item : 0);
     btn_buy->setVisible(isBought);
     lab_buy->setVisible(isBought && offer.isUsedAtOnce);

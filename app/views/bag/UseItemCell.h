@@ -31,6 +31,7 @@ struct ItemOffer {
     bool isPerishing = false;      // or how long it keeps
     ResultList contents{};         // what it surely holds, told below
     bool isGone = false;           // only its place is left
+    bool fitsLess = false;         // another one is the green one of its page
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
 // Nobody's next tap meets another item because the last of a kind has gone: they stay in the order in which they stood first.
