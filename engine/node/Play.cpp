@@ -171,7 +171,13 @@ bool Play::bringIntoView(std::string_view path)
         view->showPoint(view->content().convertToNode(node->worldBox().middle()), scrollTime);
         return true;
     }
-    return scrollToRow(screen_.root(), path.substr(0, path.find('/')));
+    while (!path.empty()) {  // "first_days/row_6004/btn_get": any part of it may be the row
+        const std::size_t end = std::min(path.find('/'), path.size());
+        if (scrollToRow(screen_.root(), path.substr(0, end)))
+            return true;
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return false;
 }
 
 Vec2 Play::reach(Node& node, std::string_view path) const

@@ -109,7 +109,9 @@ NewPlayerActivityViewController::NewPlayerActivityViewController()
 {
     title = textOf("newevent_title");
     setHorizon("place_market");
-    addChild(loadLayout("first_days"));
+    constexpr float belowBar = 486;
+    next_ = &addChild(loadLayout("first_days")).add<StepRow>("event_step_next");
+    next_->setPlacement({.left = 12, .right = 12, .top = belowBar});
     bindNodes(*this, {{"list", list}});
     TabBarKind kind{.tags = {1, 2, 3, 4, 5, 6}, .drawsSelection = true};
     for (const Page& page : pages)
@@ -177,7 +179,7 @@ void NewPlayerActivityViewController::showValue()
     }
 }
 
-// Whatever waits comes first, then what is ahead, then what has been fetched.
+// Whatever waits comes first, today's before all others, then what is ahead, then what has been fetched.
 void NewPlayerActivityViewController::showSteps()
 {
     auto stages = activityMgr().stagesOf(kind_);
@@ -188,11 +190,13 @@ void NewPlayerActivityViewController::showSteps()
     auto& lab_content = get<Label>("lab_content");
     lab_content.setVisible(isRanking || isClosed);
     lab_content.setText(textOf(isClosed ? "recharge_closed" : "newevent_achievement_content"));
-    constexpr float belowHead = 388, belowContent = 428;
-    list->setPlacement({.left = 0, .right = 0, .top = lab_content.isVisible() ? belowContent : belowHead, .bottom = 0});
     const bool isOpen = kind_ == NewEvent_Login || activityMgr().getEventEndTime(kind_) > 0;
-    if (!isRanking)
+    if (!isRanking) {
         std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
+        const auto ahead = std::ranges::find_if(stages, [](const ActivityMgr::Stage& stage) { return stage.isFetched || !stage.isReached; });
+        if (ahead != stages.begin())
+            std::rotate(stages.begin(), ahead - 1, ahead);
+    }
     std::vector<EventStep> steps;
     for (const ActivityMgr::Stage& stage : stages) {
         EventStep step{
@@ -206,5 +210,14 @@ void NewPlayerActivityViewController::showSteps()
         }
         steps.push_back(std::move(step));
     }
-    list->show<StepRow>(std::move(steps));
+    const bool hasNext = !lab_content.isVisible() && !steps.empty() && steps.front().fetch;
+    next_->setVisible(hasNext);
+    if (hasNext) {
+        next_->setName("row_" + std::to_string(steps.front().id));  // lessons know it by the name that it has in the list
+        next_->setData(steps.front());
+        steps.erase(steps.begin());
+    }
+    constexpr float belowNext = 646, belowBar = 480, belowContent = 524;
+    list->setPlacement({.left = 0, .right = 0, .top = hasNext ? belowNext : lab_content.isVisible() ? belowContent : belowBar, .bottom = 0});
+    showStepTiles(*list, steps);
 }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // A step of an event: what it takes, what it brings, and whether it is reached. Gifts that wait have a button.
@@ -18,10 +19,14 @@ struct EventStep {
     bool canFetch = true;
 };
 
+// "event_step" is a row, "event_step_tile" half as wide and without a button, "event_step_next" the large one of a page.
 class StepRow final : public engine::Row {
 public:
-    StepRow();
+    explicit StepRow(std::string_view layout = "event_step");
 
     static int rowId(const EventStep& step) { return step.id; }
     void setData(const EventStep& step);
 };
+
+// What waits has a row with a button, all others are tiles, two a row. They stand in the given order, rows first.
+void showStepTiles(ListView& list, const std::vector<EventStep>& steps);
