@@ -238,12 +238,12 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
 
 void showJewels(Node& cell, ObjectId id, std::int64_t owner)
 {
-    constexpr float side = 21;
-    constexpr float aboveLevel = 0.29f;
+    constexpr float atEdge = 8, gap = 2, aboveLevel = 0.29f;
+    const float side = std::min(21.0f, (cell.width() - atEdge) / sockets - gap);
     Node* const before = cell.find("row_jewels");
     Node& row = before ? *before : cell.addChild(loadLayout("jewels"));
     row.removeChildren();
-    row.setPlacement({.left = 8, .bottom = cell.height() * aboveLevel});
+    row.setPlacement({.left = atEdge, .bottom = cell.height() * aboveLevel});
     const auto piece = equipCardMgr().GetEquipInfo(id, owner);
     for (int socket = 0; piece && socket < piece->gemslot_size(); ++socket)
         if (const int jewel = piece->gemslot(socket).gemid())

@@ -102,7 +102,7 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     const auto piece = equipCardMgr().GetEquipInfo(worn, hero.owner());
     if (!piece)
         return emptyPlace(hero, slot);
-    HeroEntry entry{.id = fmt::format("slot_{}", slot)};
+    HeroEntry entry{.id = fmt::format("slot_{}", slot), .owner = hero.owner()};
     entry.cell = {.objectID = worn, .layer = piece->layer(), .lv = piece->lv()};
     entry.name = DescriptionLT::GetName(worn.ObjectID);
     if (const PairList additions = HeroAdditions::allOf(*piece); !additions.empty())
@@ -269,9 +269,9 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
 std::vector<HeroEntry> rank(const HeroItem& hero)
 {
     const auto& base = hero.data().baseproperty();
-    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroLogic::Cond& cond, const char* top) {
+    const auto entry = [&](std::string id, int object, int tab, std::string name, std::string text, const HeroLogic::Cond& cond, const char* top) {
         HeroEntry made{.id = std::move(id),
-                       .cell = {.objectID = hero.id(), .layer = base.pvelayer()},
+                       .cell = {.objectID = {object, 0}},
                        .name = std::move(name),
                        .text = std::move(text),
                        .note = !cond               ? textOf(top)
@@ -282,9 +282,10 @@ std::vector<HeroEntry> rank(const HeroItem& hero)
             made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
         return made;
     };
-    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()), HeroLogic::nextLayer(hero.data()),
-                  "pve_hero_intensive_2"),
-            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()), HeroLogic::nextStar(hero.data()),
+    constexpr int star = objectCateID::ACTIVATION;  // its picture
+    return {entry("rank", heroTexts::quality(base.pvelayer()), growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()),
+                  HeroLogic::nextLayer(hero.data()), "pve_hero_intensive_2"),
+            entry("stars", star, growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()), HeroLogic::nextStar(hero.data()),
                   "pve_hero_intensive_1")};
 }
 

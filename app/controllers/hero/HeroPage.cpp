@@ -29,6 +29,7 @@
 #include "app/views/main/PowerChangeParticleNew.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
+#include "app/views/widget/ObjectLook.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
@@ -45,8 +46,6 @@ using functionCommon::convertkDecimalStyle;
 namespace {
 
 constexpr std::string_view lastLine = "HeroControllerType";
-constexpr float sideOfSlot = 92;
-constexpr float betweenSlots = 8;
 constexpr float sideInStrip = 84;
 
 template <HeroLine line>
@@ -112,6 +111,7 @@ public:
             auto& cell = heroEntries::addCell(*place, entry, place->width());
             cell.setPlacement({.middleX = true, .middleY = true});
             cell.setLvPanelVisible(false);
+            showJewels(cell, entry.cell.objectID, entry.owner);
         }
         for (Node* const text : {static_cast<Node*>(lab_name), static_cast<Node*>(lab_text), static_cast<Node*>(lab_note)}) {
             Placement where = *text->placement();
@@ -204,7 +204,7 @@ HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab, bo
     isShowOption = owner_ == 0;
     ownButton = {"sign_pencil", [this] { rename(); }};
     addChild(loadLayout("hero_page"));
-    bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}, {"slots_left", slots_left}, {"slots_right", slots_right}});
+    bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}});
     tabs_ = &get("tabs_place")
                  .add<TabBar>(TabBarKind{
                      .tags = owner_ == 0 ? std::vector<int>{Equipment, Skills, Growth, Bonuses} : std::vector<int>{Equipment, Bonuses},
@@ -291,7 +291,6 @@ void HeroPage::refreshViewdata()
     }
     showFacts(*item);
     showCaptor(*item);
-    showSlots(*item);
     showTabs(*item);
     showOthers();
     if (owner_ == 0 && line_ == HeroLine::Trials && gNavigationController && gNavigationController->topViewController() == this)
@@ -342,7 +341,7 @@ void HeroPage::pointAtPiece(const HeroItem& item) const
     for (const HeroEntry& entry : heroEntries::of(item, line_, Equipment))
         if (entry.isMissing && entry.isReady) {
             preferences().set(key, *times + 1);
-            return guide().lead({entry.id, "act_1"});
+            return guide().lead({"tabs_place/btn_1", entry.id, "act_1"});
         }
 }
 
@@ -351,8 +350,13 @@ void HeroPage::showFacts(const HeroItem& item)
     showPortrait(item);
     const bool isLeader = line_ == HeroLine::Leader;
     const auto& base = item.data().baseproperty();
-    get<Label>("lab_tip").setText(
-        isLeader ? DescriptionLT::GetTip(item.GetObjectID()) : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
+    get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID()) : std::string{});
+    Node& rank = get("row_rank");
+    rank.setVisible(!isLeader);
+    rank.get<Image>("img_rank").setPicture(lookOf(heroTexts::quality(base.pvelayer())).picture);
+    rank.get<Label>("lab_rank").setText(heroTexts::layer(base.pvelayer()));
+    for (int star = 1; star <= 5; ++star)
+        rank.get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= base.pvestar() ? "sign_star" : "sign_star_empty");
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
     const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
@@ -384,12 +388,12 @@ void HeroPage::showFacts(const HeroItem& item)
     functionCommon::setButtonLook(get<Button>("btn_pve"), line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small");
 }
 
-// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow
+// As large as the scene allows, on tall displays a little wider than it. His feet stand behind the panel below, the glow
 // behind his breast.
 void HeroPage::showPortrait(const HeroItem& item)
 {
-    constexpr float besideSlots = 210;
-    constexpr float behindPanel = 106;
+    constexpr float atSides = 24, overSides = 40;
+    constexpr float behindPanel = 34;
     constexpr float usualHeight = 564;
     const Size scene = get("scene").size();
     const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.6f);
@@ -399,10 +403,11 @@ void HeroPage::showPortrait(const HeroItem& item)
     land.setPicture("hero_cell_race_bkg_" + std::to_string(HeroLT::GetHeroRace(item.GetObjectID())));
     land.setSize({usualLand.width * widening, usualLand.height * widening});
     auto& picture = get<Image>("img_hero");
-    functionCommon::showPortrait(picture, item.GetObjectID(), {(scene.width - besideSlots) * growth, scene.height - behindPanel});
+    functionCommon::showPortrait(
+        picture, item.GetObjectID(), {std::min((scene.width - atSides) * growth, scene.width + overSides), scene.height - behindPanel});
     Node& glow = get("panel_glow");
     glow.setScale(growth);
-    glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.45f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
+    glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.58f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
     picture.setGrey(owner_ == 0 && item.state() == HeroState::Dead);
     functionCommon::letMove(picture, item.GetObjectID());
 }
@@ -444,27 +449,6 @@ void HeroPage::showCaptor(const HeroItem& item)
         ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
                             .lBtnCallback = [=] { prisonMgr().extortionPayment(captorID, money, id); }});
     });
-}
-
-void HeroPage::showSlots(const HeroItem& item)
-{
-    constexpr int inColumn = 3;
-    for (Node* const column : {slots_left, slots_right})
-        column->removeChildren();
-    for (int slot = 1; slot <= item.slots(line_).size(); ++slot) {
-        HeroEntry entry = heroEntries::ofSlot(item, line_, slot);
-        entry.cell.tanhao = entry.isReady;
-        entry.cell.isEventListener = static_cast<bool>(entry.open);
-        entry.cell.callback = [open = entry.open](PveEquipCell&) { open(); };
-        Node& column = slot <= inColumn ? *slots_left : *slots_right;
-        const float side = std::min(sideOfSlot, (column.height() - 2 * betweenSlots) / inColumn);
-        auto& cell = heroEntries::addCell(column, entry, side);
-        cell.setName(entry.id);
-        const float place = static_cast<float>((slot - 1) % inColumn);
-        cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
-        if (line_ == HeroLine::Leader)
-            showJewels(cell, entry.cell.objectID, owner_);
-    }
 }
 
 void HeroPage::showTabs(const HeroItem& item)

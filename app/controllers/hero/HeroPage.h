@@ -21,6 +21,7 @@ struct HeroEntry {
     std::string note{};
     bool isReady = false;
     bool isMissing = false;  // nothing is worn there
+    std::int64_t owner = 0;  // who knows the jewels of a piece; 0: the player
     std::function<void()> open{};
     struct Act {
         std::string title;
@@ -59,7 +60,6 @@ private:
     void showFacts(const HeroItem& hero);
     void showPortrait(const HeroItem& hero);
     void showCaptor(const HeroItem& hero);
-    void showSlots(const HeroItem& hero);
     void showTabs(const HeroItem& hero);
     void showOthers();
     void pointAtPiece(const HeroItem& hero) const;
@@ -80,8 +80,6 @@ private:
     TabBar* tabs_ = nullptr;
     ListView* list = nullptr;
     ListView* list_heroes = nullptr;
-    Node* slots_left = nullptr;
-    Node* slots_right = nullptr;
 };
 
 // Where a hero learns skills by points: on the page that he was taught from, or on a new one.

@@ -36,16 +36,34 @@ std::string colour(int colour)
     return DescriptionLT::GetName(colour);
 }
 
-std::string layer(int layer)
+namespace {
+
+struct Rank {
+    int quality, step;
+};
+Rank rankOf(int layer)
 {
     constexpr std::array firsts{ObjectNewColor::NEW_PURPLE, ObjectNewColor::NEW_BLUE, ObjectNewColor::NEW_GREEN, ObjectNewColor::NEW_WHITE};
     int quality = Colors::PURPLE;
     for (const int first : firsts) {
         if (layer >= first)
-            return layer > first ? fmt::format("{} +{}", colour(quality), layer - first) : colour(quality);
+            return {quality, layer - first};
         --quality;
     }
-    return colour(layer);
+    return {layer, 0};
+}
+
+}
+
+int quality(int layer)
+{
+    return rankOf(layer).quality;
+}
+
+std::string layer(int layer)
+{
+    const Rank rank = rankOf(layer);
+    return rank.step > 0 ? fmt::format("{} +{}", colour(rank.quality), rank.step) : colour(rank.quality);
 }
 
 std::string stars(int star)

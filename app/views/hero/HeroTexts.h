@@ -13,6 +13,7 @@ namespace heroTexts {
 std::string post(int position);
 std::string state(int heroState);
 std::string layer(int layer);    // "Green +1"
+int quality(int layer);          // its colour, which is also its jewel
 std::string colour(int colour);
 std::string stars(int star);
 std::string nature(int hero);      // steel, fire or craft, with his potential
