@@ -11,6 +11,7 @@
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/Place.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -35,9 +36,8 @@ const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMg
 AllianceGiftController::AllianceGiftController()
 {
     title = textOf("alliance_gift");
-    setHorizon("place_gifts");
     addChild(loadLayout("alliance_gift"));
-    bindNodes(*this, {{"list", list}});
+    bindNodes(*this, {{"place", place}, {"list", list}});
 }
 
 void AllianceGiftController::viewDidLoad()
@@ -51,9 +51,10 @@ void AllianceGiftController::viewDidLoad()
 void AllianceGiftController::refreshViewdata()
 {
     refreshGiftInfo();
-    list->show<AllianceGiftCell>(allianceExtMgr().GetAllianceGiftList());
-    get("lab_none").setVisible(list->count() == 0);
-    get("lab_about").setVisible(list->count() > 0);
+    constexpr float heightOfGift = 112;
+    const auto& gifts = allianceExtMgr().GetAllianceGiftList();
+    place->shareRoom(*list, heightOfGift * float(gifts.size()), heightOfGift);
+    list->show<AllianceGiftCell>(gifts);
 }
 
 void AllianceGiftController::refreshGiftInfo()

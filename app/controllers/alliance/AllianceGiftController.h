@@ -4,6 +4,8 @@
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "engine/widget/ListView.h"
 
+class Place;
+
 // What other members have brought the player, and what it teaches the alliance to open it.
 class AllianceGiftController final : public SimpleControllerBase {
 public:
@@ -14,6 +16,7 @@ private:
     void refreshViewdata() override;
     void refreshGiftInfo();
 
+    Place* place = nullptr;
     ListView* list = nullptr;
 };
 

@@ -13,6 +13,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/alliance/AllianceShield.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/FactLines.h"
@@ -37,7 +38,6 @@ const AllianceEntry record{{.place = 110, .name = "btn_record", .title = "allian
 AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish) : aid_(wish.aid != 0 ? wish.aid : allianceBaseMgr().GetAllianceID())
 {
     title = textOf("alliance_info");
-    setHorizon("place_council");
     addChild(loadLayout("alliance_info"));
     get<Button>("btn_review").onTap([this] { functionCommon::openFor(AllianceBoardWish{aid_}); });
     get<Button>("btn_member").onTap([this] { gNavigationController->pushNew<AllianceMemberController>(aid_, MemberCellType::member_look); });
@@ -68,7 +68,9 @@ void AllianceInfoController::refreshViewdata()
     if (!alliance)
         return;
     const tutorial::AllianceInfoPB& info = alliance->info;
-    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
+    constexpr Size shield{96, 120};
+    constexpr Vec2 foot{320, 844};
+    leanShield(get<Place>("place"), info.topurl(), shield, foot);
     get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
     get<Label>("lab_leader_value").setText(otherMgr().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
@@ -88,7 +90,7 @@ void AllianceInfoController::showApply()
     const bool isFull = info.headcount() >= AllianceLT::HeadCount(info.technologylv());
     const bool isElsewhere = aid_ / people::playersOfServer != serverMgr().GetCurrentServerID();
     Button& button = get<Button>("btn_apply");
-    button.setVisible(allianceBaseMgr().GetAllianceID() == 0);
+    get("panel_apply").setVisible(allianceBaseMgr().GetAllianceID() == 0);
     button.setTitle(textOf(hasApplied ? "already_apply" : isFull ? "already_full" : info.isautojoin() ? "alliance_join" : "btn_title_apply"));
     button.setEnabled(!hasApplied && !isFull && !isElsewhere);
 }

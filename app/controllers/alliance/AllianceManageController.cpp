@@ -8,11 +8,9 @@
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/alliance/CreateAllianceView.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Screen.h"
 #include "engine/widget/CheckBox.h"
 #include "engine/widget/Image.h"
 
-#include <algorithm>
 #include <array>
 
 namespace {
@@ -69,8 +67,6 @@ AllianceManageController::AllianceManageController()
 void AllianceManageController::viewDidLoad()
 {
     redrawOn(allianceBaseMgr());
-    keep(screen().resized().connect([this] { showScene(); }));
-    showScene();
     refreshViewdata();
 }
 
@@ -81,13 +77,6 @@ void AllianceManageController::refreshViewdata()
         showMenu();
     if (const auto* const own = allianceBaseMgr().GetAllianceInfo())
         showValues(*own);
-}
-
-// What a high display has more, the list needs less than the land.
-void AllianceManageController::showScene()
-{
-    constexpr float height = 214, common = 1136, share = 0.7f;
-    get("scene").setHeight(height + share * std::max(0.0f, screen().size().height - common));
 }
 
 void AllianceManageController::showMenu()

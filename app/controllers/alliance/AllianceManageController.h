@@ -13,7 +13,6 @@ public:
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
-    void showScene();
     void showMenu();
     void showDoor(Node& row);
     void showValues(const AllianceBaseMgr::Alliance& own);

@@ -16,11 +16,11 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/Place.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/ProgressBar.h"
-#include "engine/widget/ScrollView.h"
 
 #include <fmt/format.h>
 
@@ -92,15 +92,17 @@ private:
 // A class of researches below its name. A tap folds it.
 class AllianceTechCell final : public Arrange {
 public:
-    explicit AllianceTechCell(int number) : Arrange(Kind::Column), number_(number)
+    AllianceTechCell(int number, std::function<void()> folded) : Arrange(Kind::Column), number_(number)
     {
         setStretch(true);
         setName("class_" + std::to_string(number));
         addChild(loadLayout("alliance_tech_class"));
         get<Label>("lab_number").setText(std::to_string(number));
-        get<Button>("btn_show").onTap([this] {
-            if (isOpen_)
-                get("panel_detail").setVisible(!get("panel_detail").isVisible());
+        get<Button>("btn_show").onTap([this, folded = std::move(folded)] {
+            if (!isOpen_)
+                return;
+            get("panel_detail").setVisible(!get("panel_detail").isVisible());
+            folded();
         });
     }
 
@@ -141,15 +143,14 @@ private:
 AllianceTechController::AllianceTechController()
 {
     title = textOf("alliance_tech");
-    setHorizon("place_study");
     addChild(loadLayout("alliance_tech"));
+    bindNodes(*this, {{"place", place}, {"scroll", scroll}});
     get<Label>("lab_name").setText(DescriptionLT::GetName(objectCateID::LOYAL_POINT));
     get<Button>("btn_help").onTap([] {
         functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("tech_alliance_tech_title"), textOf("atech_tip")));
     });
-    Node& column = get<ScrollView>("scroll").content();
     for (int number = 1; number <= static_cast<int>(AllianceLT::AllianceTechnologyClass().size()); ++number)
-        classes_.push_back(&column.add<AllianceTechCell>(number));
+        classes_.push_back(&scroll->content().add<AllianceTechCell>(number, [this] { shareRoom(); }));
 }
 
 void AllianceTechController::viewDidLoad()
@@ -171,4 +172,12 @@ void AllianceTechController::refreshViewdata()
     get<Label>("lab_times").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
     for (std::size_t i = 0; i < classes_.size() && i < static_cast<std::size_t>(research->alliancetecclasslist_size()); ++i)
         classes_[i]->refresh(research->alliancetecclasslist(static_cast<int>(i)));
+    shareRoom();
+}
+
+// What folded classes leave belongs to the scholars.
+void AllianceTechController::shareRoom()
+{
+    scroll->content().settle();
+    place->shareRoom(*scroll, scroll->content().height());
 }

@@ -13,6 +13,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/alliance/AllianceShield.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/city/BuildingPlace.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -35,7 +36,7 @@ const BuildingScreen house(Build_Cate::Build_Pray, [](ObjectId) -> std::unique_p
 
 constexpr float heightOfTile = 138;
 constexpr float leastForHouse = 440;  // in a lower scene it would stand behind the alliance's name,
-constexpr float leastForPeople = 250;  // and so would they
+constexpr float leastForPeople = 300;  // and so would they
 
 // Two have small buttons beside the name.
 std::string smallButton(const AllianceEntry::Button& entry)
@@ -90,7 +91,6 @@ void AllianceViewController::showHeader()
     if (!own)
         return;
     const tutorial::AllianceInfoPB& info = own->info;
-    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
     get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
     get<Label>("lab_leader_value").setText(otherMgr().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_introduction").setText(AllianceBaseMgr::introduction(info));
@@ -118,8 +118,15 @@ void AllianceViewController::showMenu()
 void AllianceViewController::showPlace()
 {
     place->shareRoom(get("scroll"), std::ceil(float(menu->children().size()) / 4) * heightOfTile);
-    place->get("img_building").setVisible(place->height() > leastForHouse);
-    place->setGround(place->height() > leastForPeople ? "place_alliance" : "place_drill");
+    for (const char* const part : {"img_building", "img_light"})
+        place->get(part).setVisible(place->height() > leastForHouse);
+    const bool hasPeople = place->height() > leastForPeople;
+    place->setGround(hasPeople ? "place_alliance" : "place_drill");
+    if (const auto* const own = allianceBaseMgr().GetAllianceInfo()) {
+        constexpr Size shield{84, 105};
+        constexpr Vec2 atAltar{320, 906}, besideWords{590, 906};
+        leanShield(*place, own->info.topurl(), shield, hasPeople ? atAltar : besideWords);
+    }
 }
 
 void AllianceViewController::showCounts()
