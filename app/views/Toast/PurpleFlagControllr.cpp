@@ -24,10 +24,9 @@ PurpleFlagControllr::PurpleFlagControllr()
 
 void PurpleFlagControllr::onEnter()
 {
-    constexpr float length = 152;
-    Node* const window = find("img_all_back");
-    if (window && banner_->parent() == this)
-        window->addChild(banner_->detach(), -1).setPlacement({.bottom = -length, .middleX = true});
+    Node* const place = find("banner_place");
+    if (place && banner_->parent() == this)
+        place->addChild(banner_->detach()).setPlacement({.top = 0, .middleX = true});
 }
 
 PowerLabelChange::PowerLabelChange(std::int64_t change)

@@ -179,9 +179,10 @@ void MainCityUpLayer::lightFireworks()
 {
     constexpr auto betweenBursts = 500ms;
     auto wait = 0ms;
-    for (const float place : {0.0f, -200.0f, 200.0f}) {
-        run(sequence(delay(wait),
-                     call([this, place] { playEffect(*this, "burst").setPlacement({.left = place, .middleX = true, .middleY = true}); })));
+    for (const Vec2 place : {Vec2{0, 400}, Vec2{-200, 330}, Vec2{200, 330}}) {  // above the window, and behind it
+        run(sequence(delay(wait), call([this, place] {
+                         playEffect(get("close_view"), "burst").setPlacement({.left = place.x, .bottom = place.y, .middleX = true, .middleY = true});
+                     })));
         wait += betweenBursts;
     }
 }

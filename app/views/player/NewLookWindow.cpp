@@ -74,6 +74,7 @@ GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use
                    use(look);
            }})
 {
+    get<Image>("img_yard").setPicture("feast_yard");  // among other soldiers one couldn't tell which are new
     auto& company = panel_look->add<MarchCompany>(look, false, 1.7f);
     company.setPosition({panel_look->width() / 2 + 50, panel_look->height() / 2 - 60});
     company.play("walk");

@@ -9,6 +9,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/troop/TroopTrainLayer.h"
+#include "app/views/widget/People.h"
 #include "app/views/widget/RewardCells.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
@@ -37,7 +38,11 @@ constexpr std::int64_t fewToBeginWith = 5;
 ArmsUnlockAndUpLayer::ArmsUnlockAndUpLayer(const TroopNewsWish& news) : troop_(news.troop), isUnlock_(news.isUnlock)
 {
     Node& layout = addChild(loadLayout("main_city_up"));
-    layout.get<Image>("img_head").setPicture(news.icon);
+    layout.get("img_head").setVisible(false);
+    constexpr Vec2 beforeBanner{300, 222};
+    auto& soldier = layout.get("img_all_back").add<People>();
+    soldier.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    soldier.show({{.figure = std::to_string(news.troop), .foot = beforeBanner, .scale = 2.2f}});
     layout.get<Label>("lab_level").setText(news.isUnlock ? news.state : news.name);
     const int level = barracksMgr().getTroopLv(news.troop);
     layout.get<Label>("lab_des").setText(
