@@ -23,6 +23,7 @@
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/shop/BannerRow.h"
+#include "app/views/widget/Place.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 
@@ -153,9 +154,8 @@ Banner bannerOf(const GoblinConfigRow& row)
 
 GoblinShopController::GoblinShopController(ObjectId building) : BuildingBaseController(building)
 {
-    setHorizon("place_goblin");
     Node& layout = addChild(loadLayout("goblin_shop"));
-    bindNodes(layout, {{"list", list}});
+    bindNodes(layout, {{"list", list}, {"place", place}});
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetTip(building.ObjectID) + "\n" + DescriptionLT::GetDes(building.ObjectID));
 }
 
@@ -178,5 +178,7 @@ void GoblinShopController::refreshViewdata()
     for (const GoblinConfigRow& row : goblinTabs())
         if (isListed(row.cate))
             banners.push_back(bannerOf(row));
+    constexpr float heightOfBanner = 158, edges = 6;
+    place->shareRoom(*list, edges + heightOfBanner * float(banners.size()), heightOfBanner);
     list->show<BannerRow>(std::move(banners));
 }

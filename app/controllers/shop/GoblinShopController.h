@@ -3,6 +3,8 @@
 #include "app/controllers/city/BuildingBaseController.h"
 #include "engine/widget/ListView.h"
 
+class Place;
+
 // Everything that the goblin has to offer: games, shops, savings, a gift for each day.
 class GoblinShopController final : public BuildingBaseController {
 public:
@@ -13,4 +15,5 @@ public:
 
 private:
     ListView* list = nullptr;
+    Place* place = nullptr;
 };

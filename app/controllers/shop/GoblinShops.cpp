@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr std::string_view seller = "180607_circle";
-
 std::string titleOf(int shop)
 {
     switch (shop) {
@@ -75,7 +73,8 @@ const ToDo savings(
 
 ExchangeShopController::ExchangeShopController(int allshopid)
     : OffersController(titleOf(allshopid),
-                       DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop), seller),
+                       DescriptionLT::GetTip(Build_Cate::Build_GoblinShop) + "\n" + DescriptionLT::GetDes(Build_Cate::Build_GoblinShop),
+                       "place_goblin"),
       allshopid_(allshopid)
 {}
 
@@ -100,7 +99,7 @@ std::string ExchangeShopController::whyEmpty() const
     return shopMgr().GetShopOpen(allshopid_) ? std::string{} : textOf("goblin_shop_close");
 }
 
-GrowthPlanController::GrowthPlanController() : OffersController(textOf("lab_plane_title"), textOf("lab_plane"), "chest_gold_open") {}
+GrowthPlanController::GrowthPlanController() : OffersController(textOf("lab_plane_title"), textOf("lab_plane"), "place_savings") {}
 
 void GrowthPlanController::viewDidLoad()
 {
@@ -164,11 +163,11 @@ std::int64_t GrowthPlanController::timeLeft() const
 }
 
 RamadanShopController::RamadanShopController()
-    : OffersController(textOf("ramadan_shop_des"), textOf("market_about"), "20015_1"), tabs_(add<TabBarFourBtnNewLayer>())
+    : OffersController(textOf("ramadan_shop_des"), textOf("market_about"), "place_market"), tabs_(add<TabBarFourBtnNewLayer>())
 {
-    constexpr float belowHeader = 246;
-    tabs_.setPlacement({.left = 8, .right = 8, .top = belowHeader});
-    beginListAt(belowHeader + 66);
+    constexpr float top = 108, height = 64;
+    tabs_.setPlacement({.left = 8, .right = 8, .top = top});
+    beginAt(top + height);
 }
 
 void RamadanShopController::viewDidLoad()

@@ -6,21 +6,29 @@
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 using namespace std::chrono_literals;
 
-OffersController::OffersController(std::string heading, const std::string& about, std::string_view picture) : CommonController(picture)
+namespace {
+
+constexpr float atFoot = 12;  // below the last offer
+
+}
+
+OffersController::OffersController(std::string heading, const std::string& about, std::string_view picture) : picture_(picture)
 {
     title = std::move(heading);
-    setHorizon("place_market");
-    setDescription(about);
     addChild(loadLayout("offers"));
-    bindNodes(*this, {{"list", list}, {"lab_empty", lab_empty}, {"lab_countdown", lab_countdown}});
+    bindNodes(*this, {{"place", place}, {"list", list}, {"lab_empty", lab_empty}, {"lab_countdown", lab_countdown}});
+    place->setGround(picture_);
+    get<Label>("lab_desc").setText(about);
 }
 
 void OffersController::viewDidLoad()
 {
     keep(scheduler().every(1s, [this] { showTime(); }));
+    keep(screen().resized().connect([this] { redrawLater(); }));
     for (const int currency : {objectCateID::GOLD, objectCateID::HAPPY_COIN, objectCateID::CHIP_COIN})
         keep(playerMgr().addObjectIDEventListener(currency, 0, [this] { redrawLater(); }));
     refreshViewdata();
@@ -31,8 +39,23 @@ void OffersController::refreshViewdata()
     std::vector<Offer> shown = offers();
     lab_empty->setText(shown.empty() ? whyEmpty() : std::string{});
     lab_empty->setVisible(!lab_empty->text().empty());
+    place->setGround(lab_empty->isVisible() ? "place_goblin_idle" : picture_);  // when the seller is out, so is everybody
     list->show<OfferCell>(std::move(shown));
+    shareRoom();
     showTime();
+}
+
+// Offers are as high as what they tell: only rows that are seen say how much they need.
+void OffersController::shareRoom()
+{
+    const float all = screen().size().height;
+    if (list->count() == 0)
+        return place->shareRoom(*list, 0);
+    place->shareRoom(*list, all);
+    settle();
+    const auto rows = list->rows();
+    if (!rows.empty() && list->largestOffset().y <= 0)
+        place->shareRoom(*list, list->height() - rows.back()->box().y + atFoot);
 }
 
 void OffersController::showTime()
@@ -43,7 +66,7 @@ void OffersController::showTime()
         lab_countdown->setText(textOf("remaining_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
-void OffersController::beginListAt(float top)
+void OffersController::beginAt(float top)
 {
-    list->setPlacement({.left = 0, .right = 0, .top = top, .bottom = 0});
+    get("page").setPlacement({.left = 0, .right = 0, .top = top, .bottom = 0});
 }

@@ -21,6 +21,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <array>
@@ -101,8 +102,6 @@ RouletteController::RouletteController()
     for (int cell = 0; cell < cellCount; ++cell) {
         Node& node = layout.get("cells").addChild(loadLayout("roulette_cell"));
         node.setName("cell_" + std::to_string(cell + 1));
-        const Vec2 place = placeOf(cell);
-        node.setPlacement({.left = place.x * cellSide, .top = place.y * cellSide});
         cells_.push_back(&node);
     }
     btn_lucky->onTap([this] { spin(SpinKind::RouletteBase); });
@@ -118,8 +117,25 @@ void RouletteController::viewDidLoad()
             initData(event.what == RouletteEvent::Refused);
     }));
     keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(screen().resized().connect([this] { spreadCells(); }));
+    spreadCells();
     rouletteMgr().RequestRouletteList();
     refreshViewdata();
+}
+
+// The higher the display, the more of the camp is seen between them.
+void RouletteController::spreadCells()
+{
+    constexpr float aroundThem = 480, most = 160, inset = 108;
+    constexpr float middleOfCamp = 752;
+    const float apart = std::clamp((screen().size().height - aroundThem) / (rows - 1), cellSide, most);
+    const float height = apart * (rows - 1) + cellSide;
+    get("cells").setHeight(height);
+    for (int cell = 0; cell < cellCount; ++cell) {
+        const Vec2 place = placeOf(cell);
+        cells_[std::size_t(cell)]->setPlacement({.left = place.x * cellSide, .top = place.y * apart});
+    }
+    get<Place>("place").setLower(middleOfCamp + (height - 2 * inset) / 2);
 }
 
 void RouletteController::initData(bool isRefused)
@@ -210,6 +226,10 @@ void RouletteController::setSelectItem(int index)
     lit_ = index >= 1 && index <= cellCount ? index : 1;
     for (int cell = 1; cell <= cellCount; ++cell)
         cells_[std::size_t(cell - 1)]->get("img_select").setVisible(cell == lit_);
+    if (const auto* const data = rouletteMgr().getRouletteData())
+        for (const auto& cell : data->roulettelist())
+            if (cell.index() == lit_)
+                get<ItemIcon>("prize").setIconByOid(int(cell.reward().key()));
 }
 
 void RouletteController::endRoulette()
@@ -280,20 +300,15 @@ void RouletteExRewardWin::showCard(std::size_t card, const tutorial::KeyValuePB&
     node.run(scaleTo(150ms, 1));
 }
 
-LuckyViewController::LuckyViewController()
-{
-    title = textOf("lucky_view_title");
-    setHorizon("place_goblin");
-    addChild(loadLayout("lucky_coins"));
-}
+LuckyViewController::LuckyViewController() : OffersController(textOf("lucky_view_title"), textOf("lucky_view_tip"), "place_goblin") {}
 
 void LuckyViewController::viewDidLoad()
 {
     keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
-    refreshViewdata();
+    OffersController::viewDidLoad();
 }
 
-void LuckyViewController::refreshViewdata()
+std::vector<Offer> LuckyViewController::offers() const
 {
     std::vector<Offer> packages;
     for (const int coins : luckyCoins())
@@ -305,5 +320,5 @@ void LuckyViewController::refreshViewdata()
              .act = textOf("items_lab_use"),
              .isOpen = ownCount(coins) > 0,
              .buy = [coins] { useSome(coins, ownCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); }); }});
-    get<ListView>("list").show<OfferCell>(std::move(packages));
+    return packages;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/shop/OffersController.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "engine/base/Scheduler.h"
 #include "proto/RoulettePB.pb.h"
@@ -17,6 +17,7 @@ public:
     void refreshViewdata() override;
 
 private:
+    void spreadCells();
     void spin(int kind);
     void initData(bool isRefused);
     void startRoulette();
@@ -56,10 +57,12 @@ private:
 };
 
 // Packages of lucky coins.
-class LuckyViewController final : public SimpleControllerBase {
+class LuckyViewController final : public OffersController {
 public:
     LuckyViewController();
 
     void viewDidLoad() override;
-    void refreshViewdata() override;
+
+private:
+    std::vector<Offer> offers() const override;
 };
