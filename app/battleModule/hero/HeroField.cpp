@@ -229,7 +229,7 @@ Vec2 HeroField::placeAt(int pos) const
     const int row = rowOf(pos), line = (pos - 1) % linesOfRow + 1;
     const float side = row < middleRow ? -1 : row > middleRow ? 1 : 0;
     // On a higher display they stand further apart, and more on top of each other.
-    constexpr float lowDisplay = 960, leastApart = 106, mostApart = 172, aside = 38;
+    constexpr float lowDisplay = 960, leastApart = 106, mostApart = 150, aside = 38;  // further apart the last would stand in the woods
     const float apart = std::clamp(leastApart + (screen().size().height - lowDisplay) / 4, leastApart, mostApart);
     const Vec2 toNextLine{(apart - leastApart) / 4 - aside, apart};
     return origin_ + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + toNextLine * float(middleLine - line) + Vec2{13, 8} * side;
