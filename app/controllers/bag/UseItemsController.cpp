@@ -153,7 +153,8 @@ void UseItemsController::showWork()
         place->show(job_.owner);
     } else {
         const int house = functionCommon::getBuildingType(workshop == workshops.end() ? Build_Cate::Build_Castle : workshop->house);
-        place->show(house, cityMgr().GetCurrentCityItem()->GetBuildingLevel(house).lv);
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        place->show(house, city ? city->GetBuildingLevel(house).lv : 1);
     }
     if (queue != QueueType::BuildingProQue)
         return;
