@@ -1,5 +1,6 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -22,6 +23,7 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
+#include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/troop/Troops.h"
@@ -190,6 +192,21 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(ownAlliance::id() == 0);
     CHECK(embassyMgr().GetHelpdefenseData().empty());
     CHECK(armyMgr().armiesOut() == 0);
+}
+
+TEST_CASE("whoever helps a friend keeps his peace, however far away that friend lives")
+{
+    TestScreen game;
+    game.wait(3s);
+    joinFriends(game);
+    game.onHost([](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 1h); });
+    game.open("AllianceSupportController");
+    game.wait(1s);
+    game.tap("row_1910004/btn_act_2");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.shows("battle_prepare_page"));
 }
 
 TEST_CASE("friends join the player's rally, and he joins theirs from the hall of war")

@@ -103,13 +103,13 @@ bool CheckOtherProtection(const tutorial::MapPointPB& point)
 
 bool CheckMyProtection(const tutorial::MapPointPB& point, int battleCate, int blockCate)
 {
+    if (battleCate == BattleQueue_Cate::BattleQueue_Help || isOpenToAll(blockCate))
+        return false;
     if (const BlockPtr block = blockAt(point)) {
         const bool isFreeField = block->GetBlockCate() == MapBlockCate::Block_Resources && block->ownerID() == 0;
-        if (isFreeField || isOpenToAll(block->GetBlockCate()) || battleCate == BattleQueue_Cate::BattleQueue_Help)
+        if (isFreeField || isOpenToAll(block->GetBlockCate()))
             return false;
     }
-    if (isOpenToAll(blockCate))
-        return false;
     return buffMgr().GetAdditionPercentage(PropertyAdditionID::WarFreeBuff) > 0.5;
 }
 
