@@ -259,7 +259,7 @@ void MarchController::fillList()
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
     setHorizon(lines_.empty() ? "idle_guard" : "horizon_camp");
-    get<Label>("lab_none").setText(textOf(armyMgr().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
+    get<Label>("lab_none").setText(textOf(functionCommon::getTroopArmyMax().out > 0 ? "march_all_out" : "no_troop_tip"));
     // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
     const bool isNew = get("lab_hint").isVisible() ||
                        (tab_ > 0 && std::ranges::none_of(lines_, [](const MarchTroop& line) { return line.wanted > 0 || line.count > 0; }));

@@ -17,10 +17,10 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
@@ -171,7 +171,7 @@ void BunkerViewController::refresh()
     }
     std::ranges::sort(cards, DefenceLogic::isBetter, &TroopCard::troop);
     get("panel_not_troop_tip").setVisible(cards.empty());
-    get<Label>("lab_not_troop_tip").setText(textOf(armyMgr().armiesOut() > 0 ? "march_all_out" : "no_troop_tip"));
+    get<Label>("lab_not_troop_tip").setText(textOf(functionCommon::getTroopArmyMax().out > 0 ? "march_all_out" : "no_troop_tip"));
     get<Button>("btn_queue_all").setEnabled(!cards.empty());
     place->shareRoom(*list, heightOfCard * float((cards.size() + 2) / 3));
     list->show<TroopCellLayer>(std::move(cards));

@@ -13,8 +13,8 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
-#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
@@ -89,9 +89,9 @@ void CrossServerViewController::refreshViewdata()
 void CrossServerViewController::enter()
 {
     const char* const refusal =
-        armyMgr().armiesOut() > 0          ? "cross_server_start_tip3"
-        : isAnybody(HeroState::BeCaptured) ? "cross_server_enter_tip"
-                                           : nullptr;
+        functionCommon::getTroopArmyMax().out > 0 ? "cross_server_start_tip3"
+        : isAnybody(HeroState::BeCaptured)        ? "cross_server_enter_tip"
+                                                  : nullptr;
     if (refusal)
         return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(refusal)});
     ErrHandle::SureTip({.title = textOf("btn_tittle_notity"),
@@ -135,7 +135,7 @@ const char* MoverServerController::refusal() const
         return "move_sever_lv_limit";
     if (isAnybody(HeroState::BeCaptured))
         return "move_sever_hero_limit";
-    if (armyMgr().armiesOut() > 0)
+    if (functionCommon::getTroopArmyMax().out > 0)
         return "move_sever_army_limit";
     if (isAnybody(HeroState::Expore))
         return "move_sever_hero_explore";

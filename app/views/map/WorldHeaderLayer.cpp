@@ -10,10 +10,12 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/map/MiniMapScrollLayer.h"
@@ -67,9 +69,9 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     layout.get<Button>("btn_zoom").onTap([this] { btnZoomCallback(); });
     layout.get<Button>("btn_enemy").onTap([this] { showEnemy(); });
     get("btn_enemy").setVisible(crossServerMgr().isGuest());
-    auto& armies = armyMgr();
-    const auto count = [&army, &armies] { BadgeLayer::show(army, armies.armiesOut()); };
-    keep(armies.addModuleEventListener([count](const ArmyEvent&) { count(); }));
+    const auto count = [&army] { BadgeLayer::show(army, functionCommon::getTroopArmyMax().out); };
+    keep(armyMgr().addModuleEventListener([count](const ArmyEvent&) { count(); }));
+    keep(embassyMgr().addModuleEventListener([count](const EmbassyEvent&) { count(); }));
     count();
 }
 

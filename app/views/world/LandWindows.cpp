@@ -10,6 +10,7 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/ItemUse.h"
@@ -33,7 +34,7 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
 // Before anything is bought for it.
 bool mayCityMove()
 {
-    if (armyMgr().armiesOut() == 0)
+    if (functionCommon::getTroopArmyMax().out == 0)
         return true;
     ErrHandle::Handle(ErrDefine::Err_Armies_Out);
     return false;
