@@ -417,7 +417,10 @@ void BuildingsLayer::showSign(BuildingSign sign)
         Effect& sleep = bubble.add<Effect>("UI_Sleep");
         sleep.setPosition(snorePlace);
         sleep.play();
-        bubble.keep(scheduler().every(6s, [&sleep] { sleep.play(); }));
+        bubble.keep(scheduler().every(6s, [&sleep] {
+            if (sleep.isRunning())
+                sleep.play();
+        }));
     }
     face.onTap([this] {
         if (signTapped_)

@@ -27,6 +27,9 @@ Node& addCitySign(Node& parent, const CitySign& sign)
         return point;
     }
     point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
-    point.keep(scheduler().every(5s, [&point] { point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1)))); }));
+    point.keep(scheduler().every(5s, [&point] {
+        if (point.isRunning())  // while the map is shown, no action would end
+            point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1))));
+    }));
     return point;
 }
