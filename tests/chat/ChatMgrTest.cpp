@@ -158,6 +158,14 @@ TEST_CASE("in another kingdom nothing is left of the old talk, nor of what was s
     game.chat().forgetAtNextStart();
     game.enterAnew();
     CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"one", "on the way", "welcome"});
+
+    // What was deleted isn't.
+    game.chat().deleteChatListFromUserDefault(lord);
+    game.chat().forgetAtNextStart();
+    game.enterAnew();
+    CHECK(game.chat().GetChat(lord).empty());
+    game.hear("again");
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"again"});
 }
 
 TEST_CASE("a line that comes before the answer hides none of those said in the player's absence")

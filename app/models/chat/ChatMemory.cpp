@@ -25,6 +25,11 @@ std::string seenKey(std::int64_t key, const std::string& player)
     return fmt::format("{}lastPersonChatTimestamp{}", key, player);
 }
 
+std::string deletedKey(std::int64_t partner, const std::string& player)
+{
+    return fmt::format("{}deletedChatTimestamp{}", partner, player);
+}
+
 std::vector<std::int64_t> numbersIn(const std::string& list)
 {
     std::vector<std::int64_t> numbers;
@@ -53,6 +58,18 @@ std::int64_t& ChatMgr::seen(std::int64_t key) const
 {
     const auto known = seen_.find(key);
     return known != seen_.end() ? known->second : seen_[key] = markIn(seenKey(key, player_));
+}
+
+std::int64_t ChatMgr::deletedUntil(std::int64_t partner) const
+{
+    return engine::preferences().integer(deletedKey(partner, player_));
+}
+
+void ChatMgr::deleteTalk(std::int64_t partner)
+{
+    if (const auto talk = talks_.find(partner); talk != talks_.end() && !talk->second.empty())
+        engine::preferences().set(deletedKey(partner, player_), talk->second.back()->moment);
+    forget(partner);
 }
 
 void ChatMgr::load()

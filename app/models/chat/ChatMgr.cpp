@@ -222,7 +222,11 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     if (isCry && (isLive || line.messageid() != ChatCate::Chat_Player_Send))
         popMarquee(line);
     if (isLive && line.messageid() == ChatCate::Chat_Throne_Begin)  // friends go there together, and it lasts an hour
-        screens().showToast({.type = InfoType::News, .name = ChatTexts::contentOf(line), .screen = "ThroneAttackController"});
+        screens().showToast(
+            {.type = InfoType::News,
+             .name = ChatTexts::contentOf(line),
+             .screen = "ThroneAttackController",
+             .isOver = [until = engine::scheduler().now() + (line.content() == "0" ? 60min : 5min)] { return engine::scheduler().now() > until; }});
     if (isCry && line.messageid() != ChatCate::Chat_Player_Send)
         return;
     if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && commentMgr().CheckInBlackList(line.playerid()))
@@ -234,6 +238,8 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     if (momentOf(line) <= last)
         return;  // known already, and perhaps deleted
     last = momentOf(line);
+    if (isPersonal(line) && last <= deletedUntil(keyOf(line)))
+        return;  // back from another kingdom the host tells everything again
     put(line);
     saveLater();
     if (!isLive)
@@ -412,7 +418,7 @@ void ChatMgr::deleteChatListFromUserDefault(std::int64_t partner, bool deleteAll
 {
     if (partner == ownID())
         return;
-    forget(partner);
+    deleteTalk(partner);
     if (deleteAllChat)
         for (auto& [key, talk] : talks_)
             std::erase_if(talk, [partner](const ChatRecordPtr& record) {
@@ -428,7 +434,7 @@ void ChatMgr::deleteChatListFromUserDefault(std::int64_t partner, bool deleteAll
 void ChatMgr::deleteChatListFromUserDefaultTable(const std::vector<std::int64_t>& partners)
 {
     for (const std::int64_t partner : partners)
-        forget(partner);
+        deleteTalk(partner);
     saveLater();
     changed();
 }

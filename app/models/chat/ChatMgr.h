@@ -92,6 +92,8 @@ private:
     void takeList(CommandMessage& message);
     void sayAgain();
     void forget(std::int64_t partner);
+    void deleteTalk(std::int64_t partner);
+    std::int64_t deletedUntil(std::int64_t partner) const;
     void AddChat(const tutorial::ChatDataPB& line, bool isLive);
     void popMarquee(const tutorial::ChatDataPB& line) const;
     void put(const tutorial::ChatDataPB& line);
