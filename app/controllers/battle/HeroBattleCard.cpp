@@ -24,6 +24,7 @@ HeroBattleCard::HeroBattleCard(const HeroField::Fighter& hero, int place, std::f
 void HeroBattleCard::refresh(const HeroField::Fighter& hero, bool isWaiting, bool hasFoes)
 {
     constexpr double enough = 100;
+    fullLife_ = hero.fullLife;
     const bool isReady = hero.stands && hero.skill != 0 && hero.morale >= enough;
     // Lessons point at the first who is ready, once, and while there is somebody to see what he can do.
     setName((isReady && !isWaiting && hasFoes ? "card_ready_" : "card_") + std::to_string(place_));

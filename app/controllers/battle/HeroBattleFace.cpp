@@ -123,13 +123,17 @@ void HeroBattleFace::refresh()
             sum += fighter->*member;
         return sum;
     };
-    const auto show = [&](const auto& side, ProgressBar& bar, Label& life) {
-        const double left = total(side, &HeroField::Fighter::life), full = total(side, &HeroField::Fighter::fullLife);
+    double fallen = 0;  // in earlier waves: they are no longer on the field, and still of the team
+    for (const HeroBattleCard* const card : cards_)
+        if (!field_->find(card->uid()))
+            fallen += card->fullLife();
+    const auto show = [&](const auto& side, ProgressBar& bar, Label& life, double missing) {
+        const double left = total(side, &HeroField::Fighter::life), full = total(side, &HeroField::Fighter::fullLife) + missing;
         bar.setPercent(full > 0 ? float(100 * left / full) : 0);
         life.setText(functionCommon::convertkDecimalStyle(std::int64_t(left)));
     };
-    show(own, *bar_own, *lab_own_life);
-    show(foes, *bar_foe, *lab_foe_life);
+    show(own, *bar_own, *lab_own_life, fallen);
+    show(foes, *bar_foe, *lab_foe_life, 0);
 }
 
 void HeroBattleFace::showFoe(const Side& foe)

@@ -79,6 +79,14 @@ const ListedScreens heroBattleWindow{[](ScreenList& list) {
     list.add<HeroBattleLayer>("HeroBattleLayer", [] { return std::make_unique<HeroBattleLayer>(example()); });
 }};
 
+// Pause, a question, news of a lost line: nobody can lead his heroes there.
+bool isBelowWindow()
+{
+    return std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
+        return dynamic_cast<const WindowBase*>(child.get()) != nullptr;
+    });
+}
+
 }
 
 std::string_view landOfZone(int zone)
@@ -97,13 +105,10 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     // Heroes fight by themselves when their lord has shown that he can lead them.
     const tutorial::TaskPB* const lead = achievementMgr().achievement(SingleTask::AutoFightAchievement);
     if (lead && lead->status() == EmpireTaskStates::PendingQuest)
-        face_->forbidAuto([this] {
-            SetStopGame(true);
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-                .title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
-                .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement),
-                .callback = [this] { SetStopGame(false); },
-                .needCloseCallback = true}));
+        face_->forbidAuto([] {
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+                TipWindow{.title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
+                          .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement)}));
         });
     face_->autoChanged = [this] { battle_.SetAutoCast(face_->isAuto(), true); };
     keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
@@ -128,6 +133,7 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
 
 void HeroBattleLayer::update(double seconds)
 {
+    SetStopGame(!isOver_ && isBelowWindow());
     const double passed = face_->pass(seconds);
     if (isOver_ || waitsForNext_ || passed <= 0 || face_->field().isBusy())
         return;
@@ -237,11 +243,8 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
 
 void HeroBattleLayer::openPause()
 {
-    if (isOver_)
-        return;
-    SetStopGame(true);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<BattlePauseWindow>([this] { SetStopGame(false); }, [this] { giveUp(); }, textOf("battle_quit")));
+    if (!isOver_)
+        functionCommon::addWidgetToCurWindow(std::make_unique<BattlePauseWindow>([] {}, [this] { giveUp(); }, textOf("battle_quit")));
 }
 
 // The newest window first: with the pause open, the fight goes on.
