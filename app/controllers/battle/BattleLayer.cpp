@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleResult.h"
 #include "app/core/Landscape.h"
@@ -12,7 +13,6 @@
 #include "app/logic/player/People.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
@@ -80,21 +80,25 @@ struct Unseen {
 };
 std::optional<Unseen> unseen;
 
-void showMissedEnd()
+NodePtr<> missedEnd()
 {
     const auto missed = std::exchange(unseen, std::nullopt);
-    if (!missed || missed->player != ownID() || app::currentScene() != "MainScene")
-        return;
-    Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
-    window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    const auto close = [&window] { window.remove(); };
-    window.add<TroopBattleResult>(missed->report, close, close);
+    if (!missed || missed->player != ownID())
+        return nullptr;
+    auto window = std::make_unique<Node>();
+    window->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    const auto close = [&own = *window] { own.remove(); };
+    window->add<TroopBattleResult>(missed->report, close, close);
+    return window;
 }
-const StartRequest missedEnd(StartStep::Always, [] {
-    static Listener waiting;
-    if (unseen)
-        waiting = scheduler().after(2s, showMissedEnd);
-});
+const bool showsMissedEnd = [] {
+    popupStarters().push_back([](PopupQueue& queue) {
+        if (unseen)
+            queue.addOverScreens(missedEnd, SceneOrder::Order_Window);
+        return Listener{};
+    });
+    return true;
+}();
 
 }
 

@@ -9,6 +9,7 @@
 #include "app/constant/ObjectRange.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
 #include "app/controllers/battle/HeroBattleResult.h"
@@ -17,7 +18,6 @@
 #include "app/logic/trials/FightReport.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/util/Scenes.h"
@@ -262,16 +262,16 @@ void HeroBattleLayer::btnQuitCallBack(std::function<void()> then)
 
 namespace {
 
-// What came of a fight whose answer had to wait for a line or a login.
-void showLateEnd(const TrialsEvent& event)
-{
-    if (event.kind == TrialsEvent::Ended && !event.err && app::currentScene() == "MainScene")
-        functionCommon::addWidgetToCurWindow(std::make_unique<LateBattleResult>());
-}
-const StartRequest listening(StartStep::Always, [] {
-    static Listener ends;
-    ends = trialsMgr().addModuleEventListener(showLateEnd);
-});
+// What came of a fight whose answer had to wait for a line or a login. Comfort for another battle waits until it is read.
+const bool showsLateEnds = [] {
+    popupStarters().push_back([](PopupQueue& queue) {
+        return trialsMgr().addModuleEventListener([&queue](const TrialsEvent& event) {
+            if (event.kind == TrialsEvent::Ended && !event.err && app::currentScene() == "MainScene")
+                queue.addOverScreens([] { return std::make_unique<LateBattleResult>(); }, SceneOrder::Order_Window);
+        });
+    });
+    return true;
+}();
 
 }
 

@@ -1,6 +1,7 @@
 #include "app/controllers/trials/LoseRewardLayer.h"
 
 #include "app/component/events/ActivityEvents.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/PopsUp.h"
@@ -9,6 +10,7 @@
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
 #include "app/models/mail/MailMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"
@@ -35,13 +37,27 @@ const ListedScreens loseReward{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
 
-void readOfDefeat()
+MailPtr letterOfDefeat()
 {
     const std::vector<MailPtr> reports = mailMgr().letters(MailType::BATTLE_MAIL);
     const auto lost =
         std::ranges::find_if(reports, [](const MailPtr& letter) { return letter->has_battleresult() && !letter->battleresult().win(); });
-    if (lost != reports.end())
-        gNavigationController->pushNew<MailDetailController>(*lost);
+    return lost == reports.end() ? nullptr : *lost;
+}
+
+// It may come hours later, after victories.
+std::string lostBattle()
+{
+    if (const int zone = troopTrialsMgr().lostZone())
+        return DescriptionLT::GetName(zone);
+    const MailPtr letter = letterOfDefeat();
+    return letter ? textsOf(*letter).subtitle : std::string{};
+}
+
+void readOfDefeat()
+{
+    if (const MailPtr letter = letterOfDefeat())
+        gNavigationController->pushNew<MailDetailController>(letter);
     else
         functionCommon::openListed("MailNewController");
 }
@@ -62,6 +78,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
 {
     setName("lose_reward");
     Node& layout = page().addChild(loadLayout("war_lose_layer"));
+    layout.get<Label>("lab_battle").setText(lostBattle());
     layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
