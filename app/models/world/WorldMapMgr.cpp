@@ -197,7 +197,7 @@ void WorldMapMgr::SaveBlockData(const Entry& entry)
     const Tile tile{entry->point()};
     const auto block = std::make_shared<BlockData>(entry);
     const BlockPtr old = std::exchange(mapdata_[tile], block);
-    block->isSave = block->isThroneSite() || pointList_.contains(tile);
+    block->isSave = staysKnown(*block);
     if (block->isThroneSite())
         thornePointList_[entry->thronedata().throneid()] = entry->point();
     if (old)
@@ -220,6 +220,12 @@ void WorldMapMgr::CheckQueueRemove(const BlockData& old, const BlockData& now)
     compare(old.GetArriveArmyList(), now.GetArriveArmyList());
 }
 
+// Where own men are, and all that the page of the throne shows.
+bool WorldMapMgr::staysKnown(const BlockData& block) const
+{
+    return block.isThroneSite() || block.GetBlockCate() == MapBlockCate::Block_Throne_NPC || pointList_.contains(Tile{block.GetPoint()});
+}
+
 void WorldMapMgr::takePoints(const tutorial::PlayerPointPB& reply)
 {
     if (!ErrHandle::hasWorked(reply.err()))
@@ -228,7 +234,7 @@ void WorldMapMgr::takePoints(const tutorial::PlayerPointPB& reply)
     for (const auto& point : reply.pointlist())
         pointList_.insert(Tile{point});
     for (const auto& [tile, block] : mapdata_)
-        block->isSave = block->isThroneSite() || pointList_.contains(tile);
+        block->isSave = staysKnown(*block);
     hasPoints_ = true;
     InitCompleteNotice();
 }

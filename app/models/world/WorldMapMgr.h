@@ -67,6 +67,7 @@ private:
     Tile centre() const;  // of what the host tells unasked: where the map looks, else the city
     void PushBlockData();
     void SaveBlockData(const Entry& entry);
+    bool staysKnown(const BlockData& block) const;
     void CheckQueueRemove(const BlockData& old, const BlockData& now);
     void InitCompleteNotice();
     bool isIdleStill(const Tile& tile, const Entry& entry) const;

@@ -23,9 +23,15 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigate& event) -> engine::NodePtr<> {
-    return troopTable(event.troopList);
-}};
+// The player has paid for it and waits, on whatever page he is.
+const bool showsScouted = [] {
+    popupStarters().push_back([](PopupQueue& queue) {
+        return gViewEvent.addEventListener<event_guardian_investigate>([&queue](const event_guardian_investigate& event) {
+            queue.addOverScreens([event] { return troopTable(event.troopList); }, SceneOrder::Order_Window);
+        });
+    });
+    return true;
+}();
 
 // Nobody fights for the throne alone.
 std::function<void()> together(std::function<void()> act)
