@@ -25,8 +25,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Tells the client of a war: who holds which site (alliances 1 to 3), and the own armies there.
-void tellOfWar(TestScreen& game)
+// Tells the client of a war: who holds which site (alliances 1 to 3), and the own armies there, beside friends or alone.
+void tellOfWar(TestScreen& game, bool isAlone = false)
 {
     tutorial::MapDataPB news;
     std::vector<PlayerId> lords;
@@ -49,6 +49,8 @@ void tellOfWar(TestScreen& game)
             state.mutable_addhonortimeinfo()->set_remaining(17);
             state.mutable_addhonortimeinfo()->set_interval(30);
             for (const PlayerId player : {lord, alliance == 1 ? request.player : lord}) {
+                if (isAlone && player == lord)
+                    continue;
                 auto* const army = state.add_thronearmydata();
                 army->set_armyid(100 + state.thronearmydata_size());
                 army->set_playerid(player);
@@ -126,6 +128,36 @@ TEST_CASE("a player sees who holds the throne, and gives his armies there their 
     game.wait(4s);
     picture(app, "throne-map");
     CHECK(game.shows("place_" + std::to_string(L_Guardian()[0].x) + "_" + std::to_string(L_Guardian()[0].y)));
+}
+
+TEST_CASE("the last army of an alliance leaves its place at the throne only after a question")
+{
+    TestScreen game;
+    game.wait(3s);
+    joinFriends(game);
+    game.open("ThroneAttackController");
+    tellOfWar(game, true);
+    game.server.on<tutorial::ThroneDataPB>(CTS_GET_THRONE_ARMY_INFO, [](const tutorial::ThroneDataPB&) {});
+    int calledHome = 0, moved = 0;
+    game.server.on<tutorial::BackCityArmyPB>(CTS_BACK_BATTLEQUEUE, [&](const tutorial::BackCityArmyPB&) { ++calledHome; });
+    game.server.on<tutorial::ThroneDataPB>(CTS_MOVE_TO_OTHER_THRONE, [&](const tutorial::ThroneDataPB&) { ++moved; });
+    const std::string held = "site_" + std::to_string(L_Throne()[1].BlockID);
+    for (const std::string& aim : {std::string{"site_home"}, "site_" + std::to_string(Thorne::Throne)}) {
+        game.tap(held);
+        game.wait(1s);
+        game.tap("btn_act_1");
+        game.tap(aim);
+        game.wait(1s);
+        CHECK(calledHome + moved == 0);
+        game.tap("btn_cancel");
+        game.wait(1s);
+    }
+    game.tap(held);
+    game.wait(1s);
+    game.tap("btn_act_2");
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(calledHome == 1);
 }
 
 TEST_CASE("the king grants a title to a lord whom he has seen fighting")

@@ -42,6 +42,7 @@ struct event_throne_investigate {
         std::int64_t playerID = 0;  // 0: the throne's own guards
         std::vector<tutorial::ArmyTroopPB> troopList;
     };
+    int site = 0;
     std::vector<Army> TroopListData;
     bool needRemove = false;  // the scouts were refused
 };

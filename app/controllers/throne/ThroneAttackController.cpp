@@ -26,6 +26,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/march/ArmyWindow.h"
+#include "app/views/march/DispatchLayer.h"
 #include "app/views/march/MapArmyAnimationLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/world/AllianceDeclareWindow.h"
@@ -132,7 +133,7 @@ ThroneAttackController::ThroneAttackController(int site) : site_(site)
     setHorizon("idle_gate");
     hasMoreInfo = true;
     addChild(loadLayout("throne_attack"));
-    bindNodes(*this, {{"panel_scene", panel_scene}, {"list", list}});
+    bindNodes(*this, {{"panel_scene", panel_scene}, {"panel_marches", marches_}, {"list", list}});
 }
 
 void ThroneAttackController::viewDidLoad()
@@ -148,9 +149,7 @@ void ThroneAttackController::viewDidLoad()
     redrawOn(armyMgr());
     keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
         if (!found.needRemove)
-            garrison_ = found;
-        if (!found.needRemove && isOfGuards(found))
-            guards_[site_] = found;
+            found_[found.site] = {found, holderOf(found.site)};
         redrawLater();
     }));
     askForNews();
@@ -208,11 +207,22 @@ bool ThroneAttackController::isMarchedOn(int site) const
            });
 }
 
-bool ThroneAttackController::isOurs(int site) const
+std::int64_t ThroneAttackController::holderOf(int site) const
 {
     const BlockPtr block = blockOf(site);
-    const std::int64_t occupant = block ? block->data().thronedata().occupant() : 0;
-    return occupant != 0 && occupant == ownAlliance::id();
+    return block ? block->data().thronedata().occupant() : 0;
+}
+
+bool ThroneAttackController::isOurs(int site) const
+{
+    return holderOf(site) != 0 && holderOf(site) == ownAlliance::id();
+}
+
+// What scouts have told holds until somebody else holds the place.
+const event_throne_investigate* ThroneAttackController::garrison() const
+{
+    const auto found = found_.find(site_);
+    return isWar() && found != found_.end() && found->second.holder == holderOf(site_) ? &found->second.garrison : nullptr;
 }
 
 Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
@@ -232,6 +242,9 @@ Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
 void ThroneAttackController::drawLand()
 {
     panel_scene->add<Image>("throne_court").setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
+    glow_ = &panel_scene->add<Image>("glow_gold");
+    glow_->setSize({230, 200});
+    glow_->setOrder(95);  // below the guardians
     const auto home = worldMapMgr().GetCurrentCityPoint();
     if (const BlockPtr city = home ? worldMapMgr().GetPointData(*home) : nullptr)
         home_ = &addPlace("site_home", placeLook(*city).picture, placeOf(*home), [this] { callHome(); });
@@ -254,9 +267,6 @@ void ThroneAttackController::drawLand()
     for (const Spot& spot : spots)
         sites_[spot.site] = &addPlace("site_" + std::to_string(spot.site), spot.site == Thorne::Throne ? "30000_3" : "map_barracks",
                                       {panel_scene->width() * spot.x, panel_scene->height() * spot.y}, [this, site = spot.site] { choose(site); });
-    marches_ = &panel_scene->add<Node>();
-    marches_->setSize(panel_scene->size());
-    marches_->setOrder(400);
 }
 
 engine::Node& ThroneAttackController::addPlace(const std::string& name, std::string_view picture, Vec2 at, std::function<void()> tap)
@@ -270,6 +280,9 @@ engine::Node& ThroneAttackController::addPlace(const std::string& name, std::str
     layout.get<Image>("img_site").setPicture(picture);
     layout.get("img_banner").run(forever(sequence(eased(ease::inOut, rotateTo(900ms, 5)), eased(ease::inOut, rotateTo(900ms, -5)))));
     layout.get("img_fought").run(forever(sequence(fadeTo(700ms, 1), fadeTo(700ms, 0.45f))));
+    Image& arrow = layout.get("panel_arrow").add<Image>("sign_arrow_down_bold");
+    arrow.setSize({48, 48});
+    arrow.run(forever(sequence(eased(ease::in, moveBy(300ms, {0, -16})), eased(ease::out, moveBy(300ms, {0, 16})))));
     place.onTap(std::move(tap));
     return place;
 }
@@ -320,15 +333,16 @@ void ThroneAttackController::showSites()
         place->get("img_own").setVisible(own > 0);
         place->get<Label>("lab_armies").setText(state.thronearmydata().empty() ? "" : std::to_string(state.thronearmydata_size()));
         place->get("lab_armies").setVisible(!state.thronearmydata().empty());
-        place->get("img_chosen").setVisible(site == site_);
+        place->get("panel_arrow").setVisible(moving_ && site != site_);
     }
+    glow_->setPosition(sites_.at(site_)->position());
     if (!home_)
         return;
     const auto armies = functionCommon::getTroopArmyMax();
     home_->get<Label>("lab_holder").setText(textOf("throne_at_home"));
     home_->get<Label>("lab_armies").setText(std::to_string(std::max(0, armies.max - armies.out)));
     home_->get("img_own").setVisible(false);
-    home_->get("img_chosen").setVisible(moving_.has_value());
+    home_->get("panel_arrow").setVisible(moving_.has_value());
 }
 
 // Who was beaten rests as a stone.
@@ -386,9 +400,10 @@ void ThroneAttackController::showRows()
                         .acts = {{textOf("throne_move"), choose}, {textOf("btn_tittle_back"), [this, id] { sendHome(id); }}},
                         .isOwn = true});
     }
-    if (garrison_ && garrison_->TroopListData.empty())
+    const event_throne_investigate* const found = garrison();
+    if (found && found->TroopListData.empty())
         rows.push_back({.id = -2, .icon = "sign_eye", .name = textOf("throne_intvestigate_tip")});
-    for (const auto& army : garrison_ ? garrison_->TroopListData : std::vector<event_throne_investigate::Army>{}) {
+    for (const auto& army : found ? found->TroopListData : std::vector<event_throne_investigate::Army>{}) {
         if (army.playerID == ownID())
             continue;
         const auto lord = others.GetPlayerData(army.playerID);
@@ -414,8 +429,8 @@ void ThroneAttackController::showRows()
 // Guards stay where they are until somebody takes the site: nobody pays twice for seeing them.
 bool ThroneAttackController::knowsGuards() const
 {
-    const BlockPtr block = blockOf(site_);
-    return guards_.contains(site_) && isWar() && block && block->data().thronedata().occupant() == 0;
+    const event_throne_investigate* const found = garrison();
+    return found && isOfGuards(*found);
 }
 
 void ThroneAttackController::showButtons()
@@ -476,36 +491,34 @@ void ThroneAttackController::showTime()
     get<Label>("lab_honour").setText(honour);
 }
 
-// With the last army of an alliance the site is given up.
 void ThroneAttackController::sendHome(std::int64_t army)
 {
-    const BlockPtr block = blockOf(site_);
-    const auto leave = [army] { armyMgr().ReqCallBackArmy(army); };
-    if (!block || block->data().thronedata().thronearmydata_size() > 1)
-        return leave();
-    ErrHandle::SureTip({.title = DescriptionLT::GetName(site_), .content = textOf("throne_give_up"), .lBtnCallback = leave});
+    if (const auto point = worldMapMgr().getThronePos(site_))
+        leavePlace(*point, [army] { armyMgr().ReqCallBackArmy(army); });
+}
+
+void ThroneAttackController::sendOn(std::int64_t army, int site)
+{
+    if (const auto point = worldMapMgr().getThronePos(site_))
+        leavePlace(*point, [from = site_, army, site] { throneMgr().reqMoveToOtherThrone(from, army, site); });
 }
 
 // The army that was about to move comes home instead.
 void ThroneAttackController::callHome()
 {
-    if (!moving_)
+    const auto army = std::exchange(moving_, std::nullopt);
+    if (!army)
         return;
-    armyMgr().ReqCallBackArmy(moving_->march->armyinfo().armyid());
-    moving_.reset();
+    sendHome(army->march->armyinfo().armyid());
     refreshViewdata();
 }
 
 void ThroneAttackController::choose(int site)
 {
-    if (moving_ && site != site_) {
-        throneMgr().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
-        moving_.reset();
-    }
+    const auto army = std::exchange(moving_, std::nullopt);
+    if (army && site != site_)
+        sendOn(army->march->armyinfo().armyid(), site);
     site_ = site;
-    garrison_.reset();
-    if (knowsGuards())
-        garrison_ = guards_.at(site);
     if (isWar() && isOurs(site))
         throneMgr().ReqThroneArmyInfo(site);
     refreshViewdata();

@@ -39,22 +39,29 @@ private:
     void choose(int site);
     void callHome();
     void sendHome(std::int64_t army);
+    void sendOn(std::int64_t army, int site);
     engine::Node& addPlace(const std::string& name, std::string_view picture, engine::Vec2 at, std::function<void()> tap);
 
     BlockPtr blockOf(int site) const;
     bool isWar() const;
+    std::int64_t holderOf(int site) const;  // an alliance, 0 for none
     bool isOurs(int site) const;
     bool isMarchedOn(int site) const;
-    bool knowsGuards() const;  // of the chosen site
+    const event_throne_investigate* garrison() const;  // of the chosen site, as far as it is known
+    bool knowsGuards() const;
     engine::Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
 
     int site_;
     std::optional<ArmyOnMap> moving_;  // a target is awaited for it
-    std::optional<event_throne_investigate> garrison_;
-    std::map<int, event_throne_investigate> guards_;  // whom scouts have counted
+    struct Found {
+        event_throne_investigate garrison;
+        std::int64_t holder;  // at that time
+    };
+    std::map<int, Found> found_;  // by site
     std::map<int, engine::Node*> sites_;
     std::vector<std::pair<engine::Figure*, Tile>> guardians_;
     engine::Node* home_ = nullptr;
+    Node* glow_ = nullptr;  // round the chosen site
     Node* panel_scene = nullptr;
     Node* marches_ = nullptr;
     Node* fires_ = nullptr;  // while the war runs

@@ -70,7 +70,7 @@ void ThroneMgr::tellGarrison(const tutorial::ThroneDataPB& reply)
 {
     if (reply.throneid() == 0 && reply.err() == ErrDefine::Err_None)
         return gViewEvent.dispatchEvent(event_guardian_investigate{{reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
-    event_throne_investigate garrison;
+    event_throne_investigate garrison{.site = reply.throneid()};
     if (reply.err() != ErrDefine::Err_None) {
         garrison.needRemove = true;
     } else if (!reply.npctrooplsit().empty()) {

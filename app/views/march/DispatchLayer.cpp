@@ -2,6 +2,7 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
@@ -9,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
@@ -131,4 +133,12 @@ void callBackOnTheWay(const MarchPtr& march)
         if (stopped.queueID == queue)
             portal.closeWindow();
     }));
+}
+
+void leavePlace(const tutorial::MapPointPB& place, std::function<void()> leave)
+{
+    const BlockPtr block = worldMapMgr().GetPointData(place);
+    if (!block || !block->isThroneSite() || block->data().thronedata().thronearmydata_size() > 1)
+        return leave();
+    ErrHandle::SureTip({.title = DescriptionLT::GetName(block->GetBlockID()), .content = textOf("throne_give_up"), .lBtnCallback = std::move(leave)});
 }

@@ -3,6 +3,8 @@
 #include "app/models/world/BlockData.h"
 #include "app/views/WindowView/WindowBase.h"
 
+#include <functional>
+
 // A march that somebody has tapped: whose it is, where it goes, and for its owner the ways to hurry it or call it back. It
 // goes with the march, and closes when that is over.
 class DispatchLayer final : public WindowBase {
@@ -23,3 +25,6 @@ private:
 
 // Who is on the way hears of it only through a portal: one of the player's own, or one that he buys while they still march.
 void callBackOnTheWay(const MarchPtr& march);
+
+// With the last army of an alliance a place of the throne is given up: that is a question first.
+void leavePlace(const tutorial::MapPointPB& place, std::function<void()> leave);

@@ -187,7 +187,7 @@ void ArmyListCell::callBack()
         return armyMgr().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
     if (needsPortal(cate()))
         return callBackOnTheWay(army_.march);
-    armyMgr().ReqCallBackArmy(armyID());
+    leavePlace(army_.march->target(), [army = armyID()] { armyMgr().ReqCallBackArmy(army); });
 }
 
 // What was paid for the hiding place is gone.
