@@ -161,6 +161,7 @@ void MarchViewController::refresh()
         for (const Pair& addition : *additions)
             bonus += (bonus.empty() ? "" : "\n") + valueText(DescriptionLT::GetName(addition.key), functionCommon::convertPercent(addition.value));
     get<Label>("lab_buff_desc").setText(bonus);
+    get("panel_about").setHeight(bonus.empty() ? 52 : 96);
     const int state = stateOf(look_);
     const auto achievement = PlayerLT::getMarchViewLockCond(look_);
     std::string hint;
