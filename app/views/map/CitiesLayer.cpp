@@ -14,6 +14,7 @@
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapScenery.h"
+#include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -301,9 +302,13 @@ void CitiesLayer::showState()
     if (city && city->citystate() == BlockState::Fired)
         state_->addChild(loadLayout("map_burning")).setPlacement({.middleX = true, .middleY = true});
     if (block_->ownerID() == playerMgr().GetPlayerid()) {
+        auto& glow = state_->add<Particles>("ownerPar");
+        glow.setScale(Vec2{1.5f, 0.75f});
         Image& crown = state_->add<Image>("sign_crown");
         crown.setPosition({0, pictureUp + engine::pictures().frame(look_.picture).size.height / 2 + 12});
-        crown.run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
+        glow.setPosition(crown.position() + Vec2{0, -16});
+        for (Node* const sign : {static_cast<Node*>(&glow), static_cast<Node*>(&crown)})
+            sign->run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
     }
     if (block_->CheckProtection()) {
         Image& dome = state_->add<Image>("ground_water");

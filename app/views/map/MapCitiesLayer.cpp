@@ -53,10 +53,12 @@ void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
         const Tile tile{point};
         const BlockPtr block = worldMapMgr().GetPointData(tile);
         if (const auto city = cities_.find(tile); city != cities_.end() && !isThere(block)) {
-            if (city->second && city->second->block().GetBlockCate() == MapBlockCate::Block_Monster)
+            if (city->second && city->second->block().GetBlockCate() == MapBlockCate::Block_Monster) {
                 city->second->playDeathAnimation();
-            else if (city->second)
+                trodden_.insert(tile);
+            } else if (city->second) {
                 city->second->remove();
+            }
             cities_.erase(city);
         }
     }
@@ -67,13 +69,16 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
 {
     Neighbour found = Neighbour::None;
     for (int dx = -1; dx <= 1; ++dx)
-        for (int dy = -1; dy <= 1; ++dy)
-            if (const BlockPtr block = blockAt({kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
-                if (block->GetBlockCate() == MapBlockCate::Block_City)
-                    return Neighbour::City;
-                if (dx == 0 || dy == 0 || dx + dy == -2 || block->isThroneSite())
-                    found = Neighbour::Something;
-            }
+        for (int dy = -1; dy <= 1; ++dy) {
+            const Tile other{kingdom_, tile.x + dx, tile.y + dy};
+            const BlockPtr block = blockAt(other);
+            if (!isThere(block) && !trodden_.contains(other))
+                continue;
+            if (block && block->GetBlockCate() == MapBlockCate::Block_City)
+                return Neighbour::City;
+            if (dx == 0 || dy == 0 || dx + dy == -2 || (block && block->isThroneSite()))
+                found = Neighbour::Something;
+        }
     return found;
 }
 
@@ -166,6 +171,7 @@ void MapCitiesLayer::show(const Rect& view)
             entry.second->remove();
         return !entry.second || !area.contains(MapGrid::placeOf(entry.first));
     });
+    std::erase_if(trodden_, [&](const Tile& tile) { return !area.contains(MapGrid::placeOf(tile)); });
     std::map<Tile, Neighbour> bare;
     MapGrid::forTilesIn(area, [&](int x, int y) {
         const Tile tile{kingdom_, x, y};

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <vector>
 
 struct MapMark;
@@ -38,6 +39,7 @@ private:
     std::function<void(const Tile&)> tapped_;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
     std::map<Tile, BlockPtr> found_;
+    std::set<Tile> trodden_;  // where monsters have fallen: no wood springs up before the player's eyes
     SceneryInView scenery_;
     std::map<const MapMark*, NodeRef<>> marks_;
 };
