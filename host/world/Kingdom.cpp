@@ -57,6 +57,15 @@ bool isFree(const Request& request, const Tile& tile)
     return kingdom::isOpenLand(request, tile) && !world::find(request, tile);
 }
 
+// Its lord's fields and name lie there.
+bool isBesideCity(const Request& request, const Tile& tile)
+{
+    return request.db()
+        .query("SELECT 1 FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ? AND cate = ?", tile.kingdom, tile.x - 1,
+               tile.x + 1, tile.y - 1, tile.y + 1, int{MapBlockCate::Block_City})
+        .step();
+}
+
 const PairList& ringsOf(int block)
 {
     return isMonster(block) ? WorldMapLT::Monster().at(block).lvRate : WorldMapLT::ResourceGather().at(block).lvRate;
@@ -139,7 +148,9 @@ void comeUp(Request& request, int block, const Tile& oldPlace, bool isLocal)
             const int dy = chance::between(-nearOldPlace, nearOldPlace);
             tile = {oldPlace.kingdom, oldPlace.x + dx, oldPlace.y + dy};
         }
-        if ((isLocal || MarchLogic::ringOf(tile) == MarchLogic::ringOf(oldPlace)) && isFree(request, tile)) {
+        const bool mayCrowd = i > tries / 2;
+        if ((isLocal || MarchLogic::ringOf(tile) == MarchLogic::ringOf(oldPlace)) && isFree(request, tile) &&
+            (mayCrowd || !isBesideCity(request, tile))) {
             Ground ground = objectAt(tile, block, request.now);
             ground.isLocal = isLocal;
             return world::put(request, ground);
@@ -184,13 +195,16 @@ const DueKind wandering{HostDueKind::WanderersMove, moveOn};
 
 void surround(Request& request, const Tile& city)
 {
-    std::vector<Tile> places;
+    std::vector<Tile> places, besideOthers;
     for (int dx = -neighbourhood; dx <= neighbourhood; ++dx)
         for (int dy = -neighbourhood; dy <= neighbourhood; ++dy) {
             const Tile tile{city.kingdom, city.x + dx, city.y + dy};
             if (std::max(std::abs(dx), std::abs(dy)) > 1 && isFree(request, tile))
-                places.push_back(tile);
+                (isBesideCity(request, tile) ? besideOthers : places).push_back(tile);
         }
+    constexpr std::size_t enough = 30;
+    if (places.size() < enough)
+        places.insert(places.end(), besideOthers.begin(), besideOthers.end());
     const auto putThere = [&request](const Tile& place, int block) {
         Ground ground = objectAt(place, block, request.now);
         ground.isLocal = true;

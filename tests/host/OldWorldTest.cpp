@@ -132,7 +132,7 @@ TEST_CASE("cities that fighters of the arena had in older worlds are gone, and t
     }
     TestHost host{world.file};
     CHECK(count(host, "player != 0") == cities);
-    CHECK(std::abs(count(host, "isLocal") - around) < 20);
+    CHECK(std::abs(count(host, "isLocal") - around) < 40);
 }
 
 TEST_CASE("lords of an older world differ in power, also from one kingdom to the next")
