@@ -207,23 +207,25 @@ void ContestController::showSteps()
     const auto* const contest = event();
     if (!contest)
         return;
-    int index = 0;
+    std::vector<EventStep> all;
     for (const auto& step : contest->claimprizegroup())
-        steps.add<StepRow>().setData(
-            {.title = textOf("activity_reward_index_new",
-                             {{"index", ++index}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
-             .rewards = gainsOf(step.reward()),
-             .isDone = step.isclaimed()});
+        all.push_back({.title = textOf("activity_reward_index_new",
+                                       {{"index", all.size() + 1}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
+                       .rewards = gainsOf(step.reward()),
+                       .isDone = step.isclaimed()});
+    addStepTiles(steps, all);
 }
 
 void ContestController::showRanks()
 {
     Node& ranks = get("ranks");
     ranks.removeChildren();
+    std::vector<EventStep> all;
     if (const auto list = rankingMgr().GetRankList(ranking(), activity_))
         for (const auto& bracket : list->rankingrewardinfo())
-            ranks.add<StepRow>().setData(
+            all.push_back(
                 {.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+    addStepTiles(ranks, all);
 }
 
 void ContestController::openRanking(int kind, const std::string& heading)

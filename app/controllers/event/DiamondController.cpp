@@ -36,8 +36,10 @@
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace std::chrono_literals;
 
@@ -64,7 +66,7 @@ const PlayerAct act{
     PlayerActOrder::Diamonds,
     {.name = "btn_diamonds",
      .title = "chat_info_send_diamond",
-     .picture = "icon_jewelry_ring_prismatic",
+     .picture = "jewel_diamond",
      .state = PlayerAct::others,
      .act = [](std::int64_t player) {
          if (!isAbroad() && cityMgr().GetBuildCastleLv() < CastleLevel::givesDiamonds)
@@ -73,12 +75,7 @@ const PlayerAct act{
      }}};
 const PlayerAct ownDiamonds{
     PlayerActOrder::OwnDiamonds,
-    {.name = "btn_own_diamonds",
-     .title = "player_info_rose",
-     .picture = "icon_jewelry_ring_prismatic",
-     .state = PlayerAct::own,
-     .act = open,
-     .inWindow = false}};
+    {.name = "btn_own_diamonds", .title = "player_info_rose", .picture = "jewel_diamond", .state = PlayerAct::own, .act = open, .inWindow = false}};
 
 }
 
@@ -124,6 +121,7 @@ void DiamondController::viewDidLoad()
         for (const int item : {GoodsID::Diamond1, GoodsID::Diamond10, GoodsID::Diamond100})
             keep(playerMgr().addObjectIDEventListener(item, 0, [this] { redrawLater(); }));
     keep(scheduler().every(1s, [this] { showTime(); }));
+    keep(screen().resized().connect([this] { redrawLater(); }));
     otherMgr().reqPlayerByID(player_);  // his rank
     activityMgr().getOwnDiamondData();
     activityMgr().getSendDiamondRecordData();
@@ -145,7 +143,6 @@ void DiamondController::refreshViewdata()
     const auto rankText = [](int rank) { return rank > 0 ? std::to_string(rank) : textOf("rank_null"); };
     get<Label>("lab_rank").setText(rankText(known.player->currank()));
     get<Label>("lab_last").setText(rankText(known.player->lastrank()));
-    get("lab_about").setVisible(isOwn() || !isOpen_);
     get<Label>("lab_about").setText(textOf(isOpen_ ? "diamond_own_desc" : "diamond_activity_close"));
     showTime();
     if (isOwn())
@@ -170,7 +167,9 @@ void DiamondController::showPrizes()
             prizes.push_back({.id = int(prizes.size()) + 1,
                               .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}),
                               .rewards = gainsOf(bracket.rewardlist())});
-    list->show<StepRow>(std::move(prizes));
+    showStepTiles(*list, prizes);
+    constexpr float heightOfPair = 140, atFoot = 16;
+    shareRoom(heightOfPair * std::ceil(float(prizes.size()) / 2) + atFoot);
 }
 
 // Free ones first, then those that the player has. Only who has neither buys them.
@@ -200,7 +199,21 @@ void DiamondController::showGifts()
         }
         offers.push_back(std::move(offer));
     }
+    constexpr float heightOfGift = 176, atFoot = 16;
+    shareRoom(heightOfGift * float(offers.size()) + atFoot);
     list->show<OfferCell>(std::move(offers));
+}
+
+// What the list leaves shows more of the lady.
+void DiamondController::shareRoom(float wanted)
+{
+    constexpr float highest = 340, lowest = 272, page = 298, foot = 104;
+    constexpr float belowPlayer = 76, belowCount = 158;
+    const float top = count->isVisible() ? belowCount : belowPlayer;
+    const float more = std::clamp(screen().size().height - page - foot - top - wanted, 0.0f, highest - lowest);
+    get("scene").setHeight(lowest + more);
+    get("page").setPlacement({.left = 0, .right = 0, .top = page + more, .bottom = foot});
+    list->setPlacement({.left = 0, .right = 0, .top = top, .bottom = 0});
 }
 
 void DiamondController::give(int item, std::int64_t number, int shopID)

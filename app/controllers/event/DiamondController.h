@@ -19,6 +19,7 @@ private:
     void showTime();
     void showPrizes();
     void showGifts();
+    void shareRoom(float wanted);
     void give(int item, std::int64_t number, int shopID);
     void showRecords();
     bool isOwn() const;

@@ -9,9 +9,12 @@
 
 namespace {
 
-bool waits(const EventStep& step)
+enum Line : std::uint8_t { Pair, Wide, WithButton };
+
+Line lineOf(const EventStep& step)
 {
-    return step.fetch && step.canFetch;
+    constexpr std::size_t mostInTile = 4;
+    return step.fetch && step.canFetch ? WithButton : step.rewards.size() > mostInTile ? Wide : Pair;
 }
 
 class TilePair final : public Arrange {
@@ -19,11 +22,16 @@ public:
     TilePair()
     {
         setGap(8);
-        for (StepRow*& tile : tiles_)
+        for (StepRow*& tile : tiles_) {
             tile = &add<StepRow>("event_step_tile");
+            tile->setPlacement({.grow = 1});
+        }
+        free_ = &add<Node>();
+        free_->setPlacement({.grow = 1});
     }
     void setData(const std::vector<EventStep>& steps)
     {
+        free_->setVisible(steps.size() < tiles_.size());
         for (std::size_t i = 0; i < tiles_.size(); ++i) {
             tiles_[i]->setVisible(i < steps.size());
             if (i >= steps.size())
@@ -35,6 +43,7 @@ public:
 
 private:
     std::array<StepRow*, 2> tiles_{};
+    Node* free_ = nullptr;  // beside a last one
 };
 
 class StepLines final : public ListSource {
@@ -43,16 +52,18 @@ public:
     {
         lines_.clear();
         for (const EventStep& step : steps)
-            if (waits(step) || lines_.empty() || lines_.back().size() == 2 || waits(lines_.back().front()))
-                lines_.push_back({step});
-            else
+            if (lineOf(step) == Pair && !lines_.empty() && lines_.back().size() == 1 && lineOf(lines_.back().front()) == Pair)
                 lines_.back().push_back(step);
+            else
+                lines_.push_back({step});
     }
     std::size_t count() const override { return lines_.size(); }
     NodePtr<> makeRow(std::size_t index) override
     {
-        if (!isRow(index))
+        if (rowKind(index) == Pair)
             return std::make_unique<TilePair>();
+        if (rowKind(index) == Wide)
+            return std::make_unique<StepRow>("event_step_tile");
         auto row = std::make_unique<StepRow>();
         auto& button = row->get<Button>("btn_get");  // the page's green one is another
         functionCommon::setButtonLook(button, "button_slate_small");
@@ -61,17 +72,18 @@ public:
     }
     void fillRow(Node& row, std::size_t index, bool) override
     {
-        if (isRow(index))
-            static_cast<StepRow&>(row).setData(lines_[index].front());
-        else
+        if (rowKind(index) == Pair)
             static_cast<TilePair&>(row).setData(lines_[index]);
+        else
+            static_cast<StepRow&>(row).setData(lines_[index].front());
     }
-    std::string rowName(std::size_t index) const override { return (isRow(index) ? "row_" : "tiles_") + std::to_string(lines_[index].front().id); }
-    int rowKind(std::size_t index) const override { return isRow(index) ? 1 : 0; }
+    std::string rowName(std::size_t index) const override
+    {
+        return (rowKind(index) == Pair ? "tiles_" : "row_") + std::to_string(lines_[index].front().id);
+    }
+    int rowKind(std::size_t index) const override { return lineOf(lines_[index].front()); }
 
 private:
-    bool isRow(std::size_t index) const { return waits(lines_[index].front()); }
-
     std::vector<std::vector<EventStep>> lines_;
 };
 
@@ -101,4 +113,14 @@ void showStepTiles(ListView& list, const std::vector<EventStep>& steps)
     auto lines = std::make_unique<StepLines>();
     lines->replace(steps);
     list.setSource(std::move(lines));
+}
+
+void addStepTiles(Node& column, const std::vector<EventStep>& steps)
+{
+    StepLines lines;
+    lines.replace(steps);
+    for (std::size_t line = 0; line < lines.count(); ++line) {
+        Node& row = column.addChild(lines.makeRow(line));
+        lines.fillRow(row, line, false);
+    }
 }
