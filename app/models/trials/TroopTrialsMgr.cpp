@@ -43,7 +43,6 @@ void TroopTrialsMgr::Refresh()
     chapters_.Clear();
     lastResult_.Clear();
     lost_.Clear();
-    lostTrial_.Clear();
     beaten_.Clear();
     lastOfChapter_.clear();
     sweptZone_ = 0;
@@ -175,6 +174,8 @@ void TroopTrialsMgr::getVitality() const
 
 void TroopTrialsMgr::askForComfort()
 {
+    if (loser_ != ownID())
+        lostTrial_.Clear();
     CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA, [this](const tutorial::PVPLostPB& reply) {
         lost_ = reply;
         isComfortNew_ = true;
@@ -187,6 +188,7 @@ void TroopTrialsMgr::takeComfort(const tutorial::PVPLostPB& push)
 {
     lost_ = push;
     lostTrial_ = std::exchange(beaten_, {});
+    loser_ = ownID();
     isComfortNew_ = true;
     if (!std::exchange(isFighting_, false))
         offerComfort();

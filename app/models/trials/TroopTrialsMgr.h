@@ -66,7 +66,8 @@ private:
     tutorial::ChapterListPB chapters_;
     tutorial::MailBattleResultPB lastResult_;
     tutorial::PVPLostPB lost_;
-    tutorial::MailBattleResultPB lostTrial_;
+    tutorial::MailBattleResultPB lostTrial_;  // outlives a lost line, which the host's word for it doesn't
+    std::int64_t loser_ = 0;
     tutorial::MailBattleResultPB beaten_;  // the same, until the host has said what comfort there is
     std::string lastOfChapter_;  // the battle that won it
     bool isSweep_ = false;
