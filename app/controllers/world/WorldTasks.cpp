@@ -11,6 +11,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/world/BattleLogic.h"
@@ -39,7 +40,7 @@ bool isAnybodyHome()
 // One army at a time: whoever follows the strip keeps somebody at home.
 bool mayMarch()
 {
-    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && functionCommon::getTroopArmyMax().out == 0 && isAnybodyHome();
+    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && armyMgr().armiesOut() == 0 && isAnybodyHome();
 }
 
 // As far as the map has been seen since somebody searched it.
