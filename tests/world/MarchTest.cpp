@@ -10,12 +10,14 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/OwnAlliance.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/queue/QueueLogic.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
@@ -207,6 +209,20 @@ TEST_CASE("whoever helps a friend keeps his peace, however far away that friend 
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.shows("battle_prepare_page"));
+}
+
+TEST_CASE("whoever has nobody to send against a lord keeps his peace")
+{
+    TestScreen game;
+    game.wait(3s);
+    game.onHost([](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 1h); });
+    for (const auto& [troop, count] : barracksMgr().troopsIn(TroopState::Troop_Idle))
+        game.give(troop, -static_cast<double>(count));
+    game.wait(1s);
+    MarchController::March({.point = Tile{1, 180, 59}.point()});
+    game.wait(1s);
+    CHECK(game.shows("btn_to_barrack"));
+    CHECK(buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff));
 }
 
 TEST_CASE("friends join the player's rally, and he joins theirs from the hall of war")

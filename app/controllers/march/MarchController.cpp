@@ -70,6 +70,12 @@ bool hasOwnPeace()
     return buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff) != nullptr;
 }
 
+bool canAnybodyMarch()
+{
+    const auto armies = functionCommon::getTroopArmyMax();
+    return armies.out < armies.max && !BattleLogic::GetCutCityIdleTroop().empty();
+}
+
 const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) -> std::unique_ptr<UIViewController> {
     if (param.monsterid != 0)
         return std::make_unique<MarchController>(
@@ -81,6 +87,8 @@ const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) 
     if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() || !BattleLogic::CheckAlliance(param.point) ||
         BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
         ErrHandle::PopupTip({.content = verdict.reason});
+    else if (!canAnybodyMarch())
+        return std::make_unique<MarchController>(param);  // it says what is missing, and the banner stays
     else
         ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
                                 buffMgr().DeleteProtect();
