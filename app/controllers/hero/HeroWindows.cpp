@@ -296,7 +296,7 @@ HeroRenameController::HeroRenameController(Param param)
     edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
     edit_->setText(param_.name);
     const auto check = [this] {
-        const bool isOld = edit_->text() == param_.name;  // names given by the game may hold blanks
+        const bool isOld = functionCommon::trimStr(edit_->text()).text == param_.name;  // names given by the game may hold blanks
         const std::string_view wrong = isOld || edit_->text().empty() ? "" : wrongWith(edit_->text());
         auto& hint = get<Label>("lab_hint");
         hint.setText(wrong.empty() ? textOf("alliance_input_name_tip", {{"num", longestName}}) : textOf(wrong));
