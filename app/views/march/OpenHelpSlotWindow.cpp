@@ -7,6 +7,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Taps.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -29,6 +30,7 @@ OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"
         functionCommon::openFor(PropWish{seal});
         closeWindow();
     });
+    functionCommon::keepFromFinger(layout.get("btn_sure"));
     layout.get<Button>("btn_sure").onTap([this] {
         warMgr().OpenHelpSlot();
         closeWindow();
