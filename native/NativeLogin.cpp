@@ -38,8 +38,7 @@ std::string newAccount()
     return std::to_string(numbers(random));
 }
 
-// The name of this device's account. It is no secret: what proves it lies in a file of its own.
-std::string deviceAccount()
+std::string knownAccount()
 {
     for (const auto& file : {accountFileOfHost(), accountFile()})
         if (std::filesystem::exists(file)) {
@@ -47,9 +46,25 @@ std::string deviceAccount()
             if (const std::string newest = names.substr(0, names.find_first_of("\r\n")); !newest.empty())
                 return newest;
         }
-    const std::string account = newAccount();
-    engine::writeFile(accountFile(), account);
+    return {};
+}
+
+// The name of this device's account. It is no secret: what proves it lies in a file of its own.
+std::string deviceAccount()
+{
+    std::string account = knownAccount();
+    if (account.empty()) {
+        account = newAccount();
+        engine::writeFile(accountFile(), account);
+    }
     return account;
+}
+
+void beKnownHereAs(const std::string& account)
+{
+    const auto file = accountFileOfHost();
+    const std::string before = std::filesystem::exists(file) ? engine::readFile(file) : std::string{};
+    engine::writeFile(file, account + '\n' + before);
 }
 
 void later(std::function<void()> call)
@@ -74,10 +89,14 @@ void NativeLogin::GuestLogin()
 
 void NativeLogin::BeginAnew()
 {
-    const auto file = accountFileOfHost();
-    const std::string before = std::filesystem::exists(file) ? engine::readFile(file) : std::string{};
-    engine::writeFile(file, newAccount() + '\n' + before);
+    beKnownHereAs(newAccount());
     Login(true);
+}
+
+void NativeLogin::PlayAs(const std::string& account)
+{
+    if (knownAccount() != account)
+        beKnownHereAs(account);
 }
 
 void NativeLogin::Logout()

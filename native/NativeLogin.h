@@ -20,6 +20,7 @@ public:
     virtual void Login(bool again);
     virtual void GuestLogin();
     virtual void BeginAnew();  // with another account at this host, which knows the old one by another key
+    void PlayAs(const std::string& account);  // at this host, whose only player is called so
     virtual void Logout();
     virtual void SDKLogout() { Logout(); }
     virtual bool IsGuest() const { return false; }

@@ -205,6 +205,11 @@ std::string accountOf(engine::Database& db, PlayerId player)
     return db.value<std::string>("SELECT account FROM player WHERE id = ?", player).value_or("");
 }
 
+std::optional<std::string> onlyAccount(engine::Database& db)
+{
+    return db.value<std::string>("SELECT name FROM account WHERE (SELECT count(*) FROM account) = 1");
+}
+
 int lastZone(engine::Database& db, const std::string& account)
 {
     return db.value<int>("SELECT zone FROM player WHERE account = ? AND lastLogin > 0 ORDER BY lastLogin DESC LIMIT 1", account).value_or(0);

@@ -2,6 +2,7 @@
 
 #include "host/core/Request.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,7 @@ void setBlocked(engine::Database& db, PlayerId player, bool blocked);  // with a
 int zoneOf(engine::Database& db, PlayerId player);  // where he belongs, wherever his city is for the moment
 std::vector<PlayerId> playersIn(engine::Database& db, int zone);
 std::string accountOf(engine::Database& db, PlayerId player);
+std::optional<std::string> onlyAccount(engine::Database& db);  // of a world in which one person has played
 int lastZone(engine::Database& db, const std::string& account);  // 0 for none
 
 }

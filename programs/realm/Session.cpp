@@ -8,8 +8,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Goods.h"
+#include "host/login/Accounts.h"
 #include "host/web/WebPage.h"
 #include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
 #include "net/CuttablePipe.h"
 #include "net/Tcp.h"
 
@@ -41,6 +43,9 @@ Session::Session(const Options& options) : options_(options), world_(engine::wri
     std::filesystem::create_directories(world_.parent_path());
     if (options_.server.empty())
         restartHost();
+    // A world that was put back on another device, or beside a new game, is still that of its player.
+    if (const auto player = local_ ? accounts::onlyAccount(local_->host().db()) : std::nullopt)
+        nativeLogin().PlayAs(*player);
     answerServices();
     net_.emplace(opener(), engine::scheduler());
     game_ = std::make_unique<ZeqApp>(*net_);

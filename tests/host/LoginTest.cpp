@@ -180,6 +180,12 @@ TEST_CASE("a world of one's own takes a new key, and no other does")
     CHECK(anna.login() == LoginError::PROOF_REFUSED);
     host.host->takesNewKeys = true;
     CHECK(anna.login() == 0);
+
+    // Put back on another device, it is still hers.
+    CHECK(accounts::onlyAccount(host.host->db()) == "anna");
+    TestPlayer bert{host, "bert"};
+    REQUIRE(bert.login() == 0);
+    CHECK_FALSE(accounts::onlyAccount(host.host->db()));
 }
 
 TEST_CASE("a login that fails by a fault is answered, too")
