@@ -239,10 +239,25 @@ TEST_CASE("a server that closed meanwhile says so, and lets the player in once i
     program.play.tap("btn_sure");
 
     zones::setStatus(program.local.host().db(), 1, svStatus::normal);
-    program.play.tap("btn_enter_game");  // knows only the list of before
-    program.wait(1s);
-    program.play.tap("btn_sure");
+    program.enter();  // knows only the list of before
+    CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever taps to come back reads that the game connects until his host is there again")
+{
+    Program program;
     program.enter();
+    global.gameStatus = gameStatusEnum::Home;
+    program.isOnline = false;
+    program.net.close();
+    program.wait(50s);
+    program.play.tap("btn_sure");
+    for (const auto later : {1s, 30s, 60s}) {
+        program.wait(later);
+        CHECK(program.play.text("lab_title") == textOf("connecting"));
+    }
+    program.isOnline = true;
+    program.wait(15s);
     CHECK(app::currentScene() == "MainScene");
 }
 

@@ -34,6 +34,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
         dataAnalysisMgr().LoginGatewayCheckBefore();
         global.gameStatus = gameStatusEnum::Connecting;
         isAnotherHost_ = false;
+        hasEntered_ = false;
         mainNews().battleReturn.reset();  // whoever was thrown out of a battle begins anew
         logincntr_.GameServerPort(server_, port_, svrzoneid_);
         logincntr_.UserAccount(account_);
@@ -118,6 +119,7 @@ void GameTop::backToLogin(const std::string& text)
 
 void GameTop::enterGame()
 {
+    hasEntered_ = true;
     dataAnalysisMgr().GatewayCheckFinish();
     CmdPB::setTargetID(playerid_);
     GAMESTART.dispatch(playerid_);
@@ -141,7 +143,7 @@ void GameTop::onDisconnected()
     case gameStatusEnum::Connecting:
         // A host that starts anew takes a while; whoever wants to come back isn't asked again meanwhile.
         if (isComingBack() && !isAnotherHost_) {
-            laterTip_ = engine::scheduler().after(2s, [this] { ReloadLoginScene(); });
+            laterTip_ = engine::scheduler().after(2s, [this] { hasEntered_ ? ReloadLoginScene() : StartGame(); });
             break;
         }
         screens().stopLoading();

@@ -53,6 +53,7 @@ private:
     int kickedCode_ = 0;
     bool isGivenUp_ = false;  // the line, in the middle of the game
     std::optional<engine::Duration> comingBack_;  // since when
+    bool hasEntered_ = false;  // with this login: much of its screen is loaded already
     bool isAnotherHost_ = false;  // with another key than the one that the player knows
 
     std::array<std::shared_ptr<Screens::ShownTip>, 5> tips_;

@@ -109,7 +109,13 @@ void EnterGameView::btnEnterGameCallback()
     global.needReEnterGame = true;
     isStartGame_ = false;
     wasTooQuick_ = global.openid.empty() || !serverMgr().hasGetServerList();
-    enterStep(By::Tap);
+    const bool wasClosed = !wasTooQuick_ && select_server && select_server->Status == svStatus::maintain;
+    if (!wasClosed)
+        return enterStep(By::Tap);
+    // It may be open again: the new list answers him, or nobody does.
+    wasTooQuick_ = true;
+    serverMgr().ReqServerList(functionCommon::getOpenid());
+    patience_ = scheduler().after(std::chrono::seconds{3}, [this] { goOn(); });
 }
 
 void EnterGameView::enterStep(By who)
@@ -124,10 +130,8 @@ void EnterGameView::enterStep(By who)
     }
     if (!select_server)
         return ErrHandle::PopupTip({.content = textOf("tip_not_select_server")});
-    if (select_server->Status == svStatus::maintain) {
-        servers.ReqServerList(functionCommon::getOpenid());  // it may be open again at the next tap
+    if (select_server->Status == svStatus::maintain)
         return ErrHandle::PopupTip({.content = textOf("tip_server_repair")});
-    }
     startGameEnsure(who);
 }
 
@@ -149,10 +153,10 @@ void EnterGameView::startGameEnsure(By who)
     // After a lost line the first start without a tap is held back, so that two devices don't throw each other out.
     const bool isArmed = std::exchange(global.needReEnterGame, true);
     if (isArmed && mayStart(who) && gModuleMgr.getObject<GameTop>().getGameTopState() == "idle")
-        startGame();
+        startGame(who);
 }
 
-void EnterGameView::startGame()
+void EnterGameView::startGame(By who)
 {
     auto& servers = serverMgr();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
@@ -168,7 +172,10 @@ void EnterGameView::startGame()
     servers.SetLastLoginServer(server->ID);
     gametop.SetServerPort(server->DN, server->Port, server->ID);
     gametop.SetUserAccount(global.openid);
-    gametop.StartGame();
+    if (who == By::Tap)
+        return gametop.StartGame();
+    // What is told of it would go with the scene before, while this one is still being built.
+    starting_ = scheduler().after(std::chrono::milliseconds{100}, [&gametop] { gametop.StartGame(); });
 }
 
 void EnterGameView::standReady()

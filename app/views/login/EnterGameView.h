@@ -25,7 +25,7 @@ private:
     void enterStep(By who);
     void startGameEnsure(By who);
     bool mayStart(By who) const;
-    void startGame();
+    void startGame(By who);
     void standReady();
     void showRetryWindow();
 
@@ -33,6 +33,8 @@ private:
     bool isStartGame_ = false;
     bool wasTooQuick_ = false;
     std::shared_ptr<Screens::ShownTip> retryWindow_;
+    Listener starting_;
+    Listener patience_;
 
     Label* lab_server_name = nullptr;
     Label* lab_server_recommend = nullptr;
