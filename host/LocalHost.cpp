@@ -4,6 +4,7 @@ LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& sche
 {
     host_.sellsForPlayMoney = true;
     host_.takesNewKeys = true;
+    host_.followedJump = std::chrono::minutes{1};  // the player's countdowns don't follow it either
     host_.limits() = NetServer::Limits::none();
     // A timer rather than every frame, so that a game in which nothing moves may sleep.
     turns_ = scheduler.every(std::chrono::milliseconds{33}, [this] {

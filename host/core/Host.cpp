@@ -116,7 +116,7 @@ Host::~Host() = default;
 HostTime Host::now() const
 {
     const engine::Clock& clock = scheduler_.clock();
-    return date_.at(std::chrono::duration_cast<HostTime>(clock.wall().time_since_epoch()), clock.now());
+    return date_.at(std::chrono::duration_cast<HostTime>(clock.wall().time_since_epoch()), clock.now(), followedJump);
 }
 
 HostTime Host::reckoned() const
@@ -147,8 +147,8 @@ void Host::turn()
     auto event = server_.next();
     std::vector<Guest> unwanted;
     std::vector<PlayerId> ofYesterday;
-    if (now() - lastLookRound_ >= 1s) {
-        lastLookRound_ = now();
+    if (scheduler_.now() - lastLookRound_ >= 1s) {
+        lastLookRound_ = scheduler_.now();
         unwanted = unwantedGuests();
         ofYesterday = nextOfYesterday();
         nextDue_.reset();

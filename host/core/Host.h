@@ -56,6 +56,7 @@ public:
     int port = 18081;
     std::string cipherKey;  // of what games send to the services; empty while they send it plain
     bool sellsForPlayMoney = false;  // gold is had for the asking, as suits a world of one's own
+    HostTime followedJump = std::chrono::days{1};  // when somebody sets this machine's clock during play
     bool takesNewKeys = false;       // whoever can read the world's file owns its accounts, whatever became of their keys
 
     bool isOnline(PlayerId player) const { return online_.contains(player); }
@@ -120,7 +121,7 @@ private:
     std::vector<PlayerId> left_;       // in this turn
     std::vector<PlayerId> farewells_;  // that a failed turn still owes
     std::optional<HostTime> nextDue_;  // nothing: look
-    HostTime lastLookRound_{};
+    engine::Duration lastLookRound_{};
     std::map<std::type_index, std::any> memories_;
     std::map<std::string, engine::Allowance> newcomers_;  // by address
     std::optional<int> changesAtFailure_;                 // of the database, when a turn last couldn't be kept

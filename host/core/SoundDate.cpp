@@ -2,9 +2,8 @@
 
 #include "engine/base/Log.h"
 
-HostTime SoundDate::at(HostTime shown, engine::Duration sinceStart)
+HostTime SoundDate::at(HostTime shown, engine::Duration sinceStart, HostTime most)
 {
-    constexpr auto most = std::chrono::days{1};
     const auto passed = std::chrono::duration_cast<HostTime>(sinceStart);
     if (!start_)
         start_ = shown - passed;
@@ -15,7 +14,7 @@ HostTime SoundDate::at(HostTime shown, engine::Duration sinceStart)
         return shown;
     }
     if (!wasOff)
-        engine::logError("the date has jumped by {} days, so the world goes on without it. If it is right now, start anew.",
-                         std::chrono::floor<std::chrono::days>(off).count());
+        engine::logError("the date has jumped by {} hours, so the world goes on without it. If it is right now, start anew.",
+                         std::chrono::round<std::chrono::hours>(off).count());
     return *start_ + passed;
 }

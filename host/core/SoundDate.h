@@ -7,9 +7,10 @@
 
 // The date of the machine, unless somebody sets it to another day while the program runs. A wrong day would put off for as
 // long whatever repeats, and can't be taken back; so time then goes on as it would have, until the date is right again.
+// `most` is what counts as setting it right.
 class SoundDate {
 public:
-    HostTime at(HostTime shown, engine::Duration sinceStart);  // by a clock that nobody sets
+    HostTime at(HostTime shown, engine::Duration sinceStart, HostTime most = std::chrono::days{1});  // by a clock that nobody sets
 
 private:
     std::optional<HostTime> start_;

@@ -202,6 +202,11 @@ TEST_CASE("a date that jumps by days is not followed until it is right again")
     CHECK(at(hours{3}, days{400}) == hours{6});
     CHECK(at(hours{4}, hours{0}) == hours{4});
     CHECK(at(hours{4} + days{90}, hours{0}) == hours{4} + days{90});  // a long sleep
+
+    SoundDate ofOneGame;  // whose countdowns follow no clock
+    constexpr std::chrono::minutes most{1};
+    ofOneGame.at(first, hours{0}, most);
+    CHECK(ofOneGame.at(first + hours{3}, hours{1}, most) == first + hours{1});
 }
 
 TEST_CASE("a host doesn't begin before the last hour of its world")

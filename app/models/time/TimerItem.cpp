@@ -7,10 +7,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// The calendar's time goes on while the device sleeps, as the host's does.
+// It goes on while the device sleeps, as the host's does, and nobody sets it.
 engine::Duration deviceNow()
 {
-    return engine::scheduler().clock().wall().time_since_epoch();
+    return engine::scheduler().clock().now();
 }
 
 } // namespace
