@@ -59,7 +59,7 @@ int nextNumber(const Request& request)
 
 int levelOfPrison(const Request& request)
 {
-    return BuildingLogic::GetBuildingLevel(HostCity{request}, Build_Cate::Build_Prison);
+    return BuildingLogic::GetOpenLevel(HostCity{request}, Build_Cate::Build_Prison);
 }
 
 std::chrono::seconds untilExecution(const Request& request)
@@ -217,7 +217,7 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
         request.refuse(wish, ErrDefine::Err_Building_Paralysis);
     if (city.castleLevel() < CastleLevel::executes || request.now + std::chrono::seconds{1} < prisoner.since + untilExecution(request))
         request.refuse(wish, ErrDefine::Err_Building_State);
-    const int altar = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Altar);
+    const int altar = BuildingLogic::GetOpenLevel(city, Build_Cate::Build_Altar);
     if (const std::chrono::seconds time{BuildLT::GetBuffTime(Build_Cate::Build_Altar, altar)}; altar > 0 && time.count() > 0) {
         due::dropAll(request, HostDueKind::AltarWorks);
         due::begin(request, HostDueKind::AltarWorks, time);
@@ -319,7 +319,7 @@ double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
         return 0;
     const HostCity city{request};
     const auto altar = BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_Altar);
-    if (altar.lv == 0 || altar.blockState == BlockState::Paralysis)
+    if (altar.lv == 0 || altar.blockState == BlockState::Paralysis || altar.blockState == BlockState::BuildingLock)
         return 0;
     return BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, altar.lv).value(addid);
 }

@@ -1,11 +1,14 @@
 #include "app/config/Certain.h"
 #include "app/config/shop/GoblinTables.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "host/chat/Chat.h"
+#include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -82,6 +85,8 @@ void pray(Request& request, const tutorial::PrayPB& wish)
     const PrayRow* const row = prayers().find(wish.prayid().objectid());
     if (!row)
         request.refuse(ErrDefine::Err_Pray_ID);
+    if (BuildingLogic::GetOpenLevel(HostCity{request}, Build_Cate::Build_Pray) == 0)
+        request.refuse(ErrDefine::Err_Building_Lock);
     if (const auto prayer = prayerOf(request))
         request.refuse(due::find(request, prayer->timeID) ? ErrDefine::Err_Pray_Queue_Full : ErrDefine::Err_Not_Claimed_Reward);
     auto hero = heroes::find(request, toObjectId(wish.heroid()));

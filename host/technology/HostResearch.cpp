@@ -83,6 +83,8 @@ void begin(Request& request, const TechnologyPB& wish)
 
     const int id = wish.technologyid().objectid();
     const HostCity city{request};
+    if (BuildingLogic::GetOpenLevel(city, BuildingLogic::GetBuildtoRebuild(city, Build_Cate::Build_Institute)) == 0)
+        refuse(ErrDefine::Err_Building_Lock);
     if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Institute))
         refuse(ErrDefine::Err_Building_Paralysis);
     const HostResearch known{request};

@@ -4,6 +4,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
@@ -251,6 +252,11 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
     const auto his = [&] { return city.ask([&](Request& request) { return *heroes::find(request, hero); }, bert.id); };
     CHECK(his().state() == HeroState::BeCaptured);
     CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
+    // Bert's own prison isn't open yet, so nobody sits there.
+    city.host->db().run("UPDATE building SET state = ? WHERE player = ? AND kind = ?", int{BlockState::BuildingLock}, bert.id,
+                        Build_Cate::Build_Prison);
+    const ObjectId own = city.ask([](Request& request) { return heroes::all(request).front().id; });
+    CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, city.player.id, own); }, bert.id));
 
     SUBCASE("he waits")
     {
