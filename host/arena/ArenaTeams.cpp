@@ -8,10 +8,10 @@
 #include "app/logic/trials/TrialsLogic.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <random>
-#include <string_view>
+
+#include <fmt/format.h>
 
 PlayerId arena::madeUpAt(const Request& request, int rank)
 {
@@ -107,18 +107,13 @@ arena::Team arena::madeUpTeam(int rank)
     return team;
 }
 
-// A team with another captain comes from another place.
+// A team with another captain comes from another place. The game writes it out in the player's language.
 std::string arena::madeUpName(int rank, const Team& team)
 {
-    constexpr std::array<std::string_view, 30> homes{
-        "Mill Lane",  "Gull Rock", "Long Ferry",  "Owl Barn",   "Salt Marsh", "High Gate",  "Cold Well",  "Fox Hill",  "Elm Row",    "Tin Bridge",
-        "Crow Tower", "Lower Fen", "Duck Pond",   "North Quay", "Bell Yard",  "Thorn End",  "Old Kiln",   "Rook Wood", "Plum Court", "Ash Ford",
-        "Long Acre",  "Swan Inn",  "Frog Hollow", "Clay Pit",   "Three Oaks", "Hay Market", "Stone Ring", "Sand Key",  "Wind Gap",   "Moss Side"};
-    constexpr std::array<std::string_view, 13> kinds{"Regulars", "Blades",     "Cousins", "Lanterns", "Hopefuls", "Shields", "Sparrows",
-                                                     "Ushers",   "Irregulars", "Wardens", "Boots",    "Bakers",   "Watch"};
+    constexpr int homes = 30, kinds = 13;  // as there are texts "arena_home_1" and "arena_kind_1"
     const auto& all = heroesByStrength();
-    const auto place = std::size_t(std::ranges::find(all, captainOf(team)) - all.begin());
-    return std::string{homes[place % homes.size()]} + " " + std::string{kinds[std::size_t(rank) % kinds.size()]};
+    const auto place = std::ranges::find(all, captainOf(team)) - all.begin();
+    return fmt::format("Team.{}.{}", place % homes + 1, rank % kinds + 1);
 }
 
 int arena::captainOf(const Team& team)

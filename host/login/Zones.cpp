@@ -2,15 +2,29 @@
 
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/world/FirstKingdoms.h"
 #include "app/logic/world/Terrain.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/login/Accounts.h"
 #include "proto/ServerListPB.pb.h"
 
+#include <array>
+
 #include <fmt/core.h>
 
 namespace {
+
+// One in each state that players may meet.
+std::string firstZones()
+{
+    constexpr std::array states{svStatus::new_default, svStatus::new_, svStatus::normal, svStatus::limit, svStatus::full, svStatus::maintain};
+    static_assert(states.size() == firstKingdoms.size());
+    std::string rows;
+    for (std::size_t i = 0; i < states.size(); ++i)
+        rows += fmt::format("{}({}, '{}', {})", i == 0 ? "" : ", ", i + 1, firstKingdoms[i], int{states[i]});
+    return rows;
+}
 
 const Feature zoneFeature{fmt::format(R"(
     CREATE TABLE IF NOT EXISTS zone (
@@ -20,13 +34,11 @@ const Feature zoneFeature{fmt::format(R"(
         closed INTEGER NOT NULL DEFAULT 0,
         noTransfer INTEGER NOT NULL DEFAULT 0,
         hasFirstMap INTEGER NOT NULL DEFAULT 0);
-    INSERT OR IGNORE INTO zone (id, name, status) VALUES
-        (1, 'Wenmark', {}), (2, 'Highmarch', {}), (3, 'Eastmoor', {}), (4, 'Thornfield', {}), (5, 'Oldport', {}), (6, 'Stillwater', {});
+    INSERT OR IGNORE INTO zone (id, name, status) VALUES {};
     CREATE TABLE IF NOT EXISTS let_in_anyway (account TEXT PRIMARY KEY) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS version (channel TEXT PRIMARY KEY, base INTEGER NOT NULL, version TEXT NOT NULL) WITHOUT ROWID;
 )",
-                                      int{svStatus::new_default}, int{svStatus::new_}, int{svStatus::normal}, int{svStatus::limit},
-                                      int{svStatus::full}, int{svStatus::maintain}),
+                                      firstZones()),
                           {}};
 
 const WorldChange lands{

@@ -1,5 +1,8 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/logic/world/FirstKingdoms.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
@@ -120,4 +123,17 @@ TEST_CASE("a city that nobody has named is called by its lord")
     CHECK(firstNames::cityOf(1000003, "Anna", "Elmhold") == "Elmhold");
     CHECK(firstNames::cityOf(1000003, "Anna", firstNames::read("City.1000003")) == "Anna");
     CHECK(firstNames::cityOf(1000003, "Anna", "") == "Anna");
+}
+
+TEST_CASE("kingdoms and teams that nobody has named are called by their names in the player's language")
+{
+    const TestGame game;
+    setLocale("zh_cn");
+    CHECK(ServerMgr::readKingdom("Wenmark") == "温马克");
+    CHECK(ServerMgr::readKingdom("Anna's Land") == "Anna's Land");
+    CHECK(firstNames::read("Team.1.2") == "磨坊巷快刀队");
+    CHECK(firstNames::read("Team.1.99") == "Team.1.99");
+    setLocale("en_us");
+    for (const auto& kingdom : firstKingdoms)
+        CHECK(ServerMgr::readKingdom(std::string{kingdom}) == kingdom);
 }

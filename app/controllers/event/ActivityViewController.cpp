@@ -136,13 +136,11 @@ void addMonthlyVip(std::vector<Banner>& banners)
 void addWarsOfKingdoms(std::vector<Banner>& banners)
 {
     const auto add = [&banners](const CrossServerMgr::War& war, bool isAttack) {
-        const ServerPtr other = serverMgr().GetServerInfoByID(war->svrid());
         banners.push_back(
             {.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
              .picture = isAttack ? "banner_war" : "banner_siege",
              .title = textOf("cross_server_activity"),
-             .about = textOf(isAttack ? "cross_server_we_attack" : "cross_server_we_defend",
-                             {{"name", other ? other->Name : std::to_string(war->svrid())}}),
+             .about = textOf(isAttack ? "cross_server_we_attack" : "cross_server_we_defend", {{"name", serverMgr().nameOfKingdom(war->svrid())}}),
              .time =
                  [war] {
                      const std::string left = timeText(war->timeinfo().remaining());

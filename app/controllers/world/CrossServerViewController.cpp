@@ -36,12 +36,6 @@ const ListedScreens crossServer{[](ScreenList& list) {
     list.add<MoverServerController>("MoverServerController");
 }};
 
-std::string nameOf(int server)
-{
-    const ServerPtr known = serverMgr().GetServerInfoByID(server);
-    return known && !known->Name.empty() ? known->Name : std::to_string(server);
-}
-
 bool isAnybody(HeroState state)
 {
     return !heroMgr().GetHeroListByState(state).empty();
@@ -75,9 +69,9 @@ void CrossServerViewController::refreshViewdata()
 {
     const CrossServerMgr::War now = war();
     const int own = serverMgr().GetCurrentServerID();  // he may stand in the other one already
-    const std::string us = textOf("cross_server_us", {{"name", nameOf(own)}});
-    get<Label>("lab_attacker").setText(isAttack_ ? us : nameOf(svrID_));
-    get<Label>("lab_defender").setText(isAttack_ ? nameOf(svrID_) : us);
+    const std::string us = textOf("cross_server_us", {{"name", serverMgr().nameOfKingdom(own)}});
+    get<Label>("lab_attacker").setText(isAttack_ ? us : serverMgr().nameOfKingdom(svrID_));
+    get<Label>("lab_defender").setText(isAttack_ ? serverMgr().nameOfKingdom(svrID_) : us);
     const bool hasBegun = now && now->begin();
     get<Label>("lab_state").setText(textOf(hasBegun ? "cross_server_start_tip" : "cross_server_start_tip2"));
     get<Label>("lab_until").setText(textOf(hasBegun ? "activity_ending_time" : "activity_begin_time"));
@@ -123,8 +117,8 @@ void MoverServerController::viewDidLoad()
 
 void MoverServerController::refreshViewdata()
 {
-    get<Label>("lab_own_server").setText(nameOf(playerMgr().GetKingdom()));
-    get<Label>("lab_other_server").setText(serverID_ == 0 ? textOf("tip_not_select_server") : nameOf(serverID_));
+    get<Label>("lab_own_server").setText(serverMgr().nameOfKingdom(playerMgr().GetKingdom()));
+    get<Label>("lab_other_server").setText(serverID_ == 0 ? textOf("tip_not_select_server") : serverMgr().nameOfKingdom(serverID_));
 }
 
 const char* MoverServerController::refusal() const

@@ -5,6 +5,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -136,7 +137,7 @@ void ArenaMgr::ReqArenaShareBattle(const std::string& battleKey) const
 void ArenaMgr::takeTeams(const tutorial::NotityArenaTeamListPB& push)
 {
     for (const auto& team : push.listdata())
-        others_[team.playerid()] = team;
+        (others_[team.playerid()] = team).set_playername(firstNames::read(team.playername()));
     dispatchModuleEvent({ArenaEvent::Opponents});
 }
 

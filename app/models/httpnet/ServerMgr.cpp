@@ -5,6 +5,7 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
+#include "app/logic/world/FirstKingdoms.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
@@ -314,7 +315,20 @@ std::string ServerMgr::GetServerStatusImage(int status)
 
 std::string ServerMgr::nameOf(const Server& server)
 {
-    return server.Name.empty() ? textOf("map_kingdom", {{"K", server.ID}}) : textOf("server_name", {{"K", server.ID}, {"name", server.Name}});
+    return server.Name.empty() ? textOf("map_kingdom", {{"K", server.ID}})
+                               : textOf("server_name", {{"K", server.ID}, {"name", readKingdom(server.Name)}});
+}
+
+std::string ServerMgr::nameOfKingdom(int id) const
+{
+    const ServerPtr known = GetServerInfoByID(id);
+    return known && !known->Name.empty() ? readKingdom(known->Name) : std::to_string(id);
+}
+
+std::string ServerMgr::readKingdom(const std::string& name)
+{
+    const auto first = std::ranges::find(firstKingdoms, name);
+    return first == firstKingdoms.end() ? name : textOf("kingdom_name_" + std::to_string(first - firstKingdoms.begin() + 1));
 }
 
 ServerMgr& serverMgr()

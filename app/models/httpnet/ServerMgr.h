@@ -51,6 +51,8 @@ public:
     void WriteDefaultServer();
 
     static std::string nameOf(const Server& server);  // with the number that the map has for its kingdom
+    std::string nameOfKingdom(int id) const;          // the name alone, or the number where nobody has told one
+    static std::string readKingdom(const std::string& name);  // as the player's language has it, if it is one of the first names
     static std::string GetServerStatusImage(int status);  // empty for an unknown one
 
 private:

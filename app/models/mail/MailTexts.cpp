@@ -8,6 +8,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -236,7 +237,7 @@ std::string textOf(const tutorial::WordsPB& words, std::string_view part)
         const std::string value =
             place.object() != 0  ? DescriptionLT::GetName(place.object())
             : place.about() != 0 ? DescriptionLT::GetDes(place.about())
-                                 : firstNames::read(place.text());
+                                 : firstNames::read(ServerMgr::readKingdom(place.text()));
         for (std::size_t at = text.find(name); at != std::string::npos; at = text.find(name, at + value.size()))
             text.replace(at, name.size(), value);
     }

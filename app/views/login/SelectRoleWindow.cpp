@@ -24,7 +24,7 @@ SelectRoleWindow::SelectRoleWindow(const NCLogin::LoginPB& reply, Chosen chosen)
     for (int role = 1; role <= reply.rsprolelist_size(); ++role) {
         const auto& entry = reply.rsprolelist(role - 1);
         roles.push_back({.server = nullptr,
-                         .name = fmt::format("{} {}", entry.roleid(), entry.svrzonename()),
+                         .name = fmt::format("{} {}", entry.roleid(), ServerMgr::readKingdom(entry.svrzonename())),
                          .isMarked = role == last,
                          .choose = [this, role] { choose(role); },
                          .id = role});

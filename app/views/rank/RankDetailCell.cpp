@@ -27,12 +27,6 @@ namespace {
 
 constexpr float heroSide = 40;
 
-std::string kingdomOf(const tutorial::RankingDataPB& entry)
-{
-    const ServerPtr kingdom = serverMgr().GetServerInfoByID(entry.kingdom());
-    return kingdom && !kingdom->Name.empty() ? kingdom->Name : std::to_string(entry.kingdom());
-}
-
 // Whom a hero stands before in the line: the front first.
 std::vector<tutorial::RankingHeroPB> teamOf(const tutorial::RankingDataPB& entry)
 {
@@ -92,7 +86,7 @@ std::string RankingLine::score() const
 std::string RankingLine::about() const
 {
     if (isAlliance())
-        return textOf("rank_kingdom", {{"name", kingdomOf(entry)}}) + "  " +
+        return textOf("rank_kingdom", {{"name", serverMgr().nameOfKingdom(entry.kingdom())}}) + "  " +
                AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
     const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(entry.alliancetag(), entry.alliancename());
     return abroad().empty() ? alliance : abroad() + "  " + alliance;
@@ -100,7 +94,7 @@ std::string RankingLine::about() const
 
 std::string RankingLine::abroad() const
 {
-    return entry.kingdom() == 0 || entry.kingdom() == playerMgr().GetKingdom() ? std::string{} : kingdomOf(entry);
+    return entry.kingdom() == 0 || entry.kingdom() == playerMgr().GetKingdom() ? std::string{} : serverMgr().nameOfKingdom(entry.kingdom());
 }
 
 void RankingLine::open() const
