@@ -5,21 +5,25 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/config/vip/VIPLT.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ShopBagviewController.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
+#include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -69,7 +73,7 @@ PropGetController::PropGetController(Param param) : param_(std::move(param))
 void PropGetController::viewDidLoad()
 {
     keep(itemCenter().NOTICED.connect([this](ObjectId) { addPropCell(); }));
-    if (param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM)
+    if (sellsLooks())
         keep(armyMgr().addModuleEventListener([this](const ArmyEvent&) { addPropCell(); }));
     if (param_.header)
         keep(heroMgr().addModuleEventListener([this](const HeroEvent&) { addPropCell(); }));
@@ -82,14 +86,20 @@ void PropGetController::addPropCell()
     if (param_.header)
         panel_header->addChild(param_.header());
     std::vector<ItemOffer> offers;
+    std::size_t first = 0;
     for (const ShopRow& row : ShopLT::ShopList(ShopID{param_.managerid}))
-        if (param_.managerid != objectCateID::MARCH_VIEW_SHOP_ITEM || !hasLook(row))
+        if (!sellsLooks() || !hasLook(row)) {
+            if (param_.sought && row.Result.front().key == param_.sought)
+                first = offers.size();
             offers.push_back(offerOf(row));
+        }
     if (!param_.noneOwned.empty())
         std::erase_if(offers, [](const ItemOffer& offer) { return offer.owned <= 0; });
     get("lab_none").setVisible(offers.empty());
     get("btn_find").setVisible(offers.empty() && param_.find);
     list->show<UseItemCell>(std::move(offers));
+    if (std::exchange(param_.sought, 0))
+        list->scrollToRow(first);
 }
 
 ItemOffer PropGetController::offerOf(const ShopRow& row) const
@@ -101,7 +111,7 @@ ItemOffer PropGetController::offerOf(const ShopRow& row) const
                     .price = row.Cond.empty() ? 0 : std::int64_t(row.Cond.begin()->value),
                     .isUsedAtOnce = param_.isCanUse,
                     .isForSale = !param_.isCanUse,
-                    .asksHowMany = true};
+                    .asksHowMany = !sellsLooks()};
     offer.take = [this, offer, object] { take(offer, object); };
     return offer;
 }
@@ -114,8 +124,20 @@ void PropGetController::take(const ItemOffer& offer, int object) const
         return void(::screens().showTip({.title = textOf("tip_default_title"), .content = textOf("vip_lv_max")}));
     if (param_.isCanUse && offer.owned > 0)
         return useFromBag({object, 0});
-    const std::int64_t most = param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM ? 1 : 100;
+    if (sellsLooks()) {
+        if (playerMgr().GetGoodsCount(objectCateID::GOLD) < offer.price)
+            return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
+        WaitingView::startWaiting();
+        return shopMgr().BuyInShop(param_.managerid, offer.shopID, 1);
+    }
+    constexpr std::int64_t most = 100;
     buySome(offer, most, [shop = param_.managerid, shopID = offer.shopID, isUsed = param_.isCanUse](std::int64_t count) {
         shopMgr().BuyInShop(shop, shopID, count, isUsed);
     });
+}
+
+// Nobody needs one twice.
+bool PropGetController::sellsLooks() const
+{
+    return param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM;
 }

@@ -21,6 +21,7 @@ public:
         std::function<void()> moreInfo{};
         std::function<void()> find{};  // leads to where some are, while there are none
         std::function<void(const ItemOffer&)> take{};
+        int sought = 0;  // a look of a march: the list begins there
     };
     explicit PropGetController(Param param);
 
@@ -30,6 +31,7 @@ private:
     void addPropCell();
     ItemOffer offerOf(const ShopRow& row) const;
     void take(const ItemOffer& offer, int object) const;
+    bool sellsLooks() const;
 
     Param param_;
     ListView* list = nullptr;

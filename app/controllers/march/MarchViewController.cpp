@@ -187,7 +187,7 @@ void MarchViewController::btnCallback()
     }
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {
         gNavigationController->pushNew<PropGetController>(PropGetController::Param{
-            .managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});
+            .managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM), .sought = look_});
         return;
     }
     WaitingView::startWaiting(btn_lock);
