@@ -94,8 +94,11 @@ void ShopBagviewController::addItemCell()
     std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
     emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
-    constexpr float beginOfList = 302, heightOfItem = 124;
-    get<BuildingPlace>("place").beginBelow(beginOfList, heightOfItem, shopType == Bag ? items.size() : 0);
+    constexpr float beginOfList = 302, heightOfItem = 124, heightOfContent = 52;
+    std::size_t contents = 0;
+    for (const ItemOffer& item : items)
+        contents += item.contents.size();
+    get<BuildingPlace>("place").beginBelow(beginOfList + heightOfContent * float(contents), heightOfItem, shopType == Bag ? items.size() : 0);
     list->show<UseItemCell>(std::move(items));
 }
 

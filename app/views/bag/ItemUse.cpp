@@ -2,11 +2,14 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/IdRange.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ModuleOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/logic/general/ItemLibClassify.h"
 
 #include <map>
@@ -66,6 +69,7 @@ const ItemUse::Place* usualPlace(int item)
         {{102027, 102027}, {"items_hint_hero", toBuilding(Build_Cate::Build_Prison)}},
         {{102029, 102046}, {"items_hint_building", {}}},
         {{210200, 210202}, {"items_hint_friends", {}}},
+        {{210400, 210400}, {"buff_name_422", [] { functionCommon::openFor(AdditionWish{PropertyAdditionID::GatherSpeed}); }}},  // its shards
     };
     for (const Shelf& shelf : shelves)
         if (shelf.items.contains(item))
