@@ -52,6 +52,11 @@ bool isOwn(std::int64_t player)
     return player == playerMgr().GetPlayerid();
 }
 
+bool mayLeaveHome()
+{
+    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap;
+}
+
 bool hasFreePlace(const WarMgr::War& war)
 {
     return war.data->armylist_size() < war.data->maxarmycount();
@@ -206,13 +211,14 @@ void AllianceBattleInfoController::showJoin()
     const char* const state =
         war->isOut()         ? "rally_out"
         : isIn               ? "rally_in"
+        : !mayLeaveHome()    ? "tip_join_alliance_battle"
         : isFull             ? "rally_full"
         : isTooFar           ? "rally_too_far"
         : hasFreePlace(*war) ? "rally_way"
                              : "rally_full_but";
     get<Label>("lab_way").setText(textOf(state, {{"time", functionCommon::getTimeStringBySeconds(std::int64_t(way))},
                                                  {"count", functionCommon::convertkDecimalStyle(whoMakesRoom(*war))}}));
-    get<Button>("btn_join").setEnabled(!war->isOut() && !isIn && !isFull && !isTooFar);
+    get<Button>("btn_join").setEnabled(!war->isOut() && !isIn && mayLeaveHome() && !isFull && !isTooFar);
 }
 
 void AllianceBattleInfoController::join()
@@ -224,9 +230,8 @@ void AllianceBattleInfoController::join()
     const char* const refusal =
         war->isOut()                       ? "tip_alliance_help_tip"
         : isOwn(data.atkdata().playerid()) ? "tip_alliance_helpself_tip"
-        : cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap
-            ? "tip_join_alliance_battle"
-            : nullptr;
+        : !mayLeaveHome()                  ? "tip_join_alliance_battle"
+                                           : nullptr;
     if (refusal)
         return ErrHandle::PopupTip({.content = textOf(refusal)});
     MarchController::March(
