@@ -10,6 +10,7 @@
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -103,6 +104,11 @@ void AllianceSupportController::refreshViewdata()
             line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpAct(member.player, member.city)};
         lines.push_back(std::move(line));
     }
-    get("lab_none").setVisible(ownAlliance::id() == 0);
+    // Names that nobody can be sent to are no help.
+    const bool isAbroad = crossServerMgr().isGuest() && std::ranges::all_of(lines, [](const PlayerLine& line) { return line.acts.empty(); });
+    if (isAbroad)
+        lines.clear();
+    get("lab_none").setVisible(isAbroad || ownAlliance::id() == 0);
+    get<Label>("lab_none").setText(textOf(isAbroad ? "friends_abroad" : "tip_no_alliance_join"));
     list->show<PlayerRow>(std::move(lines));
 }

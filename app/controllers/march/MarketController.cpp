@@ -18,6 +18,7 @@
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/BattleLogic.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/city/BuildingPlace.h"
@@ -172,6 +173,7 @@ void MarketController::refreshViewdata()
                 {player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });
+    isAbroad_ = crossServerMgr().isGuest() && entries.empty();
     constexpr float heightOfMember = 104;
     get<BuildingPlace>("place").shareRoom(*list, float(entries.size()) * heightOfMember, heightOfMember);
     list->show<MarketCellLayer>(std::move(entries));
@@ -186,12 +188,12 @@ void MarketController::showOwn()
         const bool isWanted = open ? std::ranges::count(open->resourceidlist(), resource) > 0 : wanted_.contains(resource);
         applyStyle(*button, isWanted ? "button.green.small" : "button.slate.small");
         button->setHeight(84);
-        button->setEnabled(!open || isWanted);
+        button->setEnabled(!isAbroad_ && (!open || isWanted));
     }
     const std::int64_t time = open ? open->remaining() : AllianceLT::ResourceHelpTime().count();
-    get<Label>("lab_desc")
-        .setText(textOf(open ? "lab_already_request_res_time" : "lab_res_desc", {{"time", functionCommon::getTimeStringBySeconds(time)}}));
-    get<Button>("btn_help").setEnabled(!open && !wanted_.empty());
+    const char* const state = isAbroad_ ? "friends_abroad" : open ? "lab_already_request_res_time" : "lab_res_desc";
+    get<Label>("lab_desc").setText(textOf(state, {{"time", functionCommon::getTimeStringBySeconds(time)}}));
+    get<Button>("btn_help").setEnabled(!isAbroad_ && !open && !wanted_.empty());
 }
 
 void MarketController::choose(int resource)

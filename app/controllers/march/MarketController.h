@@ -19,6 +19,7 @@ private:
     void ask();
 
     bool isMember_;
+    bool isAbroad_ = false;  // in another kingdom, alone
     std::set<int> wanted_;
     std::map<int, Button*> kinds_;
     ListView* list = nullptr;
