@@ -9,8 +9,10 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/city/BuildingFactRow.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -94,6 +96,10 @@ void ResourceHomeController::viewDidLoad()
         if (event.building.ObjectID == building_.ObjectID)
             refreshResource();
     }));
+    // What raises its yield.
+    redrawOn(buffMgr());
+    redrawOn(researchInstituteMgr());
+    keep(playerMgr().addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] { redrawLater(); }));
     refreshResource();
     if (const Home& home = homeOf(building_.ObjectID); !home.button.empty()) {
         keep(playerMgr().addObjectIDEventListener(home.resource, 0, [this] { showStore(); }));

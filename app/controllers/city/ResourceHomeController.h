@@ -11,6 +11,7 @@ public:
 
 private:
     void viewDidLoad() override;
+    void refreshViewdata() override { refreshResource(); }
     void refreshResource();
     void showStore();
     void getResource();

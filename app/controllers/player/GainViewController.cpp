@@ -2,9 +2,12 @@
 
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/city/MoreInfoTables.h"
 #include "app/views/player/GainCell.h"
 #include "engine/layout/Layout.h"
@@ -22,6 +25,8 @@ GainViewController::GainViewController()
 void GainViewController::viewDidLoad()
 {
     redrawOn(buffMgr());
+    redrawOn(researchInstituteMgr());
+    keep(playerMgr().addObjectIDEventListener(objectCateID::VIP_LV, 0, [this] { redrawLater(); }));
     refreshViewdata();
 }
 

@@ -89,6 +89,16 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
             });
     });
     pointsCame_ = trialPoints_.came().connect([this](bool) { dispatchModuleEvent({HeroEvent::TrialPoints}); });
+    // VIP leaves room for more of them, and the host reckons them when it is asked.
+    const auto askPoints = [this] {
+        if (trialPoints_)
+            trialPoints_.ask();
+    };
+    vipLevel_ = playerMgr().addObjectIDEventListener(objectCateID::VIP_LV, 0, askPoints);
+    vipTime_ = buffMgr().addModuleEventListener([askPoints](const BuffEvent& event) {
+        if (event.addPropertyID == PropertyAdditionID::VipActiveBuff)
+            askPoints();
+    });
     seals_ = itemCenter().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
         if (cate == objectCateID::HERO_PIECE)
             noteSeals(seal.ObjectID);

@@ -152,7 +152,7 @@ private:
     std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
-    engine::Listener tavernCame_, pointsCame_, nextRound_;
+    engine::Listener tavernCame_, pointsCame_, vipLevel_, vipTime_, nextRound_;
     CommandCallbacks callbacks_;
 };
 
