@@ -313,6 +313,7 @@ void MainPopups::showItemClose()
 {
     showItemlayer_ = {};
     itemCenter().ClearShowItemData();
+    guide().doNextStepGuide();  // a lesson may have shown it
 }
 
 void MainPopups::openNoOnlineRes()
