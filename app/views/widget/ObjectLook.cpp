@@ -51,7 +51,8 @@ Colors qualityOf(int objID, std::optional<int> icon)
     if (icon) {
         if (const auto shared = DescriptionLT::GetChangeColor(*icon))
             return static_cast<Colors>(*shared);
-        if (const Colors color = functionCommon::GetPropertyColor(*icon); color != Colors::WHITE)
+        const bool isOfTroop = ItemLibClassify::GetCateIDOID(objID) == objectCateID::ARMY_PIECE;
+        if (const Colors color = functionCommon::GetPropertyColor(*icon); color != Colors::WHITE || isOfTroop)
             return color;
     }
     return functionCommon::GetPropertyColor(objID);
