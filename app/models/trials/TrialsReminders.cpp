@@ -3,14 +3,13 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushSchedule.h"
 #include "app/models/trials/TrialsMgr.h"
-#include "engine/base/Scheduler.h"
 
 #include <algorithm>
-#include <chrono>
 
 // What the heroes of the trials wait for while the player is away.
 namespace {
@@ -24,8 +23,8 @@ std::vector<PushEntry> after(std::int64_t seconds, std::string_view text, PushTy
 
 // Meals are served by the host's clock, which knows no time zones.
 const PushSchedule::Reminder meal("freeVitality", [] {
-    const auto now = engine::scheduler().clock().wall();
-    const std::int64_t second = std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
+    constexpr std::int64_t day = 86400;
+    const std::int64_t second = activityMgr().serverTime() % day;
     const auto& meals = WorldMapLT::L_FreePVEHeroVitalityReward();
     const auto next = std::ranges::find(meals, trialsMgr().getPVEVitalityIndex(), &FreeVitalityWindow::Index);
     if (next == meals.end())

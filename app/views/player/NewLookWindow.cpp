@@ -22,10 +22,15 @@ void wear(int look)
     armyMgr().ReqUseArmyView(look);
 }
 
-const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
+// Whoever has put it on meanwhile isn't asked.
+const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) -> NodePtr<> {
+    if (playerMgr().GetIcon() == event.iconid)
+        return nullptr;
+    return std::make_unique<GetNewheadLayer>(event.iconid);
+}};
 const PopsUp<event_open_march_view_layer> newMarch{[](const event_open_march_view_layer& event) -> NodePtr<> {
     if (armyMgr().getCurMarchviewIconID() == event.iconID)
-        return nullptr;  // he has put it on meanwhile
+        return nullptr;
     return std::make_unique<GetMarchViewLayer>(event.iconID, wear);
 }};
 const ListedScreens newLook{[](ScreenList& list) {
