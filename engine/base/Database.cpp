@@ -18,7 +18,7 @@ namespace {
 
 [[noreturn]] void fail(sqlite3* handle)
 {
-    const std::string what = std::string{"database: "} + sqlite3_errmsg(handle);
+    const std::string what = sqlite3_errmsg(handle);
     const char* const file = sqlite3_db_filename(handle, "main");
     switch (sqlite3_errcode(handle) & 0xFF) {
     case SQLITE_CORRUPT:
@@ -31,8 +31,10 @@ namespace {
     case SQLITE_READONLY:
     case SQLITE_CANTOPEN:
     case SQLITE_BUSY:
-    case SQLITE_NOMEM: throw DiskError{what};
-    default: throw std::runtime_error{what};
+    case SQLITE_NOMEM:
+        throw DiskError{
+            fmt::format("{} can't be written ({}). Is the disk full, or does the file belong to another user?", file ? file : "a table", what)};
+    default: throw std::runtime_error{"database: " + what};
     }
 }
 
