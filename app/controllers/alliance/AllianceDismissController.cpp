@@ -7,6 +7,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
@@ -25,8 +26,9 @@ AllianceDismissController::AllianceDismissController()
 {}
 
 AllianceExitController::AllianceExitController()
-    : AllianceDismissController(
-          {textOf("alliance_right_11"), textOf("alliance_exit_tips"), textOf("alliance_exit_notity"), [] { allianceBaseMgr().Quit(); }, "idle_gate"})
+    : AllianceDismissController({textOf("alliance_right_11"), textOf("alliance_exit_tips"),
+                                 textOf(worldMapMgr().GetPointArmyDataForThroneMove().empty() ? "alliance_exit_notity" : "alliance_exit_throne"),
+                                 [] { allianceBaseMgr().Quit(); }, "idle_gate"})
 {}
 
 AllianceDismissController::AllianceDismissController(const Param& param)
