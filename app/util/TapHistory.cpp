@@ -92,3 +92,12 @@ void TapHistory::add(Tap tap)
         taps_.erase(taps_.begin());
     taps_.push_back(std::move(tap));
 }
+
+std::vector<Vec2> TapHistory::placesInWindows() const
+{
+    std::vector<Vec2> places;
+    for (const Tap& tap : taps_)
+        if (tap.window && tap.window->order() >= SceneOrder::Order_Window)
+            places.push_back(tap.place);
+    return places;
+}

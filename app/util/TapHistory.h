@@ -25,6 +25,7 @@ public:
     // Less strict, for what shows beside it what it takes: new only to a finger that has just come from another page or window.
     bool isNewHere(const Tap& tap) const;
     void add(Tap tap);
+    std::vector<Vec2> placesInWindows() const;  // that are still open
 
 private:
     std::vector<Tap> taps_;

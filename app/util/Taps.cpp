@@ -21,6 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <vector>
@@ -221,21 +222,30 @@ void keepFromFinger(Node& answer)
 
 float wayFromFinger(const Node& panel, float room)
 {
-    const Vec2 finger = input().quickTaps().place();
     std::vector<Rect> boxes;
     collectTaking(panel, boxes);
-    std::erase_if(boxes, [&](const Rect& box) { return finger.x < box.x - nearFinger || finger.x > box.x + box.width + nearFinger; });
+    // The last tap comes first. The others lie in windows below this one, where a price would have to ask.
+    std::vector<Vec2> fingers{input().quickTaps().place()};
+    std::ranges::copy(history.placesInWindows(), std::back_inserter(fingers));
+    const auto isBeside = [](const Rect& box, Vec2 finger) { return finger.x < box.x - nearFinger || finger.x > box.x + box.width + nearFinger; };
     std::vector<float> ways{0};
     for (const Rect& box : boxes)
-        ways.insert(ways.end(), {finger.y - box.y + nearFinger, finger.y - box.y - box.height - nearFinger});
+        for (const Vec2 finger : fingers)
+            if (!isBeside(box, finger))
+                ways.insert(ways.end(), {finger.y - box.y + nearFinger, finger.y - box.y - box.height - nearFinger});
     std::ranges::sort(ways, {}, [](float way) { return std::abs(way); });
-    const auto leadsAway = [&](float way) {
-        return std::abs(way) <= room && std::ranges::none_of(boxes, [&](const Rect& box) {
-                   return box.y + way < finger.y + nearFinger && finger.y - nearFinger < box.y + box.height + way;
-               });
+    const auto shortest = [&](std::size_t most) -> std::optional<float> {
+        const auto leadsAway = [&](float way) {
+            return std::abs(way) <= room && std::ranges::none_of(boxes, [&](const Rect& box) {
+                       return std::any_of(fingers.begin(), fingers.begin() + std::ptrdiff_t(most), [&](Vec2 finger) {
+                           return !isBeside(box, finger) && box.y + way < finger.y + nearFinger && finger.y - nearFinger < box.y + box.height + way;
+                       });
+                   });
+        };
+        const auto way = std::ranges::find_if(ways, leadsAway);
+        return way == ways.end() ? std::nullopt : std::optional(*way);
     };
-    const auto way = std::ranges::find_if(ways, leadsAway);
-    return way == ways.end() ? 0 : *way;
+    return shortest(fingers.size()).value_or(shortest(1).value_or(0));
 }
 
 void setTapSound(Node& widget, std::string_view sound)

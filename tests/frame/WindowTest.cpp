@@ -34,6 +34,32 @@ TEST_CASE("a question answers by its buttons alone")
     CHECK(!frame.play.shows("panel_window"));
 }
 
+TEST_CASE("whoever speaks stands on the uppermost window, whole, and only where there is room")
+{
+    TestFrame frame;
+    const auto open = [&](float content) -> WindowBase& {
+        auto window = std::make_unique<WindowBase>("Who?");
+        window->setSpeaker(WhoSpeaks::goblin);
+        window->fitTo(content);
+        WindowBase& opened = addWidgetToCurWindow(std::move(window));
+        frame.wait(1s);
+        return opened;
+    };
+    const auto speakerOf = [](const WindowBase& window) { return dynamic_cast<Image*>(window.find("speaker")); };
+    WindowBase& low = open(200);
+    CHECK(speakerOf(low)->isShown());
+    CHECK(speakerOf(low)->worldBox().top() < screen().size().height);
+    WindowBase& high = open(2000);
+    CHECK_FALSE(speakerOf(low)->isShown());
+    CHECK_FALSE(speakerOf(high)->isShown());
+    high.closeWindow();
+    frame.wait(1s);
+    CHECK(speakerOf(low)->isShown());
+    frame.play.tapAt({320, screen().size().height - speakerOf(low)->worldBox().middle().y});  // beside the window
+    frame.wait(1s);
+    CHECK_FALSE(frame.play.shows("panel_window"));
+}
+
 TEST_CASE("the return key says OK to the window on top, once")
 {
     TestFrame frame;

@@ -35,6 +35,7 @@ AllianceDismissController::AllianceDismissController(const Param& param)
 {
     title = param.title;
     setHorizon(param.place);
+    speaker = WhoSpeaks::knight;
     addChild(loadLayout("alliance_leave"));
     get<Label>("lab_tips").setText(param.tips);
     get<Button>("btn_check").setTitle(param.title);

@@ -35,6 +35,7 @@ const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !allianceExtMg
 
 AllianceGiftController::AllianceGiftController()
 {
+    speaker = WhoSpeaks::knight;
     title = textOf("alliance_gift");
     addChild(loadLayout("alliance_gift"));
     bindNodes(*this, {{"place", place}, {"list", list}});

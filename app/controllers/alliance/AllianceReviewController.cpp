@@ -22,6 +22,7 @@
 #include "app/util/WrittenTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/player/LordPortrait.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -172,6 +173,7 @@ void InputAllianceDiscussController::viewDidLoad()
 ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessagePB& post)
     : WindowBase(post.playername().empty() ? textOf("tip_default_title") : post.playername())
 {
+    setSpeaker(portraitOf(int(otherMgr().GetPlayerData(post.playerid()).player->icon())));
     Node& layout = addToWindowTop(loadLayout("review_info"));
     layout.setPlacement({.left = 40, .right = 40, .top = 8});
     constexpr float height = 4 * 66 + 3 * 12 + 16;

@@ -48,6 +48,7 @@ std::string smallButton(const AllianceEntry::Button& entry)
 
 AllianceViewController::AllianceViewController()
 {
+    speaker = WhoSpeaks::knight;
     title = textOf("alliance_title");
     addChild(loadLayout("alliance_page"));
     bindNodes(*this, {{"place", place}, {"menu", menu}});

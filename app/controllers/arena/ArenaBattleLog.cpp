@@ -11,6 +11,8 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 namespace {
 
 const ListedScreens arenaBattleLog{[](ScreenList& list) { list.add<ArenaBattleLog>("ArenaBattleLog"); }};
@@ -56,8 +58,8 @@ private:
 
 ArenaBattleLog::ArenaBattleLog() : WindowBase(textOf("arena_battles"))
 {
-    Node& layout = addToWindow(loadLayout("arena_battle_log"));
-    fitTo(layout.height());
+    setSpeaker(WhoSpeaks::officer);
+    addToWindow(loadLayout("arena_battle_log"));
     keep(arenaMgr().addModuleEventListener([this](const ArenaEvent& event) {
         if (event.kind == ArenaEvent::Log)
             refresh();
@@ -74,5 +76,8 @@ void ArenaBattleLog::refresh()
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
     const auto entries = arenaMgr().battlerecordList();
     get("lab_none").setVisible(arenaMgr().hasLog() && entries.empty());
+    constexpr float aboveList = 40, row = 112, whenEmpty = 330;
+    constexpr std::size_t mostRows = 6;
+    fitTo(aboveList + (entries.empty() ? whenEmpty : row * float(std::min(entries.size(), mostRows))));
     get<ListView>("list").show<ArenaDetailCell>(entries);
 }

@@ -20,6 +20,7 @@ const ListedScreens arenaMoreInfo{[](ScreenList& list) { list.add<ArenaMoreInfo>
 
 ArenaMoreInfo::ArenaMoreInfo() : WindowBase(textOf("arena_moreInfo"))
 {
+    setSpeaker(WhoSpeaks::officer);
     Node& layout = addToWindow(loadLayout("arena_moreInfo"));
     fitTo(layout.height());
     const std::string free = textOf("arena_more_info_tip_5", {{"count", ArenaMgr::rules().FreeChallengeCount}});

@@ -4,6 +4,22 @@
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct Host {
+    std::string_view place, speaker;
+};
+// A player learns where he is from who sits there.
+constexpr std::array hosts{
+    Host{"place_council", WhoSpeaks::knight}, Host{"idle_table", WhoSpeaks::knight},   Host{"horizon_camp", WhoSpeaks::officer},
+    Host{"place_20014", WhoSpeaks::officer},  Host{"place_20001", WhoSpeaks::officer}, Host{"place_market", WhoSpeaks::goblin},
+    Host{"place_goblin", WhoSpeaks::goblin},  Host{"place_smithy", WhoSpeaks::smith},  Host{"place_study", WhoSpeaks::scholar}};
+
+}
+
 SimpleControllerBase::SimpleControllerBase()
 {
     img_top_banner = &addChild(loadLayout("common_bk")).get("img_top_banner");
@@ -12,6 +28,8 @@ SimpleControllerBase::SimpleControllerBase()
 void SimpleControllerBase::setHorizon(std::string_view picture)
 {
     horizon_.setPicture(picture);
+    if (const auto* const host = std::ranges::find(hosts, picture, &Host::place); host != hosts.end())
+        speaker = host->speaker;
     invalidateLayout();
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "app/constant/WhoSpeaks.h"
 #include "engine/node/Node.h"
 #include "engine/using.h"
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 class UINavigationController;
 
@@ -30,6 +32,7 @@ public:
         std::function<void()> tap;
     } ownButton{};  // addButton of the stack sets and shows it
     bool isChangeZOrder = true;           // covers the main screen's bottom bar
+    std::string speaker{WhoSpeaks::steward};  // in the questions and notices above it; empty: nobody
     bool showsLand = false;               // city or map are seen behind it
     // Asks the player before a pop: popConfirmExitWin clears this and calls what it was given.
     bool isConfirmExit = false;

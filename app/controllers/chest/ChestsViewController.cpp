@@ -99,6 +99,7 @@ GoodsWindow::Param chosenGift(int chosen)
     if (gift != gifts.end())
         one.goods.push_back({gift->key, gift->value});
     return {.title = textOf("box_free_get"),
+            .picture = chestPicture(ChestLogic::Silver),
             .about = textOf("box_cooling"),
             .sections = {std::move(one)},
             .act = textOf("btn_title_sure"),
@@ -252,6 +253,7 @@ void ChestsViewController::tapFree()
         gifts.goods.push_back({gift.key, gift.value});
     functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
         .title = textOf("box_select_reward"),
+        .picture = chestPicture(ChestLogic::Silver),
         .about = textOf("box_select_reward_content"),
         .sections = {std::move(gifts)},
         .time = [] { return timeText(GlobalLT::GetChestsFreeCoolWaitTime().count()); },

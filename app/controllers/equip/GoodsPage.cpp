@@ -70,6 +70,7 @@ private:
 GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upper, float height) : hasHall_(!upper.empty() && height == 0)
 {
     title = std::move(name);
+    speaker = WhoSpeaks::smith;
     if (!hasHall_)
         setHorizon("place_smithy");
     addChild(loadLayout("goods_page"));

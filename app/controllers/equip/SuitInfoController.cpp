@@ -108,20 +108,22 @@ void addSuit(Facts& facts, int piece, const HeroItem* wearer)
 
 SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::GetName(id.ObjectID), "Large")
 {
-    constexpr float side = 112;
+    constexpr float side = 144;
     const EquipCardMgr::Record record = id.PrivateID ? equipCardMgr().GetEquipInfo(id) : nullptr;
     const int colour = record ? record->layer() : int{lookOf(id.ObjectID).quality};
     Node& layout = addToWindow(loadLayout("suit_info"));
     const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
-    auto& cell = layout.get("place").add<PveEquipCell>(
+    auto cell = std::make_unique<PveEquipCell>(
         PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)}, side);
-    cell.setPlacement({.middleX = true, .middleY = true});
-    showJewels(cell, id);
+    showJewels(*cell, id);
+    setThing(std::move(cell), side);
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
     if (!level)  // the names of a leader's pieces say it themselves
         layout.get<Label>("lab_cate")
             .setText(textOf("equip_cate", {{"cate", heroTexts::post(EquipGemLT::GetHeroCate(id.ObjectID).value_or(0) + 1)}}));
-    layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(id.ObjectID));
+    auto& about = layout.get<Label>("lab_des");
+    about.setText(DescriptionLT::GetDes(id.ObjectID));
+    about.setVisible(!about.text().empty());
 
     Facts facts{layout.get("lines")};
     addProperties(facts, id.ObjectID, colour, record);
@@ -129,8 +131,11 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         addGems(facts, *record);
     const bool isWorn = record && !record->belonglist().belonglist().empty();
     addSuit(facts, id.ObjectID, isWorn ? heroMgr().GetHeroItemByID(toObjectId(record->belonglist().belonglist(0).belongid())) : nullptr);
-    constexpr float aroundLines = 220;
-    fitTo(aroundLines + layout.get("lines").height());
+    settle();
+    constexpr float belowLines = 84, gap = 8;
+    const float aboveLines = layout.get("panel_head").height() + gap;
+    layout.get("scroll").setPlacement({.left = 0, .right = 0, .top = aboveLines, .bottom = belowLines});
+    fitTo(aboveLines + layout.get("lines").height() + gap + belowLines);
 
     auto& melt = layout.get<Button>("btn_melt");
     melt.setVisible(record && !isWorn && EquipGemLT::GetEquipLimit(id.ObjectID));  // no recipe leads back from a hero's own

@@ -85,6 +85,7 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
 
 ActivityLuckyTurnTable::ActivityLuckyTurnTable()
 {
+    speaker = WhoSpeaks::goblin;
     title = textOf("lucky_turntable");
     hasMoreInfo = true;
     addChild(loadLayout("lucky_turntable"));

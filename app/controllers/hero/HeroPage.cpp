@@ -348,6 +348,7 @@ void HeroPage::pointAtPiece(const HeroItem& item) const
 void HeroPage::showFacts(const HeroItem& item)
 {
     showPortrait(item);
+    speaker = "portrait_" + std::to_string(item.GetObjectID());
     const bool isLeader = line_ == HeroLine::Leader;
     const auto& base = item.data().baseproperty();
     get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID()) : std::string{});

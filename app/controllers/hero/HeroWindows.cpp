@@ -119,11 +119,7 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
         layout.get<Label>("lab_more")
             .setText(textOf("hero_exp_more",
                             {{"percent", functionCommon::convertPercent(more)}, {"exp", convertkDecimalStyle(std::int64_t(std::llround(exp_)))}}));
-    if (const HeroItem* const item = heroMgr().GetHeroItemByID(hero_))
-        layout.get("place")
-            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0},
-                               112.0f)
-            .setPlacement({.middleX = true, .middleY = true});
+    setHero(hero_.ObjectID);
     count->setMost(most());
     count->setCount(1);
     keep(count->changed().connect([this](std::int64_t) { refresh(); }));
@@ -243,6 +239,7 @@ const ListedScreens heroWindows{[](ScreenList& list) {
 PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_post"))
 {
     constexpr float rowHeight = 84;
+    setHero(hero.ObjectID);
     const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
     int row = 0;
     for (const int post : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
@@ -285,6 +282,7 @@ std::string_view wrongWith(const std::string& written)
 HeroRenameController::HeroRenameController(Param param)
     : WindowBase(textOf(param.prisoner ? "name_prisoner_title" : "name_hero_title")), param_(std::move(param))
 {
+    setHero(param_.hero.ObjectID);
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", edit_}});
     const bool isPrisoner = param_.prisoner != 0;
@@ -340,8 +338,10 @@ PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line, int hero) : WindowBase
         std::string title, text;
     };
     std::vector<Part> parts;
-    if (hero != 0)
+    if (hero != 0) {
+        setHero(hero);
         parts.push_back({{}, DescriptionLT::GetName(hero), DescriptionLT::GetDes(hero)});
+    }
     if (line == HeroLine::Leader)
         parts.insert(parts.end(), {{{}, {}, textOf("pve_hero_more_1")},
                                    {"sign_sword", textOf("position_commander"), textOf("tip_commander")},

@@ -17,7 +17,7 @@ class HeroRenameController final : public WindowBase {
 public:
     struct Param {
         ObjectId hero{};
-        int prisoner = 0;  // his number in the prison, instead
+        int prisoner = 0;  // his number in the prison, where he is one
         std::string name{};
     };
     explicit HeroRenameController(Param param);

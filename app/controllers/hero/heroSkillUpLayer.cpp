@@ -35,6 +35,7 @@ const ListedScreens heroSkillUp{[](ScreenList& list) {
 heroSkillUpLayer::heroSkillUpLayer(ObjectId hero, int seal) : WindowBase(textOf("heroskill_upgrade_title"))
 {
     auto& player = playerMgr();
+    setHero(hero.ObjectID);
     Node& layout = addToWindow(loadLayout("hero_skill_up"));
     layout.get<ItemIcon>("icon").setIconByOid(seal);
     const HeroItem* const item = heroMgr().GetHeroItemByID(hero);

@@ -27,6 +27,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/player/LordPortrait.h"
 #include "app/views/player/FactSheet.h"
 #include "app/views/player/PlayerActs.h"
 #include "app/views/player/SetIconWindow.h"
@@ -52,14 +53,6 @@ const ListedScreens playerInfo{[](ScreenList& list) {
 PlayerRecordPtr recordOf(std::int64_t player)
 {
     return otherMgr().GetPlayerData(player).player;
-}
-
-// As large as a hero. Heads that are won by achievements belong to nobody in particular.
-std::string portraitOf(int icon)
-{
-    const std::string face = PlayerLT::GetIcon(icon);
-    const std::string portrait = "portrait_" + face.substr(0, face.find('.'));
-    return pictures().has(portrait) ? portrait : "portrait_player_avatar_10000";
 }
 
 // Where his people live, unless his city wears a look that was bought.

@@ -98,6 +98,7 @@ void openPrayLayer()
 
 PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())
 {
+    speaker = WhoSpeaks::goblin;
     title = textOf("pray_title");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("pray"));

@@ -92,6 +92,7 @@ const ToDo lottery(
 
 RouletteController::RouletteController()
 {
+    speaker = WhoSpeaks::goblin;
     title = textOf("roulette_title");
     Node& layout = addChild(loadLayout("roulette"));
     bindNodes(layout, {{"lab_lucky_count", lab_lucky_count},

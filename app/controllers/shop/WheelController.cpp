@@ -67,6 +67,7 @@ void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 
 WheelController::WheelController()
 {
+    speaker = WhoSpeaks::goblin;
     title = textOf("goblin_shop_wheel_title");
     hasMoreInfo = true;
     Node& layout = addChild(loadLayout("wheel"));

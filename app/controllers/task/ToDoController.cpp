@@ -112,6 +112,7 @@ const ToDo* mostUrgent()
 
 ToDoController::ToDoController(bool areOthersBusy)
 {
+    speaker.clear();  // the steward stands there already
     title = textOf("to_do");
     setHorizon("horizon");
     addChild(loadLayout("to_do"));

@@ -93,6 +93,7 @@ void AcademyScrollViewLayer::refreshScroll()
 
 AcademyViewController::AcademyViewController(ObjectId institute) : institute_(institute)
 {
+    speaker = WhoSpeaks::scholar;
     title = DescriptionLT::GetName(Build_Institute);
     hasMoreInfo = true;
     addChild(loadLayout("academy")).get<BuildingPlace>("place").show(institute);

@@ -17,6 +17,7 @@ const ListedScreens techCommon{[](ScreenList& list) {
 
 TechBg::TechBg()
 {
+    speaker = WhoSpeaks::scholar;
     addChild(loadLayout("tech_bk"));
     bindNodes(*this, {{"img_frame", img_frame}});
 }

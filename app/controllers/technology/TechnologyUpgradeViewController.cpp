@@ -32,6 +32,7 @@ const ListedScreens technologyUpgrade{[](ScreenList& list) {
 TechnologyUpgradeViewController::TechnologyUpgradeViewController(ObjectId technology)
     : BuildingUpgradeBaseController(BuildingUpgradeBaseEnum::Technology), technology_(technology)
 {
+    speaker = WhoSpeaks::scholar;
     title = DescriptionLT::GetName(technology.ObjectID);
     hasMoreInfo = true;
 }

@@ -76,6 +76,7 @@ private:
 
 HeroSelection::HeroSelection(const std::string& confirmText) : place_(allPlaces), newHero_(int(engine::preferences().integer(newHeroKey)))
 {
+    speaker = WhoSpeaks::officer;
     setName("trials_select_hero");
     title = textOf("title_select_hero");
     addChild(loadLayout("trials_select_hero"));

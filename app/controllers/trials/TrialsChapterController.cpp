@@ -24,6 +24,7 @@ const ListedScreens chapterMap{[](ScreenList& list) { list.add<TrialsChapterCont
 
 TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
 {
+    speaker = WhoSpeaks::officer;
     title = textOf("trials_title");
     hasMoreInfo = true;
     addChild(loadLayout("chapter_map"));

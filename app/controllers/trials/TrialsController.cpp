@@ -97,6 +97,7 @@ EarnedChest earnedChest()
 
 TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
 {
+    speaker = WhoSpeaks::officer;
     hasMoreInfo = true;
     addChild(loadLayout("troop_chapter_layer"));
     bindNodes(*this, {{"panel_center", panel_center},

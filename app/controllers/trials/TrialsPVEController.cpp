@@ -75,6 +75,7 @@ TrialsPVEController::TrialsPVEController() : TrialsPVEController(Param{}) {}
 
 TrialsPVEController::TrialsPVEController(Param param) : param_(param)
 {
+    speaker = WhoSpeaks::officer;
     addChild(loadLayout("PVE_chapter_layer"));
     bindNodes(*this,
               {{"panel_center", panel_center},

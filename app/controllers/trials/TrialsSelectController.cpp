@@ -115,6 +115,7 @@ void explain(const std::string& text)
 
 TrialsSelectController::TrialsSelectController()
 {
+    speaker = WhoSpeaks::officer;
     title = textOf("trials_select_title");
     addChild(loadLayout("trials_select"));
     fill(get("cell_troops"), "trials_select_cell_trials", "trials_troops", crowd());

@@ -102,16 +102,16 @@ class PveGetEquipPathLayer final : public WindowBase {
 public:
     explicit PveGetEquipPathLayer(int item) : WindowBase(textOf("get_equip_path_tip"), "Medium")
     {
-        constexpr float side = 96;
+        constexpr float side = 144;
+        setThing(std::make_unique<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side), side);
         Node& layout = addToWindow(loadLayout("pve_get_equip_path"));
-        layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side).setPlacement({.middleX = true, .middleY = true});
         layout.get<Label>("lab_name").setText(DescriptionLT::GetName(item));
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;
         for (const auto& [zone, chapter] : placesOf(item))
             zones.push_back({zone, chapter, NodeRef<WindowBase>{*this}});
         constexpr float aboveZones = 150, rowHeight = 84;
-        fitTo(aboveZones + rowHeight * float(std::max<std::size_t>(zones.size(), 2)));
+        fitTo(aboveZones + rowHeight * float(std::max<std::size_t>(zones.size(), 1)));
         layout.get<ListView>("list").show<PveGetEquipPathCell>(std::move(zones));
     }
 };

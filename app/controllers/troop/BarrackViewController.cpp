@@ -37,6 +37,7 @@ const ListedScreens barrack{[](ScreenList& list) {
 
 BarrackViewController::BarrackViewController(ObjectId barracks) : BuildingBaseController(barracks)
 {
+    speaker = WhoSpeaks::officer;
     hasMoreInfo = true;
     addChild(loadLayout("barracks"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});

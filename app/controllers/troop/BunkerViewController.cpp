@@ -274,6 +274,7 @@ HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most
 BunkerResourcesController::BunkerResourcesController(std::int64_t price, std::function<void(const PairList&)> pay)
     : WindowBase(textOf("title_bunker_resource_choose"), "Full"), price_(price)
 {
+    setSpeaker(WhoSpeaks::smith);
     addToWindow(loadLayout("bunker_resource"));
     fitTo(640);
     std::vector<std::pair<std::int64_t, int>> stocks;

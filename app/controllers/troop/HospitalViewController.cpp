@@ -47,6 +47,7 @@ constexpr std::array<std::pair<int, std::string_view>, 5> resourcesForHealing{
 
 HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBaseController(hospital)
 {
+    speaker = WhoSpeaks::herbalist;
     hasMoreInfo = true;
     addChild(loadLayout("yi_yuan"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});

@@ -93,6 +93,7 @@ public:
 
 TroopDetailViewController::TroopDetailViewController()
 {
+    speaker = WhoSpeaks::officer;
     title = textOf("title_troop_detail");
     addChild(loadLayout("troop_detail"));
     bindNodes(*this, {{"place", place}, {"list", list}});

@@ -41,7 +41,8 @@ const ListedScreens lookout{[](ScreenList& list) {
     list.add<LookoutInfoController>("LookoutInfoController");
     list.add<WindowBase>("LookoutTowerCell", [] {
         auto window = std::make_unique<WindowBase>(DescriptionLT::GetName(Build_Cate::Build_Watchtower), "MostSmall");
-        window->addToWindowTop(std::make_unique<LookoutTowerCell>());
+        window->setSpeaker(WhoSpeaks::scout);
+        window->fitTo(window->addToWindowTop(std::make_unique<LookoutTowerCell>()).height() + 12);
         functionCommon::rememberWindow(*window);  // it gives way to the page
         return window;
     });

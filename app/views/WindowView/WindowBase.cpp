@@ -1,10 +1,12 @@
 #include "app/views/WindowView/WindowBase.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/util/Keys.h"
 #include "app/util/Taps.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
@@ -13,6 +15,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 using namespace std::chrono_literals;
 
@@ -41,10 +44,7 @@ bool isWrittenOn(const Node& node)
     return (field && field->isWritten()) || std::ranges::any_of(node.children(), [](const NodePtr<>& child) { return isWrittenOn(*child); });
 }
 
-float atMost(float height)
-{
-    return std::min(height, screen().size().height - 2 * margin);
-}
+std::vector<WindowBase*> opened;
 
 }
 
@@ -58,11 +58,17 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
                        {"btn_top_close", btn_top_close},
                        {"lab_window_title", lab_window_title},
                        {"view", view_}});
-    panel_window->setHeight(atMost(heightOf(wType)));
+    figure_ = WindowFigure{panel_window};
+    panel_window->setHeight(std::min(heightOf(wType), most()));
     keep(screen().resized().connect([this] {
-        panel_window->setHeight(atMost(panel_window->height()));
-        panel_window->setPlacement({.middleX = true, .middleY = true});
+        panel_window->setHeight(std::min(panel_window->height(), most()));
+        way_ = 0;
+        place();
     }));
+    whenExited([this] {
+        std::erase(opened, this);
+        coverOthers();
+    });
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
     close_view->onTap([this] {
@@ -86,8 +92,74 @@ void WindowBase::setWindowTitle(const std::string& title)
 
 void WindowBase::fitTo(float contentHeight)
 {
-    panel_window->setHeight(atMost(contentHeight + frameHeight));
+    panel_window->setHeight(std::min(contentHeight + frameHeight, most()));
+    place();
     settle();
+}
+
+float WindowBase::most() const
+{
+    return screen().size().height - 2 * margin - (figure_.isPerson() ? 0 : figure_.rise());
+}
+
+void WindowBase::setSpeaker(std::string_view portrait)
+{
+    figure_.showPerson(portrait);
+    place();
+}
+
+void WindowBase::setHero(int hero)
+{
+    setSpeaker("portrait_" + std::to_string(hero));
+}
+
+void WindowBase::setThing(int object)
+{
+    setThing(std::make_unique<ItemIcon>(object));
+}
+
+void WindowBase::setChest(std::string_view picture)
+{
+    figure_.showChest(picture);
+    place();
+}
+
+// The window and who stands on it are centred together.
+void WindowBase::place()
+{
+    const float room = roomToMove();
+    panel_window->setPlacement({.bottom = std::clamp(way_, -room, room) - shownRise() / 2, .middleX = true, .middleY = true});
+    figure_.setVisible(shownRise() > 0 && !isCovered_);
+}
+
+float WindowBase::freeHeight() const
+{
+    return screen().size().height - 2 * margin - panel_window->height();
+}
+
+// Nobody speaks while a lesson does.
+float WindowBase::shownRise() const
+{
+    const bool isSeen = figure_.rise() <= freeHeight() && !(figure_.isPerson() && guide().isTeaching());
+    return isSeen ? figure_.rise() : 0;
+}
+
+float WindowBase::roomToMove() const
+{
+    return std::max(0.0f, (freeHeight() - shownRise()) / 2);
+}
+
+// Only the uppermost window has somebody on it.
+void WindowBase::coverOthers()
+{
+    const WindowBase* top = nullptr;
+    for (const WindowBase* const window : opened)
+        if (!top || window->order() >= top->order())
+            top = window;
+    for (WindowBase* const window : opened) {
+        window->isCovered_ = window != top;
+        window->place();
+    }
 }
 
 void WindowBase::forbidEdgeClose()
@@ -113,8 +185,10 @@ void WindowBase::closeWindow()
 
 void WindowBase::onEnter()
 {
+    opened.push_back(this);
+    coverOthers();
     settle();
-    const float room = (screen().size().height - panel_window->height()) / 2 - margin;
-    panel_window->setPlacement({.bottom = functionCommon::wayFromFinger(*panel_window, room), .middleX = true, .middleY = true});
+    way_ = functionCommon::wayFromFinger(*panel_window, roomToMove());
+    place();
     panel_window->run(sequence(scaleTo(100ms, 1.05f), scaleTo(100ms, 1)));
 }

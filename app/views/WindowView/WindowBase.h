@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/constant/WhoSpeaks.h"
+#include "app/views/WindowView/WindowFigure.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/using.h"
@@ -43,6 +45,20 @@ public:
         return addToWindow(std::move(widget), order);
     }
     Size getViewSize() const { return view_->size(); }
+    // Who speaks, or what the window is about, stands above it. A person only does where there is room for both; a thing, which
+    // leaves its place inside, always: a window that scrolls is lower for it.
+    void setSpeaker(std::string_view portrait);  // "portrait_goblin"; empty: nobody
+    void setHero(int hero);
+    void setThing(int object);
+    template <class Widget, class Deleter>
+    Widget& setThing(std::unique_ptr<Widget, Deleter> thing, float side = 144)
+    {
+        Widget& shown = *thing;
+        figure_.showThing(std::move(thing), side);
+        place();
+        return shown;
+    }
+    void setChest(std::string_view picture);
     void fitTo(float contentHeight);  // as high as the content needs, whatever the size class; the screen is the limit
     Node& view() { return *view_; }
 
@@ -62,5 +78,15 @@ protected:
     Label* lab_window_title = nullptr;
 
 private:
+    float most() const;  // as high as it may be
+    float freeHeight() const;
+    float shownRise() const;  // of the figure
+    float roomToMove() const;
+    void place();
+    static void coverOthers();
+
     Node* view_ = nullptr;
+    WindowFigure figure_;
+    float way_ = 0;  // out of the way of a finger
+    bool isCovered_ = false;
 };

@@ -1,5 +1,6 @@
 #include "app/views/WindowView/WindowWithALabel.h"
 
+#include "app/controllers/base/UINavigationController.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -17,6 +18,13 @@ WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& 
     lab_coordinate->setText(coordinate);
     lab_coordinate->setVisible(!coordinate.empty());
     setLabelText(text);
+}
+
+void WindowWithALabel::onEnter()
+{
+    const auto* const page = gNavigationController && gNavigationController->isAttached() ? gNavigationController->topViewController() : nullptr;
+    setSpeaker(page ? std::string_view{page->speaker} : WhoSpeaks::steward);
+    WindowBase::onEnter();
 }
 
 void WindowWithALabel::setLabelText(const std::string& text)

@@ -4,7 +4,7 @@
 #include "engine/widget/ScrollView.h"
 
 // A title and a text, and a second, larger line for coordinates where there is one. It is as high as they need; a text
-// that is longer than the screen scrolls.
+// that is longer than the screen scrolls. Whoever belongs to the page below it speaks.
 class WindowWithALabel : public WindowBase {
 public:
     WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate = {});
@@ -15,6 +15,7 @@ public:
     Label* lab_tip = nullptr;
 
 protected:
+    void onEnter() override;
     Node& addButtons(std::string_view layout);
 
 private:

@@ -12,6 +12,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
+#include "app/views/player/LordPortrait.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 
@@ -39,6 +40,7 @@ Operation rightTo(int post)
 
 AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& member) : WindowBase(textOf("btn_title_manage")), member_(member)
 {
+    setSpeaker(portraitOf(int(otherMgr().GetPlayerData(member.pid()).player->icon())));
     Node& layout = addToWindow(loadLayout("alliance_manage_member"));
     layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = DescriptionLT::GetName(member.post())});
     layout.get<Button>("btn_message").onTap([this] {

@@ -10,12 +10,16 @@ namespace {
 
 class AllianceMemGiftPopWin final : public WindowBase {
 public:
-    AllianceMemGiftPopWin() : WindowBase(textOf("alliance_gift_mode"), "Medium")
+    AllianceMemGiftPopWin() : WindowBase(textOf("alliance_gift_mode"))
     {
-        addToWindow(loadLayout("alliance_member_gift")).get("btn_goto_goldshop").onTap([this] {
+        setSpeaker(WhoSpeaks::goblin);
+        Node& layout = addToWindow(loadLayout("alliance_member_gift"));
+        layout.get("btn_goto_goldshop").onTap([this] {
             screens().openRecharge();
             closeWindow();
         });
+        settle();
+        fitTo(layout.height());
     }
 };
 

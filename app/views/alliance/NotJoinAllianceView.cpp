@@ -55,6 +55,7 @@ std::string anyDescription()
 
 NotJoinAllianceView::NotJoinAllianceView() : WindowBase(textOf("alliance_title"))
 {
+    setSpeaker(WhoSpeaks::knight);
     Node& layout = addToWindow(loadLayout("join_alliance"));
     for (const std::string_view benefit : benefits)
         layout.get("benefits").addChild(std::make_unique<StarTextWidgetCell>(textOf(benefit)));

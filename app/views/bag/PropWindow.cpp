@@ -45,14 +45,15 @@ TimeInfoPtr shortestTime(int item)
 
 PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("bottom_pop_info_use_prop") : param.title), param_(std::move(param))
 {
+    setThing(param_.item);
     Node& layout = addToWindow(loadLayout("shi_yong_dao_ju"));
+    layout_ = &layout;
     bindNodes(layout, {{"lab_own", lab_own},
                        {"lab_time", lab_time},
                        {"lab_gold", lab_gold},
                        {"lab_buy", lab_buy},
                        {"btn_use", btn_use},
                        {"btn_buy_new", btn_buy_new}});
-    layout.get<ItemIcon>("icon").setIconByOid(param_.item);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(param_.item));
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param_.item));
     for (Button* const button : {btn_use, btn_buy_new})
@@ -62,7 +63,6 @@ PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("b
             refresh();
     }));
     refresh();
-    fitTo(272);
 }
 
 void PropWindow::refresh()
@@ -84,6 +84,8 @@ void PropWindow::refresh()
     btn_buy_new->setVisible(owned == 0);
     btn_buy_new->setEnabled(offer_.shopID != 0 || param_.buyAndUse);
     lab_gold->parent()->setVisible(offer_.shopID != 0);
+    settle();
+    fitTo(layout_->height());
 }
 
 void PropWindow::showTime()

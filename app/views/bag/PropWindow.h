@@ -30,6 +30,7 @@ private:
     ItemOffer offer_{};
     bool perishes_ = false;
     Listener tick_;
+    Node* layout_ = nullptr;
     Label* lab_own = nullptr;
     Label* lab_time = nullptr;
     Label* lab_gold = nullptr;

@@ -26,6 +26,8 @@ std::string verbOf(const ResourceUseLayer::Param& param)
 
 ResourceUseLayer::ResourceUseLayer(Param param) : WindowBase(verbOf(param)), param_(std::move(param))
 {
+    if (param_.id != 0)
+        setThing(param_.id);
     addToWindow(loadLayout("resource_use_cell"));
     bindNodes(*this, {{"count", count}, {"lab_num", lab_num}});
     get<Label>("lab_desc").setText(param_.name.empty() ? DescriptionLT::GetName(param_.id) : param_.name);

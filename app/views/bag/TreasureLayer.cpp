@@ -53,6 +53,7 @@ ResultList contentsOf(const OwnedItem& box)
 
 TreasureLayer::TreasureLayer() : WindowBase(textOf("main_holiday"))
 {
+    setSpeaker(WhoSpeaks::goblin);
     addToWindow(loadLayout("open_treasure"));
     bindNodes(*this, {{"img_chest", img_chest},
                       {"lab_box", lab_box},

@@ -128,6 +128,7 @@ const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::m
 
 LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_title"), "Large")
 {
+    setSpeaker(WhoSpeaks::officer);
     addToWindow(loadLayout("limited_challenge"));
     get("glow").run(forever(sequence(fadeTo(700ms, 0.9f), fadeTo(700ms, 0.25f))));
     get("btn_begin").onTap([] { challengeMgr().BeginLimtChallenge(); });

@@ -164,6 +164,7 @@ public:
 
 MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : WindowBase(textOf("battle_record_title"), "Large")
 {
+    setSpeaker(WhoSpeaks::officer);
     addToWindow(loadLayout("battle_book"));
     std::vector<Entry> book = bookOf(replay);
     get<Label>("lab_none")
@@ -176,6 +177,7 @@ MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : 
 MailBattleDetailTipWindow::MailBattleDetailTipWindow() : WindowBase(textOf("mail_battle_detail_explain"), "Small")
 {
     constexpr int spearman = 80000, gunner = 80001;
+    setSpeaker(WhoSpeaks::officer);
     Node& signs = addToWindow(loadLayout("battle_book_signs"));
     const auto explain = [this](std::string_view label, std::string_view tip, const TextSpan& troop) {
         std::vector<TextSpan> spans;

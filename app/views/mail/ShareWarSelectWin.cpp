@@ -31,6 +31,7 @@ void shareBattle(std::int64_t mailID, int channel)
 
 ShareWarSelectWin::ShareWarSelectWin(std::int64_t mailID) : WindowBase(textOf("share_war_title"), "Medium")
 {
+    setSpeaker(WhoSpeaks::officer);
     Node& layout = addToWindow(loadLayout("share_war_select"));
     get("Panel_king").onTap([this] { choose(ChatType::COUNTRY_CHAT); });
     get("Panel_alliance").onTap([this] { choose(ChatType::UNION_CHAT); });

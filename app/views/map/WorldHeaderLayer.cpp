@@ -180,6 +180,7 @@ void WorldPositionLayer::stopIndicator()
 
 GotoPositionLayer::GotoPositionLayer(std::function<void(int x, int y)> go) : WindowBase(textOf("btn_title_inputposition")), go_(std::move(go))
 {
+    setSpeaker(WhoSpeaks::scout);
     Node& layout = addToWindow(loadLayout("map_goto"));
     bindNodes(layout, {{"edit_x", edit_x}, {"edit_y", edit_y}});
     layout.get<Label>("lab_k").setText(textOf("map_kingdom", {{"K", playerMgr().GetKingdom()}}));

@@ -47,6 +47,7 @@ const ListedScreens dispatch{[](ScreenList& list) {
 DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
 {
     follow();
+    setSpeaker(WhoSpeaks::knight);
     Node& layout = addToWindow(loadLayout("march_info"));
     bindNodes(layout, {{"lab_time", lab_time}});
     setWindowTitle(ownerName(*otherMgr().GetPlayerData(march_->armyinfo().playerid()).player));

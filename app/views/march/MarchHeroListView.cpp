@@ -15,8 +15,11 @@ namespace {
 const ListedScreens marchHeroes{[](ScreenList& list) {
     list.add<WindowBase>("MarchHeroListView", [] {
         auto window = std::make_unique<WindowBase>(textOf("title_select_hero"), "Medium");
-        window->addToWindowTop(std::make_unique<MarchHeroListView>(MarchHeroListView::Param{
-            .heroList = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), .callback = {}, .viewSize = window->getViewSize()}));
+        const auto heroes = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader);
+        if (!heroes.empty())
+            window->setHero(heroes.front()->id().ObjectID);
+        window->addToWindowTop(
+            std::make_unique<MarchHeroListView>(MarchHeroListView::Param{.heroList = heroes, .callback = {}, .viewSize = window->getViewSize()}));
         return window;
     });
 }};

@@ -8,7 +8,6 @@
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Taps.h"
-#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
 namespace {
@@ -24,7 +23,7 @@ const ListedScreens openHelpSlot{[](ScreenList& list) {
 OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"))
 {
     Node& layout = addToWindow(loadLayout("open_slot"));
-    layout.get<ItemIcon>("icon").setIconByOid(seal);
+    setThing(seal);
     layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetCount(seal, need)}}));
     layout.get<Button>("btn_cancel").onTap([this] {
         functionCommon::openFor(PropWish{seal});

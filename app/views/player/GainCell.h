@@ -16,6 +16,9 @@ class GainCell final : public Arrange {
 public:
     explicit GainCell(int troop = 0);
 
+    int hero() const { return heroes_.empty() ? 0 : heroes_[index_].ObjectID; }
+    Signal<>& turned() { return turned_; }
+
 private:
     void turn(int step);
     void refresh();
@@ -23,6 +26,7 @@ private:
     int troop_;
     std::vector<ObjectId> heroes_;
     std::size_t index_ = 0;
+    Signal<> turned_;
     Node* head = nullptr;
     Arrange* table = nullptr;
 };

@@ -3,7 +3,6 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
@@ -12,8 +11,8 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/player/LordPortrait.h"
 #include "app/views/player/PlayerActs.h"
-#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
 namespace {
@@ -43,7 +42,7 @@ void PlayerInfoWindow::refresh()
     const PlayerRecordPtr record = otherMgr().GetPlayerData(player_).player;
     const tutorial::NotityPlayerPB& lord = *record;
     setWindowTitle(lord.playername());
-    get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
+    setSpeaker(portraitOf(int(lord.icon())));
     const std::string alliance = lord.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(lord.alliancetay(), lord.alliancename());
     get<Label>("lab_alliance").setText(abroad_.empty() ? alliance : abroad_ + "  " + alliance);
     get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(lord.power()));

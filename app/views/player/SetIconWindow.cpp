@@ -66,9 +66,10 @@ IconLockWindow::IconLockWindow(int icon, bool isMarch) : WindowBase(textOf("achi
     const auto head = heads.find(icon);
     const int achievement = isMarch ? PlayerLT::getMarchViewLockCond(icon).value_or(0) : head == heads.end() ? 0 : head->second;
     Node& layout = addToWindow(loadLayout("icon_lock"));
-    showAchievement(layout.get<ItemIcon>("icon"), achievement);
+    showAchievement(setThing(std::make_unique<ItemIcon>()), achievement);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(achievement));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(achievement));
     layout.get<Label>("lab_gift").setText(textOf(isMarch ? "achievement_look_des" : "achievement_icon_des"));
+    settle();
     fitTo(layout.height());
 }

@@ -25,6 +25,7 @@ class FirstPay final : public WindowBase {
 public:
     FirstPay() : WindowBase(textOf("recharge_title"), "Small")
     {
+        setSpeaker(WhoSpeaks::goblin);
         addToWindowCenter(loadLayout("first_pay_panel"));
         if (const std::string note = playMoney(); !note.empty())
             get<Label>("lab_tip").setText(textOf("recharge_first") + "\n" + note);

@@ -1,10 +1,12 @@
 #include "app/views/shop/GoodsWindow.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/RewardCells.h"
 #include "app/views/widget/RewardLine.h"
@@ -19,7 +21,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int columns = 3;
+constexpr std::size_t columns = 3, manyGoods = 9;
 constexpr float belowContent = 104;  // the button with some air above it
 
 const ListedScreens goodsWindow{[](ScreenList& list) {
@@ -42,11 +44,10 @@ const MakerOf<AllGoodsWish> all{[](const AllGoodsWish& wish) {
 
 GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_(std::move(param))
 {
+    if (!param_.picture.empty())
+        setChest(param_.picture);
     Node& layout = addToWindow(loadLayout("goods_window"));
     bindNodes(layout, {{"content", content}, {"panel_time", panel_time}, {"lab_time", lab_time}, {"btn_act", btn_act}, {"btn_pay", btn_pay}});
-    layout.get("img_source").setVisible(!param_.picture.empty());
-    if (!param_.picture.empty())
-        layout.get<Image>("img_source").setPicture(param_.picture);
     layout.get("lab_about").setVisible(!param_.about.empty());
     layout.get<Label>("lab_about").setText(param_.about);
     for (const Section& section : param_.sections)
@@ -65,20 +66,37 @@ GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_
     fitTo(scroll.content().height() + below);
 }
 
+// The one thing that is certain, with its words beside it.
+void GoodsWindow::addCertain(const Section& section)
+{
+    const Gain& gain = section.goods.front();
+    Node& row = content->addChild(loadLayout("goods_certain"));
+    auto& icon = row.get<ItemIcon>("icon");
+    icon.setIconByOid(gain.objectid);
+    icon.setAmountVisible(false);
+    row.get<Label>("lab_title").setText(section.title);
+    const std::string amount = section.amount.empty() ? functionCommon::convertkDecimalStyle(gain.count) : section.amount;
+    row.get<Label>("lab_number").setText(amount + " " + DescriptionLT::GetName(gain.objectid));
+}
+
 void GoodsWindow::addSection(const Section& section, bool isChoice)
 {
+    if (!section.title.empty() && section.goods.size() == 1 && !isChoice)
+        return addCertain(section);
     if (!section.title.empty())
         content->addChild(loadLayout("heading")).get<Label>("lab_title").setText(section.title);
     auto& grid = content->add<Arrange>(Arrange::Kind::Grid);
-    grid.setColumns(std::clamp(int(section.goods.size()), 1, columns));
-    grid.setGap({24, 12});
+    const bool areMany = section.goods.size() > manyGoods;
+    const std::size_t inRow = areMany ? columns + 1 : columns;
+    grid.setColumns(int(std::clamp<std::size_t>(section.goods.size(), 1, inRow)));
+    grid.setGap(areMany ? Vec2{8, 4} : Vec2{24, 12});
     for (const Gain& gain : section.goods) {
         const int place = int(places_.size());
         auto& item =
             grid.add<PubGoodsItem>(gain.objectid, gain.count, 0, isChoice ? std::function<void()>([this, place] { choose(place); }) : nullptr);
+        if (areMany)
+            item.setWidth(122);
         item.setName("good_" + std::to_string(gain.objectid));
-        if (!section.amount.empty())
-            item.get<Label>("lab_number").setText(section.amount);
         places_.push_back(item.icon);
     }
 }

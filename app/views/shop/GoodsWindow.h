@@ -35,6 +35,7 @@ public:
     explicit GoodsWindow(Param param);
 
 private:
+    void addCertain(const Section& section);
     void addSection(const Section& section, bool isChoice);
     void choose(int place);
     bool hasToChoose() const { return !param_.choose.empty() && chosen_ < 0; }

@@ -45,6 +45,7 @@ const ListedScreens recordsWindow{[](ScreenList& list) {
 
 RecordsWindow::RecordsWindow(const std::string& title, std::vector<Page> pages) : WindowBase(title, "Large"), pages_(std::move(pages))
 {
+    setSpeaker(WhoSpeaks::goblin);
     layout_ = &addToWindow(loadLayout("records_window"));
     bindNodes(*layout_, {{"list", list}});
     Node& bar = layout_->get("tabs");

@@ -23,6 +23,7 @@ const ListedScreens trialsTop{[](ScreenList& list) {
 
 TrialsTopWindow::TrialsTopWindow(Param param) : WindowBase(param.titleDes)
 {
+    setSpeaker(WhoSpeaks::herbalist);
     Node& layout = addToWindow(loadLayout("trials_coin_button"));
     fitTo(layout.height());
     layout.get<Label>("lab_text").setText(param.text);

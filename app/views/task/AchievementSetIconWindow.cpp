@@ -80,6 +80,11 @@ void AchievementSetIconWindow::refresh()
     for (const tutorial::TaskPB& each : achievementMgr().achievements())
         if (each.status() != EmpireTaskStates::PendingQuest && std::ranges::find(wall, each.taskid()) == wall.end())
             offer(each.taskid());
+    // What hangs on the wall counts, too, or the window would change its height with each choice.
+    constexpr float aboveChoices = 288, row = 172;
+    constexpr std::size_t columns = 4;
+    const std::size_t most = choices.size() + wall.size() - std::size_t(std::ranges::count(wall, 0));
+    fitTo(aboveChoices + row * float((most + columns - 1) / columns));
     get<ListView>("list").show<ChoiceCell>(std::move(choices));
 }
 

@@ -36,7 +36,7 @@ const ListedScreens troopUpgrade{[](ScreenList& list) {
     list.add<TroopUpgradeLayer>("TroopUpgradeLayer", [] { return std::make_unique<TroopUpgradeLayer>(80000); });
 }};
 
-constexpr float aroundList = 436;
+constexpr float belowList = 168;
 constexpr float row = 66;
 constexpr std::size_t mostRows = 7;
 constexpr std::array shown{3003, 3004, 3001, 3007, 3008};  // attack near and far, health, speed, reach
@@ -76,8 +76,10 @@ public:
 TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
     : WindowBase(DescriptionLT::GetName(troop), "Full"), troopID(troop), changed_(std::move(changed))
 {
+    constexpr float side = 180;
+    portrait = &setThing(std::make_unique<TroopPortrait>(), side);
     addToWindow(loadLayout("troop_upgrade_info"));
-    bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
+    bindNodes(*this, {{"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
     btn_stats->onTap([this] { btnUpgradeCallBack(); });
     get<Button>("btn_info").onTap([troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopInfoLayer>(troop)); });
     get<Button>("btn_help").onTap([troop] {
@@ -128,7 +130,10 @@ void TroopUpgradeLayer::refresh()
     get<Label>("lab_strong").setText(textOf("troop_lab_strongvs", {{"_type", namesOf(inhibition.Advantaged)}}));
     get<Label>("lab_weak").setText(textOf("troop_lab_weakvs", {{"_type", namesOf(inhibition.Disadvantaged)}}));
     auto properties = propertiesOf(troopID, isOpen && step.isReady);
-    fitTo(aroundList + row * float(std::min(mostRows, (properties.size() + 1) / 2)));
+    settle();
+    const float aboveList = get("panel_head").height() + 12;
+    list->setPlacement({.left = 0, .right = 0, .top = aboveList, .bottom = belowList});
+    fitTo(aboveList + belowList + 8 + row * float(std::min(mostRows, (properties.size() + 1) / 2)));
     list->show<TroopUpgradeCompareCell>(std::move(properties));
 
     get("panel_dismiss").setVisible(isOpen);

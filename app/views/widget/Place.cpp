@@ -1,13 +1,12 @@
 #include "app/views/widget/Place.h"
 
-#include "engine/PictureGroups.h"
+#include "app/views/widget/HeldPictures.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <utility>
 
 namespace {
@@ -16,21 +15,6 @@ const bool arePeopleKnown = (addKind<People>("people"), true);
 
 constexpr float lowScene = 385;
 constexpr Color dusk = Color::hex(0x9EA6BA);
-
-// A place takes 4 MB, which leave with the last one that shows it.
-std::shared_ptr<const void> hold(std::string_view picture)
-{
-    static std::map<std::string, std::weak_ptr<const std::string>, std::less<>> shown;
-    std::string group = engine::pictureGroupOf(picture);
-    if (auto held = shown[group].lock())
-        return held;
-    const std::shared_ptr<const std::string> first{new std::string(std::move(group)), [](const std::string* last) {
-                                                       engine::dropPictures(*last);
-                                                       delete last;
-                                                   }};
-    shown[*first] = first;
-    return first;
-}
 
 } // namespace
 
@@ -51,13 +35,19 @@ void Place::setGround(std::string_view picture)
     if (picture == picture_)
         return;
     picture_ = picture;
-    pixels_ = hold(picture);
+    pixels_ = holdPictures(picture);
     img_ground->setPicture(picture);
 }
 
 void Place::setLower(float line)
 {
     lower_ = line;
+    invalidateLayout();
+}
+
+void Place::setUpper(float line)
+{
+    upper_ = line;
     invalidateLayout();
 }
 

@@ -24,6 +24,7 @@ public:
     void setGround(std::string_view picture);  // who else is there at the moment, such as "place_20003_idle"
     const std::string& picture() const { return picture_; }
     void setLower(float line);
+    void setUpper(float line);
     // Below a list, which stays the brightest on its page. The light is that of the fires, where no house has its own.
     void setDusk(bool hasLight);
 

@@ -12,6 +12,7 @@ PubGoodsItem::PubGoodsItem(int goodID, std::int64_t count, int level, std::funct
     setAnchor({0.5f, 0.5f});
     Node& layout = addChild(loadLayout("pub_goods_item"));
     setSize(layout.size());
+    layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     bindNodes(layout, {{"icon", icon}});
     icon->setIconByOid(goodID);
     icon->setTouchEventCallback(std::move(callback));

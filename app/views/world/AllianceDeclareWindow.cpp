@@ -25,6 +25,7 @@ const ListedScreens allianceDeclare{[](ScreenList& list) {
 
 AllianceDeclareWindow::AllianceDeclareWindow(const tutorial::MapPointPB& target) : WindowBase(textOf("alliance_declare")), target_(target)
 {
+    setSpeaker(WhoSpeaks::knight);
     Node& layout = addToWindow(loadLayout("rally_time"));
     for (const std::int64_t minutes : {5, 10, 15, 30, 45, 60}) {
         const std::int64_t seconds = minutes * 60;

@@ -21,6 +21,7 @@ const ListedScreens collectRemark{[](ScreenList& list) {
 
 CollectRemarkWindow::CollectRemarkWindow(const tutorial::MapPointPB& point, const std::string& name) : WindowBase(textOf("collect_title"))
 {
+    setSpeaker(WhoSpeaks::scout);
     Node& layout = addToWindow(loadLayout("collect_remark"));
     layout.get<Label>("lab_pos").setText(positionText(point));
     auto& edit = layout.get<EditBox>("edit_name");

@@ -37,6 +37,7 @@ bool isGuardian(int site)
 
 DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) : WindowBase(textOf("detect_title")), point_(point), site_(site)
 {
+    setSpeaker(WhoSpeaks::scout);
     Node& layout = addToWindow(loadLayout("scout_cost"));
     const double discount =
         functionCommon::getHeroAddtionByposition({City_Position::Aediles, City_Position::Commander}, PropertyAdditionID::InvestigateFree);
