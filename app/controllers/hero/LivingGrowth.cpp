@@ -41,7 +41,7 @@ PveHeroUpgradeToWindow::PveHeroUpgradeToWindow(const Param& param)
 {
     constexpr auto each = 1100ms;
     constexpr auto afterLast = 3s;
-    constexpr float scale = 3;
+    constexpr float scale = 2.2f;
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     addChild(loadLayout("living_growth"));

@@ -44,7 +44,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
     if (!entry)
         return std::nullopt;
-    Step step{.now = slotSide(entry->skilldata())};
+    Step step{.now = slotSide(entry->skilldata()), .hero = id.ObjectID};
     const bool hasRolled = entry->replaceskilldata().skillid() != 0;
     if (hasRolled)
         step.next = slotSide(entry->replaceskilldata());
@@ -103,7 +103,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
     if (!entry)
         return std::nullopt;
     const auto& skill = entry->skilldata();
-    Step step{.now = slotSide(skill)};
+    Step step{.now = slotSide(skill), .hero = id.ObjectID};
     const auto cond = HeroLogic::nextSlotSkill(hero->data(), slot, isLive);
     if (!cond) {
         step.hint = textOf("tech_max_level");
@@ -126,7 +126,7 @@ std::optional<Step> callStep(ObjectId id)
     const auto* const skill = hero ? hero->liveSkill() : nullptr;
     if (!skill)
         return std::nullopt;
-    Step step{.now = slotSide(*skill)};
+    Step step{.now = slotSide(*skill), .hero = id.ObjectID};
     const SkillDataRow* const row = HeroLT::GetSkillData(skill->skillid(), skill->lv());
     if (row) {
         step.facts.push_back({textOf("hero_skill_works_for"), functionCommon::getTimeStringBySeconds(row->AliveTime.count())});
@@ -189,7 +189,7 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
                           .name = textOf("prison_lv", {{"lv", level}}),
                           .text = heroTexts::treeSkill(skill, level)};
     };
-    Step step{.now = side(lv)};
+    Step step{.now = side(lv), .hero = id.ObjectID};
     const auto cond = HeroLogic::nextTreeSkill(hero->data(), skill);
     if (!cond) {
         step.hint = textOf("tech_max_level");

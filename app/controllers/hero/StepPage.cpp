@@ -23,6 +23,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/Place.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
@@ -34,10 +35,18 @@
 
 namespace {
 
-constexpr float belowPictures = 384;
+constexpr float titleBar = 100;
 constexpr float sideOfPicture = 140;
+constexpr float edgesOfFrame = 32;
 constexpr float besideSides = 36;
 constexpr float aboveSides = 124;
+
+// What lies below the frame: without buttons only some air.
+float footOf(const Step& step)
+{
+    return step.ways.empty() ? 12 : 208;
+}
+
 constexpr Color affordable = Color::hex(0xFFF0C2);
 constexpr Color tooDear = Color::hex(0xFF7A66);
 
@@ -57,7 +66,7 @@ StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(
             titles.push_back(tab.title);
         }
         bar_ = &add<TabBar>(TabBarKind{.tags = std::move(tags), .drawsSelection = true});
-        bar_->setPlacement({.left = 0, .right = 0, .top = belowPictures});
+        bar_->setPlacement({.left = 0, .right = 0, .top = 0});
         bar_->setTitle(titles, [this](int tab) { choose(tab); });
         bar_->switchTab(chosen_, true);
     }
@@ -117,10 +126,51 @@ void StepPage::choose(int tab)
 {
     chosen_ = tab;
     leaving_.end();  // he has found something else to do here
-    refreshViewdata();
+    show();
 }
 
 void StepPage::refreshViewdata()
+{
+    measureTabs();
+    show();
+}
+
+// The highest content counts, so that the tabs keep their place from one to the next.
+void StepPage::measureTabs()
+{
+    needed_ = textEnd_ = 0;
+    for (const Tab& tab : tabs_)
+        if (const std::optional<Step> step = tab.step()) {
+            showSides(*step);
+            showContent(*step);
+            settle();
+            needed_ = std::max(needed_, get<ScrollView>("scroll").content().height() + edgesOfFrame + footOf(*step));
+            textEnd_ = std::max(textEnd_, textEnd());
+        }
+}
+
+float StepPage::textEnd()
+{
+    float end = 0;
+    for (const char* const side : {"side_now", "side_next"})
+        for (const char* const line : {"lab_name", "lab_text"}) {
+            const auto& label = get(side).get<Label>(line);
+            if (get(side).isVisible() && !label.text().empty())
+                end = std::max(end, aboveSides - titleBar + get(side).height() - label.box().y);
+        }
+    return end;
+}
+
+void StepPage::showContent(const Step& step)
+{
+    showFacts(step);
+    showMaterials(step);
+    showPlaces(step);
+    showJob(step);
+    showHint(step);
+}
+
+void StepPage::show()
 {
     step_ = tabs_.at(static_cast<std::size_t>(chosen_)).step();
     if (!step_) {
@@ -129,16 +179,16 @@ void StepPage::refreshViewdata()
         return;
     }
     showSides(*step_);
-    showFacts(*step_);
-    showMaterials(*step_);
-    showPlaces(*step_);
-
-    showJob(*step_);
+    showContent(*step_);
     showNotices();
 
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
-    showHint(*step_);
+    get("panel_bottom").setVisible(!step_->ways.empty());
+    speaker = WhoSpeaks::smith;
+    if (const int hero = step_->hero ? step_->hero : step_->wearer)
+        speaker = "portrait_" + std::to_string(hero);
+    showScene(*step_);
     showWearer(*step_);
     goOnWhenDone();
 }
@@ -198,6 +248,30 @@ void StepPage::showSides(const Step& step)
         showSide(get("side_next"), *step.next, picture);
 }
 
+// The smithy or the drill ground has what the frame leaves. Where the values need that room, only its sky is seen.
+void StepPage::showScene(const Step& step)
+{
+    auto& scene = get<Place>("scene");
+    for (const char* const part : {"scene", "shade_text", "shade_name"})
+        get(part).setVisible(step.wearer == 0);
+    if (step.wearer != 0)
+        return;
+    constexpr float gap = 8, tabs = 62, belowText = 16, people = 170, skyEnds = 600;
+    const float aboveFrame = bar_ ? tabs : gap;
+    const float free = screen().size().height - titleBar - needed_ - aboveFrame;
+    const bool arePeopleSeen = free >= textEnd_ + people;
+    const float height = std::max(free, textEnd_ + belowText);
+    scene.setHeight(height - (bar_ ? gap : 0));
+    scene.setGround(step.hero ? "place_drill" : "place_smithy");
+    scene.setUpper(arePeopleSeen ? 0 : skyEnds - height);
+    scene.showPeople(step.hero && arePeopleSeen ? std::vector<Place::Person>{{.figure = std::to_string(step.hero), .foot = {320, 856}, .scale = 2.2f}}
+                                                : std::vector<Place::Person>{});
+    const float frame = titleBar + height + aboveFrame;
+    if (bar_)
+        bar_->setPlacement({.left = 0, .right = 0, .top = frame - tabs});
+    get("panel_content").setPlacement({.left = 6, .right = 6, .top = frame, .bottom = footOf(step)});
+}
+
 // He has all the room that the page's content leaves, and his piece lies beside him on glass.
 void StepPage::showWearer(const Step& step)
 {
@@ -206,10 +280,11 @@ void StepPage::showWearer(const Step& step)
     scene.setVisible(step.wearer != 0);
     if (step.wearer == 0)
         return;
-    constexpr float top = 100, bottom = 208, gap = 8, edges = 32, edge = 12, low = 1050;
+    constexpr float top = titleBar, gap = 8, edge = 12, low = 1050;
+    const float bottom = footOf(step);
     const float height = screen().size().height, room = height - top - bottom - gap;
     const float least = height < low ? 270 : 340;
-    const float content = std::min(get<ScrollView>("scroll").content().height() + edges, room - least);
+    const float content = std::min(get<ScrollView>("scroll").content().height() + edgesOfFrame, room - least);
     get("panel_content").setPlacement({.left = 6, .right = 6, .bottom = bottom});
     get("panel_content").setHeight(content);
     scene.setHeight(room - content);

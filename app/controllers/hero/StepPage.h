@@ -23,6 +23,7 @@ struct Step {
     };
     Side now{};
     std::optional<Side> next{};  // nothing at the top
+    int hero = 0;    // who learns or rises: he stands on the drill ground. Without one it is a piece, in the smithy
     int wearer = 0;  // the hero whose piece it is: he fills the scene
     int toFind = 0;  // what is missing, with the places where it is won
 
@@ -86,6 +87,11 @@ public:
 private:
     void viewDidLoad() override;
     void choose(int tab);
+    void measureTabs();
+    void show();
+    void showContent(const Step& step);
+    void showScene(const Step& step);
+    float textEnd();
     void showSides(const Step& step);
     void showSide(Node& panel, const Step::Side& side, float picture);
     void showWearer(const Step& step);
@@ -104,6 +110,8 @@ private:
     TabBar* bar_ = nullptr;
     std::optional<Step> step_;
     std::function<void()> next_;
+    float needed_ = 0;  // by the highest tab, from the frame's upper edge down
+    float textEnd_ = 0;  // in the scene, of the longest text
     bool hasActed_ = false;
     Listener clock_;
     Listener leaving_;

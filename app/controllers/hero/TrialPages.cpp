@@ -62,7 +62,7 @@ std::optional<Step> layerStep(ObjectId id)
     if (!hero)
         return std::nullopt;
     const int layer = hero->data().baseproperty().pvelayer();
-    Step step{.now = {.cell = trialCell(*hero, layer), .name = heroTexts::layer(layer)}};
+    Step step{.now = {.cell = trialCell(*hero, layer), .name = heroTexts::layer(layer)}, .hero = id.ObjectID};
     const auto cond = HeroLogic::nextLayer(hero->data());
     const auto now = hero->figures();
     auto then = now;
@@ -111,7 +111,7 @@ std::optional<Step> starStep(ObjectId id)
         cell.pveStar = star;
         return cell;
     };
-    Step step{.now = {.cell = cellOf(base.pvestar()), .name = heroTexts::stars(base.pvestar())}};
+    Step step{.now = {.cell = cellOf(base.pvestar()), .name = heroTexts::stars(base.pvestar())}, .hero = id.ObjectID};
     const auto cond = HeroLogic::nextStar(hero->data());
     const auto now = hero->figures();
     auto then = now;
@@ -140,7 +140,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
                           .name = textOf("prison_lv", {{"lv", level}}),
                           .text = heroTexts::trialSkill(skill, level)};
     };
-    Step step{.now = side(lv)};
+    Step step{.now = side(lv), .hero = id.ObjectID};
     const auto cond = HeroLogic::nextTrialSkill(hero->data(), skill);
     if (!cond) {
         step.hint = textOf("pve_skill_max_tip");
