@@ -14,6 +14,8 @@
 #include "host/core/Tables.h"
 #include "proto/LoginPB.pb.h"
 
+#include <google/protobuf/stubs/logging.h>
+
 #include <algorithm>
 #include <ctime>
 
@@ -65,6 +67,12 @@ void tellAll(Turn& turn)
     }
 }
 
+// Of each name that is no text, and a stranger's message has room for thousands.
+void logFault(google::protobuf::LogLevel, const char*, int, const std::string& fault)
+{
+    engine::logWarning("{}", fault);
+}
+
 // Of the processor. What others on this machine take of it is no guest's fault.
 engine::Duration ownTime()
 {
@@ -90,6 +98,7 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
 
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
 {
+    google::protobuf::SetLogHandler(logFault);
     tables::prepare(db_);
     std::set<int> questions;
     for (const Feature* feature : Feature::all())

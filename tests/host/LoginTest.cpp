@@ -12,7 +12,10 @@
 
 #include <doctest/doctest.h>
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <deque>
 
 using namespace std::chrono_literals;
@@ -46,6 +49,24 @@ TEST_CASE("only the owner of an account gets in")
     host.turn(1s);
     guesser.listen();
     CHECK(guesser.heard.empty());
+}
+
+TEST_CASE("a message full of names that are no text doesn't fill the log")
+{
+    TestHost host;
+    TestPlayer stranger{host, "stranger"};
+    REQUIRE(stranger.login() == 0);
+    NCLogin::LoginPB odd;
+    for (int i = 0; i < 10'000; ++i)
+        odd.add_rsprolelist()->set_svrzonename("\xFF");
+    const int screen = ::dup(STDERR_FILENO);
+    std::FILE* const log = std::tmpfile();
+    ::dup2(::fileno(log), STDERR_FILENO);
+    stranger.ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, odd);
+    ::dup2(screen, STDERR_FILENO);
+    ::close(screen);
+    CHECK(::lseek(::fileno(log), 0, SEEK_END) < 100'000);
+    std::fclose(log);
 }
 
 TEST_CASE("servers refuse by their state")
