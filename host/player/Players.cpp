@@ -110,6 +110,15 @@ bool isSpace(char32_t letter)
     return letter == U' ' || letter == 0xA0 || (0x2000 <= letter && letter <= 0x200A) || letter == 0x202F || letter == 0x205F || letter == 0x3000;
 }
 
+// Nobody sees how many there are, nor those at the ends: two names would look the same.
+std::string withPlainBlanks(std::string name)
+{
+    name.erase(std::unique(name.begin(), name.end(), [](char before, char letter) { return before == ' ' && letter == ' '; }), name.end());
+    if (name.ends_with(' '))
+        name.pop_back();
+    return name.starts_with(' ') ? name.substr(1) : name;
+}
+
 // Newcomers are called by their numbers, and nobody else.
 bool isAnothersNumber(const std::string& name, const std::string& kind, PlayerId player)
 {
@@ -125,11 +134,13 @@ std::string checkedName(const Request& request, const tutorial::NamePB& wish)
     return name;
 }
 
+// Letters and talks cross the borders of kingdoms, but lords whom nobody plays don't write any there.
 bool isBorne(const Request& request, const std::string& name)
 {
     return request.db()
-        .query("SELECT 1 FROM player WHERE zone = ? AND name = ? COLLATE NOCASE AND id <> ?", load(request.db(), request.player).zone, name,
-               request.player)
+        .query("SELECT 1 FROM player JOIN player AS own ON own.id = ? WHERE player.name = ? COLLATE NOCASE AND player.id <> own.id "
+               "AND (player.zone = own.zone OR player.account NOT IN ('', own.account))",
+               request.player, name)
         .step();
 }
 
@@ -360,10 +371,11 @@ void introduceAll(Request& request, std::span<const PlayerId> others, Meet meet)
 
 std::string checkedName(const std::string& wish)
 {
-    const std::string name = functionCommon::KillSign(wish);
+    const std::string name = withPlainBlanks(functionCommon::KillSign(wish));
     const auto letters = lettersOf(name);
-    const bool isFine = letters && letters->size() <= longestName && isReadable(name) && name.find('\n') == std::string::npos &&
-                        !std::ranges::all_of(*letters, isSpace) && !PlayerLT::CheckLeachKeyWord(name).found;
+    const auto isStrangeBlank = [](char32_t letter) { return letter != U' ' && isSpace(letter); };
+    const bool isFine = letters && !letters->empty() && letters->size() <= longestName && isReadable(name) && name.find('\n') == std::string::npos &&
+                        std::ranges::none_of(*letters, isStrangeBlank) && !PlayerLT::CheckLeachKeyWord(name).found;
     return isFine ? name : std::string{};
 }
 

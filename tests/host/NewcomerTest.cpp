@@ -179,8 +179,8 @@ TEST_CASE("names and pictures that no screen offers are refused")
         wish.set_namestr(name);
         return city.player.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish).err();
     };
-    for (const char* name :
-         {"", "  ", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "idiot", "0123456789012345678901234567890123456789012345"})
+    for (const char* name : {"", "  ", "Anna\u00A0Lee", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "idiot",
+                             "0123456789012345678901234567890123456789012345"})
         CHECK(rename(name) == ErrDefine::Err_Name_Length);
     for (const std::string& name : {std::string{"Anna"}, std::string{"\u0633\u0644\u0645\u0649"}, std::string{"\u5B89\u5A1C"},
                                     "Player." + std::to_string(city.player.id), std::string{"Player.One"}})
@@ -188,11 +188,16 @@ TEST_CASE("names and pictures that no screen offers are refused")
     const double cards = city.owned(SpecialItem::PLAYER_CHANGE_NAME);
     CHECK(rename("Player.One") == 0);
     CHECK_MESSAGE(city.owned(SpecialItem::PLAYER_CHANGE_NAME) == cards, "the name that he has costs nothing");
-    TestPlayer bert{city, "bert"};
-    REQUIRE(bert.login() == 0);
-    tutorial::NamePB same;
-    same.set_namestr("player.one");
-    CHECK(bert.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, same).err() == ErrDefine::Err_Name_Taken);
+    CHECK(rename("  Player  One ") == 0);
+    for (const int server : {1, 2}) {  // letters come from everywhere
+        TestPlayer bert{city, "bert" + std::to_string(server), server};
+        REQUIRE(bert.login() == 0);
+        for (const char* name : {"player one", " Player One", "Player  One "}) {
+            tutorial::NamePB same;
+            same.set_namestr(name);
+            CHECK(bert.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, same).err() == ErrDefine::Err_Name_Taken);
+        }
+    }
 
     const auto show = [&](int picture) {
         tutorial::AvatarPB wish;
