@@ -71,6 +71,20 @@ TEST_CASE("VIP points of many days are told in one line")
     global.gameStatus = gameStatusEnum::EnterLogin;
 }
 
+TEST_CASE("whoever writes without end doesn't hold up other news")
+{
+    TestFrame frame;
+    global.gameStatus = gameStatusEnum::Home;
+    BottomPopControl toasts;
+    for (int letter = 0; letter < 100; ++letter)
+        toasts.setPopInfo({.type = InfoType::News, .value = 4711, .name = "A letter"});
+    toasts.setPopInfo({.type = InfoType::News, .name = "An army comes"});
+    frame.wait(6100ms);
+    CHECK(frame.play.text("lab_desc") == "An army comes");
+    toasts.stopBottomPop();
+    global.gameStatus = gameStatusEnum::EnterLogin;
+}
+
 TEST_CASE("a toast that a celebration covers is shown once more afterwards")
 {
     TestFrame frame;

@@ -27,7 +27,7 @@ void BottomPopControl::setPopInfo(const Toast& toast)
         showGains(toast.gains);
         return;
     }
-    if (toast.type == InfoType::VIP_EXP && addToWaiting(toast))
+    if ((toast.type == InfoType::VIP_EXP && addToWaiting(toast)) || (toast.type == InfoType::News && isWaiting(toast)))
         return;
     toasts_.push_back(toast);
     if (nextToast_)
@@ -45,6 +45,14 @@ bool BottomPopControl::addToWaiting(const Toast& toast)
     waiting->value += toast.value;
     waiting->levels += toast.levels;
     return true;
+}
+
+// Whoever sends a hundred letters is told of once, or the news that an army comes would wait behind him for minutes.
+bool BottomPopControl::isWaiting(const Toast& toast) const
+{
+    return std::ranges::any_of(toasts_, [&](const Toast& other) {
+        return other.type == toast.type && other.name == toast.name && other.value == toast.value && other.screen == toast.screen;
+    });
 }
 
 void BottomPopControl::updateInfoTable()

@@ -15,6 +15,7 @@ public:
 
 private:
     bool addToWaiting(const Toast&);
+    bool isWaiting(const Toast&) const;
     void showGains(std::vector<Gain> gains);
     void popReward();
     void updateInfoTable();
