@@ -148,9 +148,9 @@ void CityWallDefendController::fillList()
             (colour_->getSelectType() == SelectTroopType::select_all_type || colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
             entries.push_back({.line = line, .board = this, .keeper = keeper});
     }
-    constexpr float heightOfEntry = 132;
+    constexpr float heightOfEntry = 132, withGate = 400;
     get("lab_tip").setVisible(lines_.empty());
-    get<BuildingPlace>("place").leaveRoom(*list, heightOfEntry * float(entries.size()));
+    get<BuildingPlace>("place").leaveRoom(*list, heightOfEntry * float(entries.size()), withGate);
     list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }

@@ -79,7 +79,7 @@ void CityWallTabController::refresh()
         card.tapped = [trap] { open(trap); };
         cards.push_back(std::move(card));
     }
-    constexpr float withGuards = 335;
+    constexpr float withGuards = 370;
     auto& place = get<BuildingPlace>("place");
     place.show(building_);
     place.leaveRoom(*list, heightOfOpen(cards), withGuards);
