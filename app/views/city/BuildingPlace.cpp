@@ -72,6 +72,7 @@ void BuildingPlace::show(int kind, int level, int next)
     img_building->setVisible(true);
     const std::string picture = next > level && look(next) != look(level) ? look(next) : "";
     alternate(picture);
+    isCastle_ = plainKind(kind) == Build_Cate::Build_Castle;
     foot_ = stand.foot;
     size_ = sizeOf(stand, look(level));
     nextSize_ = picture.empty() ? size_ : sizeOf(stand, picture);
@@ -138,10 +139,11 @@ Place::Lines BuildingPlace::mustBeSeen() const
     return upper() > 0 ? Lines{upper(), foot_} : Lines{foot_ - nextSize_.height - overRoof, feet};
 }
 
-// In low scenes a house is smaller, so that those who work before it are seen whole. In the lowest it must be seen whole itself.
+// In low scenes a house is smaller, so that those who work before it are seen whole. In the lowest it must be seen whole itself, and
+// the castle's guards leave before one sees no more of them than their heads.
 void BuildingPlace::standThings(float seen, float covered)
 {
-    constexpr float smallest = 0.62f;
+    constexpr float smallest = 0.62f, legs = 40;
     const float room = seen - covered - overRoof, beforeIt = feet - foot_;
     const float share =
         object_ || keepsSize() ? 1 : std::min(std::clamp((room - beforeIt) / nextSize_.height, smallest, 1.0f), room / nextSize_.height);
@@ -150,6 +152,8 @@ void BuildingPlace::standThings(float seen, float covered)
         put(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
     }
     standing_ = nextSize_.height * share;
+    if (isCastle_)
+        setGround(room - beforeIt + legs < nextSize_.height * smallest ? "place_20000_idle" : "place_20000");
 }
 
 float BuildingPlace::firstSeen(float seen, float covered) const

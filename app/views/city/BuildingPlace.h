@@ -33,6 +33,7 @@ private:
     Node* fires = nullptr;
     std::string next_;  // the picture
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
+    bool isCastle_ = false;
     float foot_ = 0;
     float standing_ = 0;  // how high it is now
 };

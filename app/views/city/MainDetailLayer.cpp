@@ -69,8 +69,6 @@ void MainDetailLayer::fit()
     constexpr float all = 624, gap = 8, lowDisplay = 1050;
     const float display = screen().size().height;
     const float scene = display < lowDisplay ? 210 : 300;
-    if (display < lowDisplay)
-        get<BuildingPlace>("place").setGround("place_20000_idle");  // nobody whom the city's name would cover
     get("list").setHeight(std::min(all, display - TabBar::below - gap - scene));
 }
 
