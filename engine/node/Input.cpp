@@ -4,6 +4,7 @@
 #include "engine/node/NodeExtra.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/EditBox.h"
+#include "engine/widget/ScrollArea.h"
 
 #include <algorithm>
 
@@ -153,13 +154,28 @@ void Input::take(Node& node, int touchId)
 
 void Input::wheelTurned(Vec2 point, float steps)
 {
+    turnWheel(point, [&](Node& node) { return node.wheelTurned(point, steps); });
+}
+
+// Only rows and pages move: the city and the map would zoom.
+void Input::wheelTurnedAcross(Vec2 point, float steps)
+{
+    turnWheel(point, [&](Node& node) {
+        const auto* const area = dynamic_cast<ScrollArea*>(&node);
+        const bool isRow = area && area->direction() == ScrollArea::Direction::Horizontal;
+        return isRow && node.wheelTurned(point, node.isMirrored() ? steps : -steps);
+    });
+}
+
+void Input::turnWheel(Vec2 point, const std::function<bool(Node&)>& turn)
+{
     lastUse_ = scheduler().now();
     const Node* swallower = nullptr;  // a window keeps the wheel from the list behind it, a button not from its own
     for (Node* node : touchableAt(point)) {
         if (swallower && !isUnder(swallower, *node))
             continue;
         bool done = false;
-        guarded([&] { done = node->wheelTurned(point, steps); });
+        guarded([&] { done = turn(*node); });
         if (done)
             return;
         if (node->swallows_ && !swallower)

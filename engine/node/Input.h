@@ -80,7 +80,8 @@ public:
     void touchEnded(int id, Vec2 point);
     void touchCancelled(int id);
     void cancelTouches();
-    void wheelTurned(Vec2 point, float steps);  // positive: away from the user
+    void wheelTurned(Vec2 point, float steps);         // positive: away from the user
+    void wheelTurnedAcross(Vec2 point, float steps);   // positive: to the right
     Pointer hover(std::optional<Vec2> point);   // the mouse lies there with its button up; or nowhere
     void back();                                // the escape key, or a phone's back button
     void clickedRight(Vec2 point);
@@ -117,6 +118,7 @@ private:
     using KeyHandlers = std::vector<std::weak_ptr<std::function<bool()>>>;
 
     void finish(int id, void (Node::*hook)(const Touch&));
+    void turnWheel(Vec2 point, const std::function<bool(Node&)>& turn);
     void goToField(bool backwards);
     void scroll(Key key);
     bool scrollAt(Vec2 point, Key key);

@@ -33,6 +33,14 @@ static std::size_t letterAfter(std::string_view text, std::size_t place)
     return place;
 }
 
+static std::size_t placeAfter(std::string_view text, std::size_t letters)
+{
+    std::size_t place = 0;
+    for (; letters > 0 && place < text.size(); --letters)
+        place = letterAfter(text, place);
+    return place;
+}
+
 static std::size_t wordBefore(std::string_view text, std::size_t place)
 {
     while (place > 0 && text[place - 1] == ' ')
@@ -199,7 +207,8 @@ void EditBox::focusChanged(bool focused)
     redraw();
     if (!focused) {
         blinking_.end();
-        composing({});
+        if (!composed_.empty())
+            typed(std::exchange(composed_, {}));  // a word that was still being chosen
         ended_.dispatch();
         return;
     }
@@ -213,7 +222,10 @@ void EditBox::focusChanged(bool focused)
 
 void EditBox::typed(std::string_view text)
 {
+    constexpr std::size_t mostAtOnce = 10'000;  // more than any field holds, and no filter is slow over it
+    text = text.substr(0, placeAfter(text, mostAtOnce));
     std::string taken = numeric_ ? digitsOf(text) : std::string(text);
+    std::erase(taken, '\r');  // of lines that were written on Windows
     if (!multiLine_)
         std::ranges::replace(taken, '\n', ' ');
     if (filter_)
@@ -223,8 +235,7 @@ void EditBox::typed(std::string_view text)
     if (maxLength_ > 0) {
         const std::size_t kept = countLetters(text_) - countLetters(std::string_view(text_).substr(from, to - from));
         const std::size_t room = std::size_t(maxLength_) - std::min(kept, std::size_t(maxLength_));
-        while (countLetters(taken) > room)
-            taken.resize(letterBefore(taken, taken.size()));
+        taken.resize(placeAfter(taken, room));
     }
     if (taken.empty())
         return show();
@@ -273,13 +284,36 @@ void EditBox::moveTo(std::size_t byte, bool selects)
     redraw();
 }
 
+// In the paragraph with the mark.
+bool EditBox::runsLeft() const
+{
+    const std::size_t begin = cursor_ == 0 ? 0 : text_.rfind('\n', cursor_ - 1) + 1;
+    const std::size_t end = std::min(text_.find('\n', cursor_), text_.size());
+    const Vec2 first = placeOf(begin);
+    const Vec2 last = placeOf(end);
+    const bool isOneLine = begin < end && first.y == last.y;
+    return first.x > (isOneLine ? last.x : label_->size().width / 2);
+}
+
+// Arrows say where the mark goes on the screen.
+Key EditBox::inReadingOrder(Key key) const
+{
+    switch (key) {
+    case Key::Left: return runsLeft() ? Key::Right : key;
+    case Key::Right: return runsLeft() ? Key::Left : key;
+    case Key::WordLeft: return runsLeft() ? Key::WordRight : key;
+    case Key::WordRight: return runsLeft() ? Key::WordLeft : key;
+    default: return key;
+    }
+}
+
 bool EditBox::keyPressed(Key key, bool selects)
 {
     const auto selected = selection();
     const auto [from, to] = selected;
     const bool leavesSelection = hasSelection() && !selects;
     const auto eraseOr = [&](std::size_t begin, std::size_t end) { hasSelection() ? erase(selected.first, selected.second) : erase(begin, end); };
-    switch (key) {
+    switch (inReadingOrder(key)) {
     case Key::Return:
         if (multiLine_) {
             typed("\n");

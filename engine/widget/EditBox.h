@@ -67,6 +67,8 @@ private:
     void moveTo(std::size_t byte, bool selects);
     void selectWord();
     bool moveLine(int up, bool selects);
+    bool runsLeft() const;
+    Key inReadingOrder(Key key) const;
     bool hasSelection() const { return cursor_ != selectedFrom_; }
     std::pair<std::size_t, std::size_t> selection() const { return std::minmax({cursor_, selectedFrom_}); }
     void erase(std::size_t from, std::size_t to);

@@ -61,6 +61,9 @@ TEST_CASE_FIXTURE(Fixture, "an edit box counts letters, not bytes, and takes dig
     play.type("name", "苹果abcd");
     CHECK(play.text("name") == "苹果ab");
     CHECK(returned == 1);
+    play.type("name", std::string(1 << 20, 'a'));  // of a whole book only what fits, and at once
+    CHECK(play.text("name") == "aaaa");
+    play.type("name", "苹果ab");
     play.type("count", "-1a2'; DROP");
     CHECK(play.text("count") == "12");
     play.type("count", "٠٩ and ۷, ３");
@@ -86,13 +89,20 @@ TEST_CASE_FIXTURE(Fixture, "a field is edited as on every desktop")
     input().typed("Bread and honey");
     input().keyPressed(Key::WordLeft, true);
     CHECK(input().focused()->selectedText() == "honey");
-    input().typed("two\nfigs");
+    input().typed("two\r\nfigs");
     CHECK(line.text() == "Bread and two figs");
     input().focused()->composing("shui");
     CHECK(line.label().text() == "Bread and two figsshui");
     CHECK(line.text() == "Bread and two figs");
     input().typed("水");
     CHECK(line.text() == "Bread and two figs水");
+    input().focused()->composing("guo");
+    input().focus(nullptr);
+    CHECK(line.text() == "Bread and two figs水guo");
+    play.tap("line");
+    input().keyPressed(Key::End);
+    for (int i = 0; i < 3; ++i)
+        input().keyPressed(Key::Backspace);
 
     // A click places the mark, a second one marks the word, and a drag selects.
     const float middle = line.worldBox().middle().y;
@@ -202,6 +212,36 @@ TEST_CASE_FIXTURE(Fixture, "neither a tap nor the wheel leaves a page halfway")
     scheduler().advance(1s);
     CHECK(pages.page() == 1);
     CHECK(pages.offset().x == 600);
+}
+
+TEST_CASE_FIXTURE(Fixture, "scrolling sideways moves rows and pages, and nothing else")
+{
+    auto& below = root.add<ScrollView>();
+    below.setSize({600, 800});
+    below.placeAt({0, 0});
+    below.setInnerSize({600, 3000});
+    below.setZoomLimits(0.5f, 2);
+    auto& pages = below.add<PageView>();
+    pages.setSize({600, 400});
+    pages.placeAt({0, 0});
+    for (int i = 0; i < 3; ++i)
+        pages.addPage(std::make_unique<Node>());
+    screen().endFrame();
+    const auto turn = [&](Vec2 point, float steps) {
+        input().wheelTurnedAcross(point, steps);
+        scheduler().advance(1s);
+        return pages.page();
+    };
+    CHECK(turn({100, 100}, 1) == 1);
+    CHECK(turn({100, 100}, 1) == 2);
+    CHECK(turn({100, 100}, 1) == 2);
+    CHECK(turn({100, 100}, -1) == 1);
+    CHECK(turn({100, 600}, 1) == 1);
+    CHECK(below.zoom() == 1);
+    CHECK(below.offset() == Vec2{0, 0});
+    setRightToLeft(true);
+    CHECK(turn({100, 100}, 1) == 0);
+    setRightToLeft(false);
 }
 
 TEST_CASE_FIXTURE(Fixture, "a finger takes over a view that is on its way, and its rest is told")

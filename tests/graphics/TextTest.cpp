@@ -241,12 +241,50 @@ TEST_CASE("the input mark stands on the line that is written on")
     CHECK(arabic.cursorPlace(std::string_view("السطر الأول الطويل جدا\n").size()).x == doctest::Approx(arabic.size.width).epsilon(0.02));
 }
 
-TEST_CASE("a field of several lines follows the writing below its edge")
-{
+namespace {
+
+struct Written {
+    Written()
+    {
+        useTextShaper(&typesetter);
+        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+        useScreen(std::make_unique<Screen>());
+    }
+    ~Written()
+    {
+        useScreen(nullptr);
+        useTextShaper(nullptr);
+    }
     Typesetter typesetter;
-    useTextShaper(&typesetter);
-    useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-    useScreen(std::make_unique<Screen>());
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Written, "arrows move the mark to where they point, in every writing")
+{
+    auto& box = screen().root().add<EditBox>();
+    box.setSize({200, 100});
+    box.setMultiLine(true);
+    box.beginEditing();
+    const auto after = [&](std::string_view text, std::initializer_list<Key> keys) {
+        box.setText("");
+        input().typed(text);
+        input().keyPressed(Key::Home);
+        for (const Key key : keys)
+            input().keyPressed(key);
+        input().typed("1");
+        return box.text();
+    };
+    CHECK(after("old keep", {Key::Right, Key::Right, Key::Left}) == "o1ld keep");
+    CHECK(after("old keep", {Key::WordRight}) == "old 1keep");
+    CHECK(after("قلعة قديمة", {Key::Left, Key::Left, Key::Right}) == "ق1لعة قديمة");
+    CHECK(after("قلعة قديمة", {Key::WordLeft}) == "قلعة 1قديمة");
+    CHECK(after("قلعة قديمة على الجبل فوق النهر", {Key::Left}) == "ق1لعة قديمة على الجبل فوق النهر");
+    CHECK(after("في\nقلعة", {Key::Left, Key::Left, Key::Left, Key::Left}) == "في\nق1لعة");
+}
+
+TEST_CASE_FIXTURE(Written, "a field of several lines follows the writing below its edge")
+{
     auto& box = screen().root().add<EditBox>();
     box.setSize({300, 100});
     box.setMultiLine(true);
@@ -262,8 +300,6 @@ TEST_CASE("a field of several lines follows the writing below its edge")
     CHECK(markAbove(box.text().size()) >= 0);
     input().keyPressed(Key::Home);
     CHECK(markAbove(0) + box.label().textStyle().size <= 100);
-    useScreen(nullptr);
-    useTextShaper(nullptr);
 }
 
 TEST_CASE("runs keep their colours, and an outline reaches beyond the letters")
