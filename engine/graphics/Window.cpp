@@ -79,20 +79,47 @@ void copyFrom(Input& input, bool cuts)
         input.keyPressed(Key::Delete);
 }
 
+// What is selected can be pasted elsewhere by the middle button. A number is selected by a mere tap.
+void offerSelection(const Input& input)
+{
+    const TextTarget* const field = input.focused();
+    const std::string text = field && !field->wantsNumbers() ? field->selectedText() : std::string{};
+    if (!text.empty())
+        SDL_SetPrimarySelectionText(text.c_str());
+}
+
+void pasteSelection(Input& input, Vec2 point)
+{
+    if (input.hover(point) != Pointer::Text)
+        return;
+    char* text = SDL_GetPrimarySelectionText();  // before the tap selects something
+    input.touchBegan(mouse, point);
+    if (input.focused())
+        input.touchCancelled(mouse);  // the mark lies there already, and a second tap would select a word
+    else
+        input.touchEnded(mouse, point);
+    if (input.focused())
+        input.typed(text);
+    SDL_free(text);
+}
+
 void pressKey(Input& input, const SDL_Keysym& key)
 {
     const auto known = keyOf(key);
     const SDL_Keycode meaning = meaningOf(key);
     if (known == Key::Return && (key.mod & KMOD_CTRL))
         input.focus(nullptr);  // a letter ends here, not a line of it
-    if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK)
+    if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) {
         input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
-    else if (known)
+    } else if (known) {
         input.keyPressed(*known, key.mod & KMOD_SHIFT);
-    else if ((meaning == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT)))
+        if (known != Key::Tab)  // which selects the whole field
+            offerSelection(input);
+    } else if ((meaning == SDLK_v && (key.mod & KMOD_CTRL)) || (key.sym == SDLK_INSERT && (key.mod & KMOD_SHIFT))) {
         pasteInto(input);
-    else if ((meaning == SDLK_c || meaning == SDLK_x || meaning == SDLK_INSERT) && (key.mod & KMOD_CTRL))
+    } else if ((meaning == SDLK_c || meaning == SDLK_x || meaning == SDLK_INSERT) && (key.mod & KMOD_CTRL)) {
         copyFrom(input, meaning == SDLK_x);
+    }
 }
 
 // A held key goes on writing and scrolling, but it answers one window, and closes one.
@@ -116,10 +143,9 @@ Size fitted(Size wanted)
     if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w <= 0 || room.h <= int(frame))
         return wanted.width > 0 ? wanted : shape;
     const Size most{float(room.w), float(room.h) - frame};
-    if (wanted.width > 0)
-        return {std::min(wanted.width, most.width), std::min(wanted.height, most.height)};
-    const float scale = std::min(most.width / shape.width, most.height / shape.height);
-    return {shape.width * scale, shape.height * scale};
+    const Size whole = wanted.width > 0 ? wanted : shape;
+    const float scale = std::min(most.width / whole.width, most.height / whole.height);
+    return wanted.width > 0 && scale >= 1 ? wanted : Size{whole.width * scale, whole.height * scale};
 }
 
 }  // namespace
@@ -196,13 +222,15 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted)
         SDL_SetWindowMinimumSize(system_->window, 240, 360);
     system_->context = SDL_GL_CreateContext(system_->window);
     if (!system_->context)
-        fail("no OpenGL 3.3");
+        throw std::runtime_error(std::string{"the graphics card draws no OpenGL 3.3 ("} + SDL_GetError() +
+                                 "). The processor can do it, if more slowly: LIBGL_ALWAYS_SOFTWARE=1 ./play");
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     renderer_ = std::make_unique<Renderer>(atlas);
     if (visible)
         measure();
-    normalSize_ = size;
+    normalSize_ = wanted.width > 0 ? wanted : size;  // on a larger display it will be as large again
+    knownSize_ = this->size();
 }
 
 Window::~Window()
@@ -272,8 +300,8 @@ void Window::rememberSize()
 {
     constexpr Uint32 filled = SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED;
     constexpr unsigned settled = 500;
-    if (!(SDL_GetWindowFlags(system_->window) & filled) && SDL_GetTicks() - sizedAt_ > settled)
-        normalSize_ = size();
+    if (!(SDL_GetWindowFlags(system_->window) & filled) && SDL_GetTicks() - sizedAt_ > settled && size() != knownSize_)
+        normalSize_ = knownSize_ = size();
 }
 
 void Window::measure()
@@ -426,6 +454,9 @@ void Window::handle(const SDL_Event& event, Screen& screen)
         if (event.button.button == SDL_BUTTON_LEFT) {
             besideColumn_ = point - met;
             input.touchBegan(mouse, met, pixelsPerPoint() / view_.scale());
+            followTyping(input);  // the field that is left may be chosen again before this is next asked
+        } else if (event.button.button == SDL_BUTTON_MIDDLE) {
+            pasteSelection(input, met);
         } else if (event.button.button == SDL_BUTTON_RIGHT) {
             input.clickedRight(met);
         } else if (event.button.button == SDL_BUTTON_X1) {  // a browser's "back"
@@ -438,14 +469,20 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             input.touchMoved(mouse, mousePlace(float(event.motion.x), float(event.motion.y)));
         break;
     case SDL_MOUSEBUTTONUP:
-        if (event.button.button == SDL_BUTTON_LEFT)
+        if (event.button.button == SDL_BUTTON_LEFT) {
             input.touchEnded(mouse, mousePlace(float(event.button.x), float(event.button.y)));
+            offerSelection(input);
+        }
         break;
     case SDL_MOUSEWHEEL: {
         int x = 0;
         int y = 0;
         SDL_GetMouseState(&x, &y);
-        input.wheelTurned(inColumn(toDesign(float(x), float(y))), event.wheel.preciseY);
+        const Vec2 point = inColumn(toDesign(float(x), float(y)));
+        if (std::abs(event.wheel.preciseX) > std::abs(event.wheel.preciseY))
+            input.wheelTurnedAcross(point, event.wheel.preciseX);
+        else
+            input.wheelTurned(point, event.wheel.preciseY);
         break;
     }
     case SDL_FINGERDOWN: input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
@@ -491,9 +528,12 @@ bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
 void Window::followTyping(Input& input)
 {
     const TextTarget* const field = input.focused();
-    if (const bool typing = field || !SDL_HasScreenKeyboardSupport(); typing != typing_) {
+    const bool hasLeft = field != std::exchange(field_, field) && !SDL_HasScreenKeyboardSupport();
+    if (const bool typing = field || !SDL_HasScreenKeyboardSupport(); typing != typing_ || hasLeft) {
         typing_ = typing;
-        typing ? SDL_StartTextInput() : SDL_StopTextInput();
+        SDL_StopTextInput();  // a word that was still being chosen is over, and its signs go
+        if (typing)
+            SDL_StartTextInput();
         typingArea_ = {};
     }
     if (!field || field->typingArea() == typingArea_)

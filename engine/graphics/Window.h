@@ -16,6 +16,7 @@ namespace engine {
 
 class Input;
 class Screen;
+class TextTarget;
 enum class Pointer : std::uint8_t;
 
 // A window with its OpenGL context and renderer; or the same without anything to see, which needs no display and only
@@ -86,8 +87,10 @@ private:
     bool givesOrder_ = false;  // by the last key, such as Ctrl+C: it writes no letter
     Vec2 besideColumn_;        // where the mouse's button went down
     std::optional<Vec2> heldPointer_;
+    const TextTarget* field_ = nullptr;  // only to compare
     Rect typingArea_;
     Size normalSize_;
+    Size knownSize_;
     unsigned sizedAt_ = 0;  // milliseconds
     bool wasMaximised_ = false;  // when it began to fill the display
 };
