@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -26,14 +27,22 @@ fs::path findHome()
     return fs::current_path();
 }
 
+// Who starts the game by a service or another user's shell may have no HOME.
+fs::path userFolder()
+{
+    if (const char* given = std::getenv("HOME"); given && *given)
+        return given;
+    const passwd* const user = ::getpwuid(::getuid());
+    return user ? user->pw_dir : ".";
+}
+
 fs::path findWritable()
 {
     if (const char* given = std::getenv("REALM_DATA"))
         return given;
     if (const char* given = std::getenv("XDG_DATA_HOME"); given && *given)
         return fs::path{given} / "realm";
-    const char* home = std::getenv("HOME");
-    return fs::path{home ? home : "."} / ".local" / "share" / "realm";
+    return userFolder() / ".local" / "share" / "realm";
 }
 
 } // namespace

@@ -19,6 +19,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 #include <thread>
 
 #include <langinfo.h>
@@ -42,9 +43,9 @@ std::string readAddress(const std::string& address)
     const bool hasPort = std::count(address.begin(), address.end(), ':') == 1;
     const std::string port = hasPort ? address.substr(colon + 1) : "18081";
     const bool isNumber = !port.empty() && port.size() <= 5 && port.find_first_not_of("0123456789") == port.npos;
-    if (address.empty() || colon == 0 || !isNumber || std::stoi(port) == 0 || std::stoi(port) > 65535)
+    if (address.empty() || colon == 0 || !isNumber || std::stoi(port) == 0 || std::stoi(port) > 65535 || address.find('/') != address.npos)
         throw std::invalid_argument("this is no address: " + address);
-    return address;
+    return colon == address.npos ? address + ":" + port : address;
 }
 
 // Without a language that knows all letters, a desktop passes on none but the English ones.
@@ -100,9 +101,15 @@ void useVirtualTime()
     engine::useScheduler(std::move(time));
 }
 
-std::filesystem::path callFile()
+std::filesystem::path callFile(const std::string& server)
 {
-    return engine::writableFolder() / "come_to_front";
+    return engine::writableFolder() / ("come_to_front" + server);
+}
+
+// Held by the one window that plays in the world of one's own, or at this server: it would throw a second one out.
+std::filesystem::path lockFile(const std::string& server)
+{
+    return engine::writableFolder() / ((server.empty() ? "world.db" : server) + ".lock");
 }
 
 // When this program was built: the system still knows its file when a newer one has taken its place.
@@ -111,50 +118,55 @@ std::string ownAge()
     return std::to_string(std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count());
 }
 
-bool isWorldFree()
+bool isFree(const std::string& server)
 {
     try {
-        const engine::FileLock free{engine::writableFolder() / "world.db.lock"};
+        const engine::FileLock free{lockFile(server)};
         return true;
     } catch (const engine::FileInUse&) {
         return false;
-    } catch (const std::runtime_error&) {  // whoever opens the world says why not
+    } catch (const std::runtime_error&) {  // whoever locks it says why not
         return true;
     }
 }
 
 // Whoever starts the game once more wants the window that is open already. If the game has been built anew since, that
 // window closes, and this one takes its place. False: nobody has come to the front.
-bool callOpenWindow()
+bool callOpenWindow(const std::string& server)
 {
-    if (isWorldFree())
+    if (isFree(server))
         return false;
-    engine::writeFile(callFile(), ownAge());
+    const std::filesystem::path call = callFile(server);
+    engine::writeFile(call, ownAge());
     constexpr int patience = 100;
-    for (int i = 0; i < patience && !isWorldFree(); ++i) {
+    for (int i = 0; i < patience && !isFree(server); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
-        if (!std::filesystem::exists(callFile()))
+        if (!std::filesystem::exists(call))
             return true;
     }
-    std::filesystem::remove(callFile());
+    std::filesystem::remove(call);
     return false;
 }
 
-void answerCall(engine::App& app)
+void answerCall(engine::App& app, const std::filesystem::path& call)
 {
-    if (!std::filesystem::exists(callFile()))
+    if (!std::filesystem::exists(call))
         return;
-    if (engine::readFile(callFile()) != ownAge())
-        return app.quit();  // the caller waits until the world is free
-    std::filesystem::remove(callFile());
+    if (engine::readFile(call) != ownAge())
+        return app.quit();  // the caller waits until its place is free
+    std::filesystem::remove(call);
     app.window().comeToFront();
 }
 
 void play(const Options& options)
 {
-    if (!options.isControl && options.server.empty() && callOpenWindow())
-        return;
-    if (options.isControl) {
+    std::optional<engine::FileLock> seat;  // in the world of one's own the host takes it
+    if (!options.isControl) {
+        if (callOpenWindow(options.server))
+            return;
+        if (!options.server.empty())
+            seat.emplace(lockFile(options.server));
+    } else {
         engine::setLogLevel(engine::LogLevel::Warning);
         if (options.server.empty())
             useVirtualTime();
@@ -179,7 +191,7 @@ void play(const Options& options)
             sdkmodule::enterForegroundCallBack();
         }
     });
-    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app] { answerCall(app); });
+    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app, call = callFile(options.server)] { answerCall(app, call); });
     app.run();
     useNativePush(nullptr);
 }
