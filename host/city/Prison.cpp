@@ -10,6 +10,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
 #include "host/chat/Voices.h"
 #include "host/city/HostCity.h"
@@ -34,7 +35,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr double badlyStruck = 0.5;
-constexpr int ransomPaid = 1;  // status of a letter about it
 
 using prison::Prisoner;
 
@@ -294,7 +294,7 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
             letGo(captor, prisoner, HeroState::Idle);
             const std::int64_t earned = hasEarnedOf(captor, request.player) ? 0 : ransom;
             Goods{captor}.change(objectCateID::GOLD, static_cast<double>(earned));
-            writeOfRansom(captor, request.player, earned, ransomPaid);
+            writeOfRansom(captor, request.player, earned, MailRules::ransomPaid);
             write(request, MessageType::MAIL_HERORASOM, captor.player, request.player, request, hero->id);
         }
     request.reply(wish);

@@ -106,6 +106,8 @@ TEST_CASE("what others do to him is told at once, by name")
               letter.mutable_alliancemessage()->set_optype(OpType::opType_Dismiss_Alliance);
           }).name == "The alliance is dissolved");
     CHECK(told(MessageType::MAIL_HERO_FLEE, [](tutorial::Mail&, PlayerId) {}).name == "A hero escaped");
+    CHECK(told(MessageType::MAIL_RANSOM, [](tutorial::Mail& letter, PlayerId) { letter.mutable_ransom()->set_status(1); }).name ==
+          "The ransom was paid.");
     const Toast goods = told(MessageType::MAIL_ALLIANCE_HELP, [](tutorial::Mail& letter, PlayerId) {
         letter.mutable_earlywarn()->mutable_armydata()->set_playerid(stranger);
         letter.mutable_earlywarn()->mutable_armydata()->add_resource()->set_key(objectCateID::FOOD);
@@ -123,12 +125,16 @@ TEST_CASE("whoever comes back reads what has struck his city, each kind once")
     const auto comeBack = [&] {
         mailMgr().Refresh();
         mailMgr().requestFirstPages();
-        game.wait(1s);
+        game.wait(3500ms);  // greetings come first
         return game.shows("panel_toast");
     };
     CHECK_FALSE(comeBack());  // he was there
     engine::preferences().set("lastmail" + std::to_string(playerMgr().GetPlayerid()), 0);
-    REQUIRE(comeBack());
+    game.open("MailNewController");
+    CHECK_FALSE(comeBack());
+    game.back();
+    game.wait(3s);
+    REQUIRE(game.shows("panel_toast"));
     CHECK(game.text("lab_desc") == "Soldiers have starved");
     game.wait(2500ms);
     CHECK_FALSE(comeBack());

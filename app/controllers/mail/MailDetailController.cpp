@@ -11,6 +11,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
@@ -125,7 +126,7 @@ std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
 // Whom a letter wants gold for, as long as he is held.
 const HeroItem* heldFor(const tutorial::Mail& letter)
 {
-    if (letter.messagetype() != MessageType::MAIL_RANSOM || letter.ransom().status() == 1)
+    if (letter.messagetype() != MessageType::MAIL_RANSOM || letter.ransom().status() == MailRules::ransomPaid)
         return nullptr;
     const auto held = heroMgr().GetHeroListByState(HeroState::BeCaptured);
     const auto found = std::ranges::find_if(held, [&ransom = letter.ransom()](const HeroItem* hero) {

@@ -75,8 +75,9 @@ std::string newsIn(const tutorial::Mail& letter)
     }
     case MessageType::MAIL_THRONE_WAR:  // how it has ended, or what the king calls him
         return letter.has_words() ? headline() : std::string{};
+    case MessageType::MAIL_RANSOM:  // the demand is told with the hero's name, also to whoever comes back
+        return letter.ransom().status() == MailRules::ransomPaid ? textOf("mail_ransomtip") : std::string{};
     case MessageType::MAIL_TROOP_DEATH:
-    case MessageType::MAIL_RANSOM:
     case MessageType::MAIL_HERO_BECAPTURED:
     case MessageType::MAIL_HERO_DEATH:
     case MessageType::MAIL_HERO_FLEE:
@@ -127,7 +128,7 @@ void tellOf(const tutorial::Mail& letter)
         if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
             tell(textOf("mail_somebody_wrote"), letter.sender());
         return;
-    case MessageType::MAIL_RANSOM: return;  // told with the hero's name
+    case MessageType::MAIL_RANSOM: return tell(newsIn(letter), letter.ransom().playerid());
     default: const std::string news = newsIn(letter); tell(news.empty() ? sharedBattleIn(letter) : news);
     }
 }
@@ -454,7 +455,7 @@ void MailMgr::tellOfAbsence()
                 news.insert(newsIn(*letter));
     news.erase("");
     for (const std::string& each : news)
-        screens().showToast({.type = InfoType::Absence, .name = each});
+        screens().showToast({.type = InfoType::Absence, .name = each, .screen = "MailNewController"});
     rememberNewest();
 }
 

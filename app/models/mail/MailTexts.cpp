@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -332,8 +333,9 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
     }
     case MessageType::MAIL_RANSOM:
         texts.subtitle = textOf("text_email_extortion_title");
-        texts.content = letter.ransom().status() == 1 ? textOf("mail_ransomtip")
-                                                      : textOf("text_email_extortion_content", {{"name", playerName(letter.ransom().playerid())}});
+        texts.content = letter.ransom().status() == MailRules::ransomPaid
+                            ? textOf("mail_ransomtip")
+                            : textOf("text_email_extortion_content", {{"name", playerName(letter.ransom().playerid())}});
         break;
     case MessageType::MAIL_CHANGENAME: {
         const auto& change = letter.changename();

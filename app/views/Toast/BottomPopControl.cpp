@@ -32,7 +32,8 @@ void BottomPopControl::setPopInfo(const Toast& toast)
     toasts_.push_back(toast);
     if (nextToast_)
         return;
-    updateInfoTable();
+    if (toast.type != InfoType::Absence)  // greetings are about to open
+        updateInfoTable();
     nextToast_ = engine::scheduler().every(3s, [this] { updateInfoTable(); });
 }
 
@@ -64,8 +65,14 @@ void BottomPopControl::updateInfoTable()
     }
     if (isCelebrating())
         return;
-    const Toast toast = std::move(toasts_.front());
-    toasts_.pop_front();
+    // What has happened meanwhile is read in peace, when the greetings are through. Others needn't wait for it.
+    const auto next = std::ranges::find_if(toasts_, [isOpen = BottomPopLayer::isSomethingOpen()](const Toast& each) {
+        return each.type != InfoType::Absence || !isOpen;
+    });
+    if (next == toasts_.end())
+        return;
+    const Toast toast = std::move(*next);
+    toasts_.erase(next);
     BottomPopLayer::show(toast);
     // The celebration of the same success may come a moment later, and cover it.
     again_ = engine::scheduler().after(1s, [this, toast] {

@@ -118,14 +118,6 @@ bool isPowerShown()
     });
 }
 
-// Windows and screens have at their foot what the player wants to read and tap.
-bool isSomethingOpen()
-{
-    return isScreenOpen() || std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
-               return child->order() == SceneOrder::Order_Window;
-           });
-}
-
 // A tab or a window's cross may stand at the usual height.
 float whereFewestButtons(float usual)
 {
@@ -146,6 +138,14 @@ float whereFewestButtons(float usual)
     return std::ranges::min(std::array{usual, usual + lower, usual + 2 * lower}, {}, buttonsAt);
 }
 
+}
+
+// Windows and screens have at their foot what the player wants to read and tap.
+bool isSomethingOpen()
+{
+    return isScreenOpen() || std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
+               return child->order() == SceneOrder::Order_Window;
+           });
 }
 
 std::string getAllianceHelpIcon(QueueType queue)

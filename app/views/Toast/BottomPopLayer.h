@@ -9,6 +9,7 @@
 namespace BottomPopLayer {
 
 void show(const Toast& toast);
+bool isSomethingOpen();  // a page or a window
 
 // What stands on it.
 struct Lines {
