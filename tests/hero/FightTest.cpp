@@ -19,6 +19,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/base/VirtualDay.h"
@@ -423,6 +424,17 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     game.wait(2s);
     CHECK_FALSE(game.shows("trial_end"));
     CHECK(stamina() == left);
+}
+
+TEST_CASE("whoever would be left at home wins no battle, and the strip doesn't count on him")
+{
+    TestScreen game;
+    const ResultList guards{{80000, 1, 600}};
+    game.give(80000, 1000);
+    CHECK(BattleLogic::Wins(guards));
+    for (const int better : {80003, 80004, 80005, 80006, 80007, 81000})  // an army has room for six kinds
+        game.give(better, 1);
+    CHECK_FALSE(BattleLogic::Wins(guards));
 }
 
 TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choose others")

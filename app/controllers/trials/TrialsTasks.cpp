@@ -1,4 +1,3 @@
-#include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ObjectRange.h"
 #include "app/constant/objectCateID.h"
@@ -6,20 +5,14 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsController.h"
-#include "app/logic/march/MarchLogic.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
-#include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/BattleLogic.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
-
-#include <algorithm>
-#include <functional>
-#include <numeric>
-#include <vector>
 
 // What tasks ask of the trials. A zone is reached only through those before it.
 namespace {
@@ -69,28 +62,12 @@ bool isTroopZone(int object)
     return TrialID::TroopZone.contains(object);
 }
 
-// A third more than the guards: then nobody who follows the advice loses. An army has room for few kinds.
-bool isArmyStrongEnough(const ZoneChapterRow& zone)
-{
-    constexpr double safely = 1.3;
-    std::vector<double> kinds;
-    for (const TroopItem* const troop : barracksMgr().GetTroopsList())
-        kinds.push_back(double(troop->count(TroopState::Troop_Idle)) * TroopLT::GetPower(troop->id().ObjectID, troop->troopLevel_).value_or(0));
-    std::ranges::sort(kinds, std::greater{});
-    kinds.resize(MarchLogic::mostKinds);
-    const double own = std::accumulate(kinds.begin(), kinds.end(), 0.0);
-    double guards = 0;
-    for (const auto& [troop, lv, count] : zone.TroopList)
-        guards += count * TroopLT::GetPower(troop, int(lv)).value_or(0);
-    return own >= safely * guards;
-}
-
 const TaskCheck troopZones(
     TaskClass::EVENT_UNLOCK,
     [](const TaskTarget& target) {
         const int next = troopTrialsMgr().nextZone();
         const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
-        return row && next <= target.object && isArmyStrongEnough(*row) &&
+        return row && next <= target.object && BattleLogic::Wins(row->TroopList) &&
                double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
     },
     isTroopZone);

@@ -58,6 +58,37 @@ BlockPtr blockAt(const tutorial::MapPointPB& point)
     return worldMapMgr().GetPointData(point);
 }
 
+std::vector<RoundBattle::Troops> armyOf(const ResultList& enemies)
+{
+    std::vector<RoundBattle::Troops> army;
+    for (const auto& [troop, lv, count] : enemies)
+        army.push_back({troop, int(lv), std::llround(count)});
+    return army;
+}
+
+// What "All" sends: the best kinds first, as many as there is room for.
+std::vector<RoundBattle::Troops> fullArmy()
+{
+    std::vector<RoundBattle::Troops> army;
+    double room = BattleLogic::GetCurCityBattlePeopleLimit();
+    for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
+        const std::int64_t count = std::min(troop.count, std::int64_t(room / std::max(1, troop.popul)));
+        if (count <= 0 || army.size() == MarchLogic::mostKinds)
+            break;
+        army.push_back({troop.troopID, troop.lv, count});
+        room -= double(count) * troop.popul;
+    }
+    return army;
+}
+
+std::int64_t headsOf(const std::vector<RoundBattle::Troops>& army)
+{
+    std::int64_t heads = 0;
+    for (const RoundBattle::Troops& troops : army)
+        heads += troops.count;
+    return heads;
+}
+
 } // namespace
 
 namespace BattleLogic {
@@ -181,25 +212,18 @@ std::int64_t soldiersOfMonster(int monster, double progress)
 }
 
 // No luck is in a battle, so it is simply fought.
+bool Wins(const ResultList& enemies)
+{
+    auto own = fullArmy(), theirs = armyOf(enemies);
+    return RoundBattle::fight(own, theirs).attackersWin;
+}
+
 bool WinsEasily(const ResultList& enemies)
 {
     constexpr double mostLost = 0.1;
-    std::vector<RoundBattle::Troops> own, theirs;
-    std::int64_t heads = 0, enemyHeads = 0;
-    double room = GetCurCityBattlePeopleLimit();
-    for (const IdleTroop& troop : GetCutCityIdleTroop()) {
-        const std::int64_t count = std::min(troop.count, std::int64_t(room / std::max(1, troop.popul)));
-        if (count <= 0 || own.size() == MarchLogic::mostKinds)
-            break;
-        own.push_back({troop.troopID, troop.lv, count});
-        heads += count;
-        room -= double(count) * troop.popul;
-    }
-    for (const auto& [troop, lv, count] : enemies) {
-        theirs.push_back({troop, int(lv), std::llround(count)});
-        enemyHeads += theirs.back().count;
-    }
-    return heads >= enemyHeads && RoundBattle::fight(own, theirs, {.losesHeart = 0.5}).attackersWin && RoundBattle::lostShare(own) < mostLost;
+    auto own = fullArmy(), theirs = armyOf(enemies);
+    return headsOf(own) >= headsOf(theirs) && RoundBattle::fight(own, theirs, {.losesHeart = 0.5}).attackersWin &&
+           RoundBattle::lostShare(own) < mostLost;
 }
 
 }

@@ -46,7 +46,9 @@ std::vector<IdleTroop> GetCutCityIdleTroop();  // the highest kind first
 std::int64_t soldiersAtHome();
 std::int64_t soldiersOfMonster(int monster, double progress);  // of the map: how many are left of them
 
-// Would an army of those at home beat these (kind, level, count) with numbers to spare, and keep most of its men?
+// Would all who are at home beat these (kind, level, count), without leaders?
+bool Wins(const ResultList& enemies);
+// And with numbers to spare, so that most of them come back?
 bool WinsEasily(const ResultList& enemies);
 
 }
