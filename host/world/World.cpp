@@ -370,6 +370,16 @@ bool Area::contains(const Tile& tile) const
     return tile.kingdom == from.kingdom && tile.x >= from.x && tile.x <= to.x && tile.y >= from.y && tile.y <= to.y;
 }
 
+// What has a garden stands neither in the water nor half on a mountain.
+static bool isOpenAround(int map, int x, int y, int garden)
+{
+    for (int column = x - garden; column <= x + garden; ++column)
+        for (int row = y - garden; row <= y + garden; ++row)
+            if (!Terrain::isOpen(map, column, row))
+                return false;
+    return true;
+}
+
 namespace world {
 
 std::optional<Ground> find(const Request& request, const Tile& tile)
@@ -491,7 +501,7 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
                 if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
                     continue;
                 const Rank rank{distance(place, tile), distance(place, first), place};
-                if ((!best || rank < *best) && Terrain::isOpen(map, x, y) && WorldMapLT::isPosCanBuild(x, y))
+                if ((!best || rank < *best) && isOpenAround(map, x, y, std::min(room, 1)) && WorldMapLT::isPosCanBuild(x, y))
                     best = rank;
             }
         if (best)

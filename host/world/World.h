@@ -82,7 +82,7 @@ void showCity(Request& request);
 std::optional<Tile> findCity(const Request& request);  // the arena's opponents have none
 Tile cityOf(const Request& request);                   // a player without one, from before there was a map, settles now
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there
-// The nearest open tile with nothing on it nor within `room` tiles around.
+// The nearest open tile with nothing on it nor within `room` tiles around; with room, on open land.
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room);
 
 std::vector<tutorial::BlockDataPB> blocks(const Request& request, const Area& area);

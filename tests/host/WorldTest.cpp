@@ -89,6 +89,24 @@ TEST_CASE("nothing stands in water, on mountains or on the throne's ground")
     CHECK(things > 8000);
 }
 
+TEST_CASE("whoever gets a place with a garden has open land on all sides")
+{
+    TestHost host;
+    TestPlayer player{host, "surveyor"};
+    REQUIRE(player.login() == 0);
+    host.host->perform(player.id, [](Request& request) {
+        constexpr int garden = 2, step = 30;
+        const int map = zones::mapOf(request.db(), 1);
+        for (int x = step; x < WholeDefine::MapMaxX; x += step)
+            for (int y = step; y < WholeDefine::MapMaxX; y += step) {
+                const Tile place = world::freeNear(request, {1, x, y}, garden).value();
+                for (const int beside : {-1, 0, 1})
+                    for (const int below : {-1, 0, 1})
+                        CHECK(Terrain::isOpen(map, place.x + beside, place.y + below));
+            }
+    });
+}
+
 TEST_CASE("whoever looks around again meets a neighbour as he has become meanwhile")
 {
     TestHost host;
