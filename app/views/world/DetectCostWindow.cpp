@@ -3,9 +3,11 @@
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/BattleLogic.h"
@@ -75,6 +77,8 @@ void askForScout(const tutorial::MapPointPB& point, int site)
 {
     if (site == 0 && !worldMapMgr().CheckCanInvestigate())
         return ErrHandle::PopupTip(
-            {.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail"), .errcode = ErrDefine::Err_Technology_level});
+            {.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail"), .btnTitle = textOf("btn_title_goto"), .callback = [] {
+                 functionCommon::openFor(ResearchWish{{WholeDefine::InvestigateTec, 0}});
+             }});
     functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
 }
