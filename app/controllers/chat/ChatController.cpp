@@ -154,7 +154,7 @@ void ChatController::say(const std::string& text)
 
 void ChatController::showFace(int face)
 {
-    if (deviceTime() < nextFace_)
+    if (waitingTime() < nextFace_)
         return ErrHandle::PopupTip({.title = textOf("chat_cooling_title"), .content = textOf("chat_cooling_content")});
     say("#" + std::to_string(face));
     openFaces(false);
@@ -167,6 +167,6 @@ void ChatController::openFaces(bool isOpen)
     input->setFacesOpen(isOpen);
     backKey_ = isOpen ? gViewEvent.addBackSecondEventView([this] { openFaces(false); }) : engine::Listener{};
     if (!isOpen)
-        nextFace_ = deviceTime() + restOfFaces;
+        nextFace_ = waitingTime() + restOfFaces;
     scrollToNewest();
 }

@@ -189,7 +189,7 @@ void ArmyMgr::ReqCallBackArmy(std::int64_t armyID)
 
 void ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources)
 {
-    const std::int64_t now = deviceTime();
+    const std::int64_t now = waitingTime();
     if (resourceTime_ > now) {
         const std::string rest = functionCommon::getTimeStringBySeconds(resourceTime_ - now);
         return ErrHandle::PopupTip({.content = textOf("tip_Business_time_tip", {{"time", rest}})});

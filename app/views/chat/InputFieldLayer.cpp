@@ -81,7 +81,7 @@ void InputFieldLayer::send()
     std::string text = edit->text();
     if (const auto refusal = refuseToSay(text, castleLevel(), isMarqueeChat_))
         return ErrHandle::PopupTip({.title = refusal->title, .content = refusal->text});
-    chatMgr().pace.said(deviceTime());
+    chatMgr().pace.said(waitingTime());
     if (isMarqueeChat_)
         return cry(text);
     edit->setText("");

@@ -16,7 +16,7 @@ Refusal because(std::string_view key)
 
 std::optional<Refusal> refuseForHaste(const std::string& text)
 {
-    const ChatPace::Answer answer = chatMgr().pace.ask(text, deviceTime());
+    const ChatPace::Answer answer = chatMgr().pace.ask(text, waitingTime());
     if (text.empty())
         return because("content_nil");
     const std::string title = textOf("chat_cooling_title");

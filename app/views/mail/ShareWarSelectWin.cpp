@@ -23,7 +23,7 @@ const ListedScreens shareWarSelect{[](ScreenList& list) {
 void shareBattle(std::int64_t mailID, int channel)
 {
     auto& chat = chatMgr();
-    if (!chat.pace.takeTurn(deviceTime()))
+    if (!chat.pace.takeTurn(waitingTime()))
         return ErrHandle::PopupTip({.content = textOf("share_cooling_content")});
     chat.SendChatMsg(channel, std::to_string(mailID), 0, ChatCate::Chat_SharePVPBattleRecord);
     ErrHandle::PopupTip({.content = textOf("tip_share_success"), .closesItself = true});
