@@ -174,9 +174,22 @@ void PageStore::loadGroup(std::string_view group, std::function<void()> done)
 void PageStore::dropGroup(std::string_view group)
 {
     for (std::size_t i = 0; i < pages_.size(); ++i) {
-        if (atlas_.pages()[i].group == group && group != "interface")
-            pages_[i].texture.reset();
+        if (atlas_.pages()[i].group == group && group != "interface" && pages_[i].texture)
+            leaving_.push_back({i, frame_});
     }
+}
+
+// What leaves is gone after a frame without it: somebody else may still show it, and would lose it for a moment.
+void PageStore::nextFrame()
+{
+    std::erase_if(leaving_, [this](const Leaving& leaving) {
+        if (frame_ == leaving.since)
+            return false;
+        if (Page& page = pages_[leaving.page]; page.lastUse <= leaving.since)
+            page.texture.reset();
+        return true;
+    });
+    ++frame_;
 }
 
 Texture* PageStore::page(int number)

@@ -27,7 +27,7 @@ public:
     Texture& loadNow(int number);
     bool isLoading() const;
     void waitUntilLoaded();
-    void nextFrame() { ++frame_; }
+    void nextFrame();
     void whenChanged(std::function<void()> call) { changed_ = std::move(call); }
 
 private:
@@ -35,6 +35,10 @@ private:
         std::unique_ptr<Texture> texture;
         std::future<std::vector<char>> file;  // its pixels if it was packed; else the system has read it by then
         std::uint64_t lastUse = 0;
+    };
+    struct Leaving {
+        std::size_t page;
+        std::uint64_t since;
     };
     struct Waiting {
         std::string group;
@@ -49,6 +53,7 @@ private:
     Atlas& atlas_;
     std::vector<Page> pages_;
     std::vector<Waiting> waiting_;
+    std::vector<Leaving> leaving_;
     std::function<void()> changed_ = [] {};
     std::uint64_t frame_ = 1;
     std::shared_ptr<int> alive_ = std::make_shared<int>();  // what other threads post must not outlive this

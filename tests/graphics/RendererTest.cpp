@@ -1,4 +1,5 @@
 #include "engine/base/Scheduler.h"
+#include "engine/graphics/PageStore.h"
 #include "engine/graphics/Window.h"
 #include "engine/node/Screen.h"
 #include "engine/text/ShapedText.h"
@@ -129,6 +130,24 @@ TEST_CASE("pictures are found whatever their ending, and say their size before t
     CHECK_FALSE(called);
     scheduler().update();
     CHECK(called);
+}
+
+TEST_CASE("a picture that one window gives back stays for whoever still shows it")
+{
+    Drawn drawn;
+    PageStore pages(drawn.atlas);
+    constexpr int city = 1;
+    pages.loadNow(city);
+    for (int frame = 0; frame < 3; ++frame) {
+        pages.dropGroup("city");
+        pages.nextFrame();
+        CHECK(pages.page(city));
+    }
+    pages.dropGroup("city");
+    for (int frame = 0; frame < 2; ++frame)
+        pages.nextFrame();
+    CHECK_FALSE(pages.page(city));
+    pages.waitUntilLoaded();
 }
 
 TEST_CASE("nodes are drawn where they stand, from back to front, in few calls")

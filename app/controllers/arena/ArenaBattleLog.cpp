@@ -76,7 +76,7 @@ void ArenaBattleLog::refresh()
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
     const auto entries = arenaMgr().battlerecordList();
     get("lab_none").setVisible(arenaMgr().hasLog() && entries.empty());
-    constexpr float aboveList = 40, row = 112, whenEmpty = 330;
+    constexpr float aboveList = 40, row = 112, whenEmpty = 280;
     constexpr std::size_t mostRows = 6;
     fitTo(aboveList + (entries.empty() ? whenEmpty : row * float(std::min(entries.size(), mostRows))));
     get<ListView>("list").show<ArenaDetailCell>(entries);

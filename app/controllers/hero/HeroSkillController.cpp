@@ -67,6 +67,7 @@ const std::vector<SkillTree>& skillTrees()
 
 HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero), post_(post)
 {
+    speaker = "portrait_" + std::to_string(hero.ObjectID);
     const HeroItem* const item = heroMgr().GetHeroItemByID(hero_);
     if (post_ == City_Position::Civilian && item)
         post_ = item->post();

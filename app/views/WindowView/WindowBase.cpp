@@ -140,7 +140,8 @@ float WindowBase::freeHeight() const
 // Nobody speaks while a lesson does.
 float WindowBase::shownRise() const
 {
-    const bool isSeen = figure_.rise() <= freeHeight() && !(figure_.isPerson() && guide().isTeaching());
+    constexpr float rounding = 0.5f;
+    const bool isSeen = figure_.rise() <= freeHeight() + rounding && !(figure_.isPerson() && guide().isTeaching());
     return isSeen ? figure_.rise() : 0;
 }
 
