@@ -159,7 +159,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
 {
     addToWindow(loadLayout("alliance_shop_buy"));
     bindNodes(*this, {{"count", count}});
-    showGood(get<ItemIcon>("icon"), offer_);
+    showGood(setThing(std::make_unique<ItemIcon>()), offer_);
     get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
     get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
     get<Label>("lab_have_num")
@@ -171,7 +171,10 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     get("wishes").setVisible(offer_.mark != nullptr);
     const bool isForSale = offer_.buy && !offer_.isOwned;
     get("purchase").setVisible(isForSale);
-    constexpr float about = 132, wishes = 156, purchase = 188;
+    settle();
+    constexpr float wishes = 156, purchase = 188, gap = 14;
+    const float about = get("panel_about").height() + gap;
+    get("wishes").setPlacement({.left = 0, .right = 0, .top = about});
     fitTo(about + (offer_.mark ? wishes : 0) + (isForSale ? purchase : 0));
 
     get<Button>("btn_mark").setTitle(textOf(offer_.isWantedByMe ? "alliance_unmark" : "alliance_mark"));

@@ -22,6 +22,7 @@ const ListedScreens showCanBuildInfo{[](ScreenList& list) {
 
 ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("title_conquered_panel"), "Medium")
 {
+    setSpeaker(WhoSpeaks::steward);
     Node& layout = addToWindow(loadLayout("show_can_build"));
     layout.get<Label>("lab_conquered").setText(textOf("tip_conquered_panel", {{"name", DescriptionLT::GetName(monster)}}));
     layout.get<Label>("lab_build").setText(textOf("title_build_tip"));

@@ -70,6 +70,7 @@ void rename(std::optional<ObjectId> city, const std::string& name)
 
 ChangeNameWindow::ChangeNameWindow(std::optional<ObjectId> city) : WindowBase(textOf("title_change_name")), city_(city)
 {
+    setSpeaker(WhoSpeaks::steward);
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", field_name}});
     const int item = city_ ? SpecialItem::CITY_CHANGE_NAME : SpecialItem::PLAYER_CHANGE_NAME;
@@ -94,6 +95,7 @@ void ChangeNameWindow::confirm()
 
 FireworksWindow::FireworksWindow() : WindowBase(textOf("fireworks_title"))
 {
+    setSpeaker(WhoSpeaks::steward);
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", field_name}});
     layout.get("lab_cost").setVisible(false);
@@ -133,6 +135,7 @@ void ForciblyChangeNameWindow::askNewcomer()
 
 ForciblyChangeNameWindow::ForciblyChangeNameWindow(Names names) : WindowBase(textOf("title_change_name"))
 {
+    setSpeaker(WhoSpeaks::steward);
     Node& layout = addToWindow(loadLayout("first_names"));
     bindNodes(layout, {{"btn_confirm", btn_confirm}});
     if (names.player)
