@@ -9,6 +9,8 @@ SimpleObjInfoWindow::SimpleObjInfoWindow(const ObjectInfoSimpleView::Param& para
 {
     setThing(param.oid);
     Node& layout = addToWindow(loadLayout("object_window"));
+    layout.get<Label>("lab_object_name").setText(DescriptionLT::GetName(param.oid));
+    layout.get("lab_object_name").setVisible(!title.empty());  // else it is the title
     layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param.oid));
     layout.get("panel_button").setVisible(param.isShowBtn);
     auto& button = layout.get<Button>("btn_down");

@@ -38,7 +38,7 @@ void WindowFigure::showPerson(std::string_view portrait)
         return;
     if (portrait.empty())
         return stand(nullptr, {});
-    auto person = pictureWithin(portrait, {300, 300});
+    auto person = pictureWithin(portrait, {360, 300});
     person->setName("speaker");
     static_cast<Image&>(*person).setTurns(true);
     stand(std::move(person), {.below = 92, .order = behind, .light = {520, 340}, .lightAbove = 230, .strength = 0.75f});
