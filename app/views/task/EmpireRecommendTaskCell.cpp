@@ -73,6 +73,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
                       {"img_task", img_task},
                       {"lab_desc", lab_desc},
                       {"img_go", img_go},
+                      {"img_wait", img_wait},
                       {"img_done", img_done},
                       {"img_box", img_box},
                       {"lab_get", lab_get}});
@@ -174,7 +175,9 @@ void EmpireRecommendTaskCell::setLayerData()
     const bool canClaim = TaskLogic::GetrEecommendFinishTask() != nullptr;
     img_bk->setVisible(task_ != 0 || need_);
     const bool isDone = isReached() && !need_;
-    img_go->setVisible(!isDone);
+    const bool mustWait = task_ && !isDone && !need_ && TaskLogic::mustWait(task_);  // until whoever does it has time
+    img_go->setVisible(!isDone && !mustWait);
+    img_wait->setVisible(mustWait);
     img_done->setVisible(isDone);
     img_box->setVisible(task_ != 0 || canClaim);
     img_box->setPictures(canClaim ? "item_chest_open" : "item_chest");

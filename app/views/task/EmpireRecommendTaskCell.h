@@ -36,6 +36,7 @@ private:
     ItemIcon* img_task = nullptr;
     Label* lab_desc = nullptr;
     Node* img_go = nullptr;
+    Node* img_wait = nullptr;
     Node* img_done = nullptr;  // in place of the arrow: only the reward waits
     Button* img_box = nullptr;
     Label* lab_get = nullptr;
