@@ -139,21 +139,23 @@ Place::Lines BuildingPlace::mustBeSeen() const
     return upper() > 0 ? Lines{upper(), foot_} : Lines{foot_ - nextSize_.height - overRoof, feet};
 }
 
-// In low scenes a house is smaller, so that those who work before it are seen whole. In the lowest it must be seen whole itself, and
-// the castle's guards leave before one sees no more of them than their heads.
+// In low scenes a house is smaller, so that those who work before it are seen whole. In the lowest it must be seen whole itself. Then
+// only their heads would look over what lies below: it stands farther back, which hides them, and the castle's guards leave.
 void BuildingPlace::standThings(float seen, float covered)
 {
-    constexpr float smallest = 0.62f, legs = 40;
+    constexpr float smallest = 0.62f, legs = 40, heads = 36;
     const float room = seen - covered - overRoof, beforeIt = feet - foot_;
+    const bool isLowest = !object_ && !keepsSize() && upper() == 0 && room - beforeIt + legs < nextSize_.height * smallest;
     const float share =
         object_ || keepsSize() ? 1 : std::min(std::clamp((room - beforeIt) / nextSize_.height, smallest, 1.0f), room / nextSize_.height);
+    standsAt_ = isLowest ? foot_ - heads : foot_;
     if (!object_) {
-        put(*img_building, {size_.width * share, size_.height * share}, foot_);
-        put(*img_next, {nextSize_.width * share, nextSize_.height * share}, foot_);
+        put(*img_building, {size_.width * share, size_.height * share}, standsAt_);
+        put(*img_next, {nextSize_.width * share, nextSize_.height * share}, standsAt_);
     }
     standing_ = nextSize_.height * share;
     if (isCastle_)
-        setGround(room - beforeIt + legs < nextSize_.height * smallest ? "place_20000_idle" : "place_20000");
+        setGround(isLowest ? "place_20000_idle" : "place_20000");
 }
 
 float BuildingPlace::firstSeen(float seen, float covered) const
@@ -163,5 +165,5 @@ float BuildingPlace::firstSeen(float seen, float covered) const
         return foot_ > 0 ? std::min(above, foot_ + covered - seen) : above;
     if (!object_ && !img_building->isVisible())
         return above;
-    return std::min(std::max(above, feet + covered - seen), foot_ - standing_ - overRoof);
+    return std::min(std::max(above, feet + covered - seen), standsAt_ - standing_ - overRoof);
 }

@@ -35,5 +35,6 @@ private:
     Size size_{1, 1}, nextSize_{1, 1};  // of the house and of its next look
     bool isCastle_ = false;
     float foot_ = 0;
+    float standsAt_ = 0;  // its foot now
     float standing_ = 0;  // how high it is now
 };
