@@ -3,6 +3,7 @@
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/battleModule/hero/HeroField.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineTrials.h"
@@ -435,6 +436,24 @@ TEST_CASE("whoever would be left at home wins no battle, and the strip doesn't c
     for (const int better : {80003, 80004, 80005, 80006, 80007, 81000})  // an army has room for six kinds
         game.give(better, 1);
     CHECK_FALSE(BattleLogic::Wins(guards));
+}
+
+TEST_CASE("whoever has lost a hero trial is led to his heroes while they can grow")
+{
+    TestScreen game;
+    const auto advice = [&] { return game.text("recommended_task/lab_desc"); };
+    constexpr int helmet = 1510000;
+    game.give(helmet, 1);
+    game.wait(15s);
+    REQUIRE(advice() != textOf("need_growth"));
+    trialsMgr().ReqPVERandcode(340000, {heroMgr().GetSelfHeroItemListByType(HeroLine::Trials).front()->id()}, 0);
+    game.wait(1s);
+    trialsMgr().giveUp();
+    game.wait(15s);
+    CHECK(advice() == textOf("need_growth"));
+    game.tap("recommended_task/img_bk");
+    game.wait(2s);
+    CHECK(game.shows("hero_10000"));
 }
 
 TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choose others")

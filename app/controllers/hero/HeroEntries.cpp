@@ -420,6 +420,11 @@ bool canGrow(const HeroItem& hero, HeroLine line)
     return std::ranges::any_of(growing, [&](int tab) { return ready(of(hero, line, tab)) > 0; });
 }
 
+bool canAnyGrow(HeroLine line)
+{
+    return std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(line), [line](const HeroItem* hero) { return canGrow(*hero, line); });
+}
+
 int tabToOpen(const HeroItem& hero, HeroLine line)
 {
     const auto found = std::ranges::find_if(growing, [&](int tab) { return ready(of(hero, line, tab)) > 0; });

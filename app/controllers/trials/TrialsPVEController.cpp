@@ -142,9 +142,7 @@ void TrialsPVEController::refresh()
 // Some hero can take a step before the next fight.
 void TrialsPVEController::updateHeroState()
 {
-    img_ready->setVisible(std::ranges::any_of(heroMgr().GetSelfHeroItemListByType(HeroLine::Trials), [](const auto& hero) {
-        return heroEntries::canGrow(*hero, HeroLine::Trials);
-    }));
+    img_ready->setVisible(heroEntries::canAnyGrow(HeroLine::Trials));
 }
 
 void TrialsPVEController::refreshVitality()

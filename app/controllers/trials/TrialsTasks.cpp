@@ -1,9 +1,11 @@
+#include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ObjectRange.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/trials/TrialsController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
@@ -11,6 +13,7 @@
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/models/world/BattleLogic.h"
+#include "app/views/task/PressingNeed.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
@@ -48,6 +51,16 @@ const TaskWay toZones(
         return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
     },
     isHeroZone);
+
+// A fight that was lost isn't advised again before somebody is stronger, so it would wait for ever.
+const PressingNeed growth(
+    3, objectCateID::PVE_HERO_EXP,
+    [] {
+        const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
+        const bool isStuck = next.zone && !next.isCross && trialsMgr().isTooHard(next.zone);
+        return isStuck && heroEntries::canAnyGrow(HeroLine::Trials) ? textOf("need_growth") : std::string{};
+    },
+    [] { functionCommon::openListed("HeroNewListView pve"); });
 
 const TaskJump toHeroChapters(objectCateID::PVE_ZONE, [](const TaskRow&) {
     if (trialsMgr().GetPVEZoneData().chapterlist().empty())

@@ -15,6 +15,7 @@
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -98,6 +99,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     }));
     keep(cityMgr().addModuleEventListener([this] { thinkSoon(); }));
     keep(timeQueueMgr().addModuleEventListener([this] { thinkSoon(); }));
+    keep(heroMgr().addModuleEventListener([this] { thinkSoon(); }));  // they may be strong enough by now
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
