@@ -145,7 +145,8 @@ void BuildingPlace::standThings(float seen, float covered)
 {
     constexpr float smallest = 0.62f, legs = 40, heads = 36;
     const float room = seen - covered - overRoof, beforeIt = feet - foot_;
-    const bool isLowest = !object_ && !keepsSize() && upper() == 0 && room - beforeIt + legs < nextSize_.height * smallest;
+    const bool areHidden = covered < beforeIt && room - beforeIt + legs < nextSize_.height * smallest;  // below words alone they are seen
+    const bool isLowest = !object_ && !keepsSize() && upper() == 0 && areHidden;
     const float share =
         object_ || keepsSize() ? 1 : std::min(std::clamp((room - beforeIt) / nextSize_.height, smallest, 1.0f), room / nextSize_.height);
     standsAt_ = isLowest ? foot_ - heads : foot_;
