@@ -121,7 +121,7 @@ void MarchController::MarchMonster(int monster)
 MarchController::MarchController(MarchParam param) : param_(std::move(param))
 {
     title = textOf("march");
-    setHorizon("horizon_camp");
+    speaker = WhoSpeaks::officer;
     Node& layout = addChild(loadLayout("battle_prepare_page"));
     bindNodes(layout, {{"list", list}, {"btn_all", btn_all}, {"btn_march", btn_march}, {"lab_time", lab_time}});
     btn_all->onTap([this] { btnAllCallback(); });
@@ -198,7 +198,10 @@ void MarchController::viewDidLoad()
     }));
     if (friend_ || field_)
         redrawOn(otherMgr());
-    keep(engine::screen().resized().connect([this] { layOutList(); }));
+    keep(engine::screen().resized().connect([this] {
+        layOutList();
+        refresh();
+    }));
 }
 
 void MarchController::refreshViewdata()
@@ -266,7 +269,7 @@ void MarchController::fillList()
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, mayHaveLeaders()});
     get("panel_none").setVisible(lines_.empty());
-    setHorizon(lines_.empty() ? "idle_guard" : "horizon_camp");
+    setHorizon(lines_.empty() ? "idle_guard" : "");  // the field is scene enough
     get<Label>("lab_none").setText(textOf(functionCommon::getTroopArmyMax().out > 0 ? "march_all_out" : "no_troop_tip"));
     // The hint stays until the tab is left, or the rows would move up under a finger that has just chosen the first men.
     const bool isNew = get("lab_hint").isVisible() ||
@@ -342,15 +345,15 @@ bool MarchController::mayHaveLeaders() const
     return param_.mType != BattleQueue_Cate::BattleQueue_Help;
 }
 
-// The field has what the rows leave free, within bounds.
+// The field has what the rows leave free.
 float MarchController::roomForField(float above) const
 {
     constexpr float lowDisplay = 1050, highDisplay = 1300, foot = 214;
     const float display = engine::screen().size().height;
     const bool isCrowded = display < lowDisplay || (slow_ && slow_->isVisible()) || get("lab_hint").isVisible();
-    const float least = isCrowded ? 190 : display > highDisplay ? 330 : 250, most = display > highDisplay ? 420 : 330;
+    const float least = isCrowded ? 190 : display > highDisplay ? 330 : 250;
     const float rows = heightOfTroop * static_cast<float>(lines_.size());
-    return lines_.empty() ? least : std::clamp(display - above - rows - foot, least, most);
+    return lines_.empty() ? least : std::max(display - above - rows - foot, least);
 }
 
 // Below whatever stands above the soldiers.
@@ -365,8 +368,11 @@ void MarchController::layOutList()
     };
     if (hasTabs_)
         top += tabs;
-    if (stage_)
+    if (stage_) {
+        constexpr float least = 340, most = 860;  // its land ends there
+        stage_->setHeight(std::clamp(roomForField(top), least, most));
         top += stage_->height();
+    }
     if (friend_)
         put(*friend_.get(), oneFriend);
     if (field_) {

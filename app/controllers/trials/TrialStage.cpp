@@ -45,7 +45,6 @@ const ListedScreens trialStage{[](ScreenList& list) {
 TrialStage::TrialStage(int zone)
 {
     setPlacement({.left = 0, .right = 0, .top = 100});
-    setHeight(340);
     setUpright(true);
     Node& layout = addChild(loadLayout("trial_stage"));
     bindNodes(layout, {{"people", people}, {"counts", counts}});
@@ -74,6 +73,7 @@ void TrialStage::show(const std::vector<MarchTroop>& lines)
     auto& lab_power = get<Label>("lab_own_power");
     lab_power.setText(functionCommon::convertkDecimalStyle(std::int64_t(power)));
     lab_power.setColor(power < guardsPower_ ? Color::hex(0xFF8E78) : Color::hex(0xF4EAD2));
+    settle();  // its height has to do with how many rows lie below
     const std::vector<People::Person> army = drawnUp(armyOf(lines), guards_, people->size());
     people->show(army);
     countGuards(army);

@@ -175,8 +175,8 @@ ArmyInField armyOf(const std::vector<MarchTroop>& chosen)
 
 std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& foe, Size field)
 {
-    constexpr float above = 40, usualHeight = 210, smallest = 1.05f, largest = 1.45f;
-    constexpr float side = 312, betweenArmies = 8, closest = 0.82f, middle = 0.32f, leastBelow = 60;
+    constexpr float above = 40, usualHeight = 210, smallest = 1.05f, largest = 1.9f;
+    constexpr float side = 308, betweenArmies = 8, closest = 0.82f, middle = 0.32f, leastBelow = 60;
     const float height = field.height - above;
     const auto fitting = [](const ArmyInField& army, bool isOwn) {
         int rows = mostSeen / 4 + 1;
@@ -188,6 +188,7 @@ std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& f
     const Drawing ours = fitting(own, true), theirs = fitting(foe, false);
     const float room = side / std::max(ours.length(), theirs.length());
     const float scale = std::clamp(std::min(height / usualHeight, room), smallest, largest);
+    const float flatter = std::min(1.0f, height / usualHeight);  // or names and numbers would lie on the hindmost
 
     std::vector<People::Person> people;
     for (const Drawing* const army : {&ours, &theirs}) {
@@ -195,7 +196,7 @@ std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& f
         const float closer = army->closerFor(side / scale);
         for (const Drawing::Man& man : army->men()) {
             const float place = field.width / 2 - betweenArmies - man.behind * scale * closer;
-            const float foot = field.height - std::max(height * middle, leastBelow) - man.above * scale;
+            const float foot = field.height - std::max(height * middle, leastBelow * flatter) - man.above * scale * flatter;
             people.push_back(
                 {.figure = man.figure, .foot = {isOwn ? place : field.width - place, foot}, .looksLeft = !isOwn, .scale = scale * man.scale});
         }
