@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float furthest = 0.34f, nearest = 1;  // zoom
+constexpr float furthest = 0.28f, furthestForMore = 0.34f, nearest = 1;  // zoom
 constexpr float aboveNumbers = 46, belowWords = 34;  // on the screen
 
 // Two places with what belongs to them.
@@ -41,7 +41,7 @@ public:
     Vec2 middle() const { return (low_ + high_) * 0.5f + Vec2{0, (above - below) / 2}; }
 
 private:
-    static constexpr float beside = 84, above = 70, below = 90;
+    static constexpr float beside = 104, above = 110, below = 90;  // a castle at peace stands below a dome
     Vec2 low_, high_;
 };
 
@@ -126,14 +126,19 @@ void NearbyLand::lookAtNearest()
     for (const Tile& place : places_)
         wanted.push_back(MapGrid::placeOf(place));
     wanted.resize(std::min(wanted.size(), mostNumbers));
-    if (home)
-        wanted.insert(wanted.begin() + (wanted.empty() ? 0 : 1), MapGrid::placeOf(Tile{*home}));
+    if (wanted.empty() && home)
+        wanted.push_back(MapGrid::placeOf(Tile{*home}));
     if (wanted.empty() || view.height <= 0)
         return;
     Surroundings seen{wanted.front()};
-    for (const Vec2 place : wanted)
-        if (const Surroundings larger = seen.with(place); larger.zoomFor(view) >= furthest)
+    const auto include = [&](Vec2 place, float leastZoom) {
+        if (const Surroundings larger = seen.with(place); larger.zoomFor(view) >= leastZoom)
             seen = larger;
+    };
+    if (home)
+        include(MapGrid::placeOf(Tile{*home}), furthest);
+    for (const Vec2 place : wanted)
+        include(place, furthestForMore);
     const float zoom = std::clamp(seen.zoomFor(view), furthest, nearest);
     scroll_->showPoint(seen.middle() + Vec2{0, (aboveNumbers - belowWords) / 2 / zoom}, {}, zoom);
 }
@@ -171,6 +176,7 @@ void NearbyLand::fill()
         const float side = half / scroll_->zoom();
         sign->setPosition(foot);
         sign->setScale(1 / scroll_->zoom());
-        sign->setVisible(foot.x - side >= view.x && foot.x + side <= view.right() && foot.y >= view.y && foot.y + 2 * side <= view.top());
+        sign->setVisible(foot.x - side >= view.x && foot.x + side <= view.right() && foot.y >= view.y + belowWords / scroll_->zoom() &&
+                         foot.y + 2 * side <= view.top());
     }
 }
