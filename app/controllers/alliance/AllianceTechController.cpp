@@ -24,6 +24,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace {
 
 const ListedScreens allianceTech{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
@@ -92,17 +94,15 @@ private:
 // A class of researches below its name. A tap folds it.
 class AllianceTechCell final : public Arrange {
 public:
-    AllianceTechCell(int number, std::function<void()> folded) : Arrange(Kind::Column), number_(number)
+    explicit AllianceTechCell(int number) : Arrange(Kind::Column), number_(number)
     {
         setStretch(true);
         setName("class_" + std::to_string(number));
         addChild(loadLayout("alliance_tech_class"));
         get<Label>("lab_number").setText(std::to_string(number));
-        get<Button>("btn_show").onTap([this, folded = std::move(folded)] {
-            if (!isOpen_)
-                return;
-            get("panel_detail").setVisible(!get("panel_detail").isVisible());
-            folded();
+        get<Button>("btn_show").onTap([this] {
+            if (isOpen_)
+                get("panel_detail").setVisible(!get("panel_detail").isVisible());
         });
     }
 
@@ -150,7 +150,7 @@ AllianceTechController::AllianceTechController()
         functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("tech_alliance_tech_title"), textOf("atech_tip")));
     });
     for (int number = 1; number <= static_cast<int>(AllianceLT::AllianceTechnologyClass().size()); ++number)
-        classes_.push_back(&scroll->content().add<AllianceTechCell>(number, [this] { shareRoom(); }));
+        classes_.push_back(&scroll->content().add<AllianceTechCell>(number));
 }
 
 void AllianceTechController::viewDidLoad()
@@ -175,9 +175,10 @@ void AllianceTechController::refreshViewdata()
     shareRoom();
 }
 
-// What folded classes leave belongs to the scholars.
+// The scholars have the rest. What a folded class leaves stays free, or its row would move away from the finger.
 void AllianceTechController::shareRoom()
 {
     scroll->content().settle();
-    place->shareRoom(*scroll, scroll->content().height());
+    unfolded_ = std::max(unfolded_, scroll->content().height());
+    place->shareRoom(*scroll, unfolded_);
 }

@@ -21,4 +21,5 @@ private:
     std::vector<AllianceTechCell*> classes_;
     Place* place = nullptr;
     ScrollView* scroll = nullptr;
+    float unfolded_ = 0;  // the classes' height
 };
