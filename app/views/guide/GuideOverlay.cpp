@@ -366,5 +366,5 @@ void GuideOverlay::placeSkip(const Rect& hole)
             best = place;
         }
     }
-    skip_->setPosition(best);
+    skip_->setPlacement({.atX = isRightToLeft() ? size().width - best.x : best.x, .atY = size().height - best.y});
 }
