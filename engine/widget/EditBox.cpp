@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include <glib.h>
+
 namespace engine {
 
 static bool continuesLetter(char byte)
@@ -57,6 +59,24 @@ static std::size_t wordAfter(std::string_view text, std::size_t place)
     while (place < text.size() && (text[place] == ' ' || text[place] == '\n'))
         ++place;
     return place;
+}
+
+// A clipboard also holds a terminal's signs, and letters of old encodings, which no host takes.
+static std::string lettersOf(std::string_view text)
+{
+    constexpr std::size_t most = 10'000;  // more than any field holds, and no filter is slow over it
+    std::string letters;
+    const char* const end = text.data() + text.size();
+    for (const char* at = text.data(); at < end && letters.size() < most;) {
+        const gunichar letter = g_utf8_get_char_validated(at, end - at);
+        const char* const next = g_unichar_validate(letter) ? g_utf8_next_char(at) : at + 1;
+        if (letter == '\t')
+            letters += ' ';
+        else if (letter == '\n' || (g_unichar_validate(letter) && !g_unichar_iscntrl(letter)))
+            letters.append(at, next);
+        at = next;
+    }
+    return letters;
 }
 
 // Arabic, Persian and Chinese keyboards have digits of their own.
@@ -222,10 +242,9 @@ void EditBox::focusChanged(bool focused)
 
 void EditBox::typed(std::string_view text)
 {
-    constexpr std::size_t mostAtOnce = 10'000;  // more than any field holds, and no filter is slow over it
-    text = text.substr(0, placeAfter(text, mostAtOnce));
-    std::string taken = numeric_ ? digitsOf(text) : std::string(text);
-    std::erase(taken, '\r');  // of lines that were written on Windows
+    std::string taken = lettersOf(text);
+    if (numeric_)
+        taken = digitsOf(taken);
     if (!multiLine_)
         std::ranges::replace(taken, '\n', ' ');
     if (filter_)

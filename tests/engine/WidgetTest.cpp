@@ -91,6 +91,9 @@ TEST_CASE_FIXTURE(Fixture, "a field is edited as on every desktop")
     CHECK(input().focused()->selectedText() == "honey");
     input().typed("two\r\nfigs");
     CHECK(line.text() == "Bread and two figs");
+    input().keyPressed(Key::WordLeft, true);
+    input().typed("\033\200fi\351gs\346\260");
+    CHECK(line.text() == "Bread and two figs");
     input().focused()->composing("shui");
     CHECK(line.label().text() == "Bread and two figsshui");
     CHECK(line.text() == "Bread and two figs");
