@@ -2,6 +2,9 @@
 
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+
+#include <nlohmann/json.hpp>
 
 #include <map>
 #include <utility>
@@ -12,6 +15,17 @@ namespace {
 
 class DraftMgr {
 public:
+    DraftMgr()
+    {
+        if (const auto kept = nlohmann::json::parse(engine::preferences().text("drafts"), nullptr, false); kept.is_array())
+            kept.get_to(drafts_);
+    }
+    ~DraftMgr()
+    {
+        std::erase_if(drafts_, [](const auto& draft) { return draft.second.empty(); });
+        engine::preferences().set("drafts", nlohmann::json(drafts_).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace));
+    }
+
     void Refresh() {}  // who comes back after a fallen line finds his words; others have their own
 
     auto& of(const std::string& about) { return drafts_[{playerMgr().keptAs(), about}]; }

@@ -60,4 +60,8 @@ TEST_CASE("after a host's restart one tap leads back into the game, and what one
     CHECK(game.text("edit_content") == "Dear friend,");
     game.open("ChatController");
     CHECK(game.text("edit") == "Who comes alo");
+
+    game.comeAnew();
+    game.open("MailSendController");
+    CHECK(game.text("edit_content") == "Dear friend,");
 }
