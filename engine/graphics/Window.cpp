@@ -33,9 +33,15 @@ bool isOrder(const SDL_Keysym& key)
     return (key.mod & KMOD_CTRL) && !(key.mod & (KMOD_RALT | KMOD_MODE));
 }
 
-// Where a key writes Arabic or Russian letters, its place tells which order it means.
+// Where a key writes Arabic or Russian letters, its place tells which order it means. The numeric block without its lock has
+// arrows.
 SDL_Keycode meaningOf(const SDL_Keysym& key)
 {
+    static const std::map<SDL_Keycode, SDL_Keycode> withoutLock = {
+        {SDLK_KP_1, SDLK_END},  {SDLK_KP_2, SDLK_DOWN}, {SDLK_KP_3, SDLK_PAGEDOWN}, {SDLK_KP_4, SDLK_LEFT},       {SDLK_KP_6, SDLK_RIGHT},
+        {SDLK_KP_7, SDLK_HOME}, {SDLK_KP_8, SDLK_UP},   {SDLK_KP_9, SDLK_PAGEUP},   {SDLK_KP_PERIOD, SDLK_DELETE}};
+    if (const auto other = withoutLock.find(key.sym); other != withoutLock.end() && !(key.mod & KMOD_NUM))
+        return other->second;
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
     return isLetter && key.sym > 127 ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
 }
