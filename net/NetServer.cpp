@@ -87,6 +87,7 @@ void NetServer::update(engine::Duration now)
 void NetServer::lookAtAll()
 {
     lookedAtAll_ = now_;
+    spentBy_.clear();
     for (const auto& [guest, present] : guests_)
         awake_.insert(awake_.end(), guest);
     std::erase_if(households_, [this](const auto& entry) {
@@ -136,7 +137,7 @@ void NetServer::queue(Guest guest, const Present& present)
 {
     if (!present.messages->has(now_))
         return;
-    ready_.emplace_back(-present.messages->left(now_), guest);
+    ready_.push_back({spentBy_[present.address], -present.messages->left(now_), guest});
     std::ranges::push_heap(ready_, std::greater{});
 }
 
@@ -156,7 +157,7 @@ std::optional<NetServer::Event> NetServer::next()
             if (ready_.empty())
                 return std::nullopt;
             std::ranges::pop_heap(ready_, std::greater{});
-            entry = guests_.find(ready_.back().second);
+            entry = guests_.find(ready_.back().guest);
             ready_.pop_back();
             spentInARow_ = 0;
         }
@@ -185,8 +186,10 @@ void NetServer::spent(Guest guest, engine::Duration time)
     spentInARow_ += cost;
     // The first who comes into a new world waits for all that is made then. That alone must not keep him from the next word.
     const double most = limits.messagesAtOnce / 2.0;
-    if (const auto entry = guests_.find(guest); entry != guests_.end())
+    if (const auto entry = guests_.find(guest); entry != guests_.end()) {
         entry->second.messages->spend(now_, std::min(cost, most));
+        spentBy_[entry->second.address] += cost;
+    }
 }
 
 bool NetServer::isOver(const Present& present) const

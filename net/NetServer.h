@@ -17,6 +17,7 @@
 //
 // Whoever sends too much only waits: his line isn't read until he may speak again, so that his own end holds him back. Who has
 // taken least of the host's time is heard first, so those who want much of it wait for the others and not the others for them.
+// Players of one address share its turn: many who come together hold up nobody elsewhere.
 class NetServer {
 public:
     using Guest = std::uint64_t;  // one conversation, from its greeting to its end; never used again
@@ -106,6 +107,16 @@ private:
         bool dismissed = false;
     };
 
+    // Somebody whose messages may be heard. Fifty newcomers of one address have used nothing yet, so it counts first what all of
+    // its players have.
+    struct Ready {
+        double spentByAddress;
+        double spent;
+        Guest guest;
+
+        auto operator<=>(const Ready&) const = default;
+    };
+
     // True when the line has found its conversation or is of no more use.
     bool greet(Arriving& arriving);
     void welcome(Arriving& arriving, const PipeFrame& hello);
@@ -128,9 +139,10 @@ private:
     std::set<Guest> heard_;  // whose messages came since they were last told so
     std::set<Guest> told_;   // something, since the last turn
     std::map<std::int64_t, std::shared_ptr<engine::Allowance>> players_;
+    std::map<std::string, double> spentBy_;        // each address, since the last look at all
     std::size_t bytesWaiting_ = 0;                 // of all guests
     std::deque<Event> events_;                     // who came and went
-    std::vector<std::pair<double, Guest>> ready_;  // a heap: whose messages may be heard, who has used least in front
+    std::vector<Ready> ready_;                     // a heap, who has used least in front
     Guest last_ = 0;                               // who was heard last
     double spentInARow_ = 0;                       // by him, of his allowance
     Guest lastGuest_ = 0;

@@ -12,6 +12,7 @@
 #include <fstream>
 
 #include <arpa/inet.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -29,6 +30,24 @@ SocketState meet(LNetCenter& client, TcpListener& listener, NetServer& host, con
         listener.wait(1ms);
     }
     return client.getState();
+}
+
+// Greets as a new guest. Whoever calls from 127.0.0.1 is the player himself.
+int call(const TcpListener& listener, const char* from)
+{
+    static const std::string hello = FrameWriter{}.block("").number(0).take(FrameKind::Hello);
+    const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    ::inet_pton(AF_INET, from, &place.sin_addr);
+    REQUIRE(::bind(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+    ::inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
+    place.sin_port = htons(static_cast<std::uint16_t>(listener.port()));
+    REQUIRE(::connect(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+    const int yes = 1;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    REQUIRE(::send(socket, hello.data(), hello.size(), 0) == static_cast<ssize_t>(hello.size()));
+    return socket;
 }
 
 } // namespace
@@ -149,21 +168,8 @@ TEST_CASE("lines of one address that belong to no player are counted")
     NetServer host;
     host.limits.strangersOfAddress = 5;
 
-    // Each of them greets as a new guest. Those from 127.0.0.1 are the player's own.
-    const std::string hello = FrameWriter{}.block("").number(0).take(FrameKind::Hello);
     std::vector<int> lines;
-    const auto call = [&](const char* from) {
-        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-        lines.push_back(socket);
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        ::inet_pton(AF_INET, from, &place.sin_addr);
-        REQUIRE(::bind(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
-        ::inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
-        place.sin_port = htons(static_cast<std::uint16_t>(listener.port()));
-        REQUIRE(::connect(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
-        REQUIRE(::send(socket, hello.data(), hello.size(), 0) == static_cast<ssize_t>(hello.size()));
-    };
+    const auto call = [&](const char* from) { lines.push_back(::call(listener, from)); };
     std::vector<NetServer::Guest> arrived;
     const auto take = [&] {
         for (int i = 0; i < 10; ++i) {
@@ -203,6 +209,57 @@ TEST_CASE("lines of one address that belong to no player are counted")
     CHECK(take() < 20 + 150);
     for (const int socket : lines)
         ::close(socket);
+}
+
+TEST_CASE("many players of one address hold up nobody elsewhere")
+{
+    const TemporaryFolder folder;
+    TcpListener listener{"127.0.0.1", 0, folder.path / "host"};
+    NetServer host;
+    std::vector<int> heard;
+    const auto listen = [&] {
+        for (int i = 0; i < 10; ++i) {
+            listener.wait(1ms);
+            for (auto& line : listener.accept())
+                host.accept(std::move(line));
+        }
+        host.update(1s);
+        while (auto event = host.next()) {
+            if (event->kind == NetServer::Event::Kind::Arrived)
+                host.plays(event->guest, static_cast<std::int64_t>(event->guest));
+            if (event->kind != NetServer::Event::Kind::Said)
+                continue;
+            heard.push_back(event->message.ReadInt());
+            host.spent(event->guest, 5ms);
+        }
+    };
+    const auto say = [](int line, int number) {
+        CommandMessage message{1, 2};
+        message.WriteInt(number);
+        const std::string frame = encodeMessage(message);
+        REQUIRE(::send(line, frame.data(), frame.size(), 0) == static_cast<ssize_t>(frame.size()));
+    };
+    const int player = call(listener, "127.0.0.2");
+    std::vector<int> crowd;
+    for (int i = 0; i < 20; ++i)
+        crowd.push_back(call(listener, "127.0.0.3"));
+    while (host.guestCount() <= crowd.size())
+        listen();
+    for (int i = 0; i < 10; ++i)
+        say(player, 0);
+    for (const int line : crowd)
+        say(line, 1);
+    listen();
+    heard.clear();
+    for (const int line : crowd)
+        say(line, 1);
+    say(player, 2);
+    listen();
+    REQUIRE(heard.size() == 21);
+    CHECK(heard.front() == 2);  // he has used more than each of them, and less than all
+    crowd.push_back(player);
+    for (const int line : crowd)
+        ::close(line);
 }
 
 TEST_CASE("what a power cut left empty or half done is made anew")
