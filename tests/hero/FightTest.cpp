@@ -5,6 +5,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/globalcmd.h"
@@ -13,6 +14,7 @@
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
@@ -449,6 +451,9 @@ TEST_CASE("whoever has lost a hero trial is led to his heroes while they can gro
     trialsMgr().ReqPVERandcode(340000, {heroMgr().GetSelfHeroItemListByType(HeroLine::Trials).front()->id()}, 0);
     game.wait(1s);
     trialsMgr().giveUp();
+    game.wait(15s);
+    CHECK(advice() != textOf("need_growth"));  // builders first
+    cityMgr().UpgradeBuilding(cityMgr().GetCurrentCityItem()->GetBuildingLessThanLv(Build_Cate::Build_Farm, 30)->id(), ProductionMode::PM_Resources);
     game.wait(15s);
     CHECK(advice() == textOf("need_growth"));
     game.tap("recommended_task/img_bk");

@@ -9,6 +9,7 @@
 #include "app/controllers/trials/TrialsController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -58,7 +59,8 @@ const PressingNeed growth(
     [] {
         const TrialsMgr::Round next = trialsMgr().GetPVERoundIndex(PVEZoneType::PVENormalZone);
         const bool isStuck = next.zone && !next.isCross && trialsMgr().isTooHard(next.zone);
-        return isStuck && heroEntries::canAnyGrow(HeroLine::Trials) ? textOf("need_growth") : std::string{};
+        const bool areBuildersIdle = QueueLogic::CheckQueue(QueueType::BuildingProQue);  // they come first
+        return isStuck && !areBuildersIdle && heroEntries::canAnyGrow(HeroLine::Trials) ? textOf("need_growth") : std::string{};
     },
     [] { functionCommon::openListed("HeroNewListView pve"); });
 
