@@ -28,11 +28,13 @@
 namespace {
 
 const ListedScreens alliance{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
-const BuildingScreen house(Build_Cate::Build_Pray, [](ObjectId) -> std::unique_ptr<UIViewController> {
+std::unique_ptr<UIViewController> ownOrNew(ObjectId /*building*/)
+{
     if (allianceBaseMgr().GetAllianceID() != 0)
         return std::make_unique<AllianceViewController>();
     return std::make_unique<AllianceCreateController>();
-});
+}
+const BuildingScreen house{Build_Cate::Build_Pray, ownOrNew, noDoor};
 
 constexpr float heightOfTile = 138;
 constexpr float leastForHouse = 440;  // in a lower scene it would stand behind the alliance's name,

@@ -39,13 +39,18 @@ std::map<int, BuildingScreenMaker>& makers()
     return all;
 }
 
+std::map<int, BuildingDoor>& doors()
+{
+    static std::map<int, BuildingDoor> all;
+    return all;
+}
+
 std::map<int, std::function<void(const TaskRow&)>>& taskJumps()
 {
     static std::map<int, std::function<void(const TaskRow&)>> all;
     return all;
 }
 
-bool isForFastUpgrade = false;
 Vec2 lastTouched;
 
 bool isBuilding(int kind)
@@ -96,7 +101,7 @@ void openBest(int kind, bool alsoParalysed, bool isQuiet)
 
 }
 
-void openBuildingByOidPid(ObjectId building)
+void openBuildingByOidPid(ObjectId building, BuildingPage page)
 {
     const int kind = building.ObjectID;
     const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -112,7 +117,7 @@ void openBuildingByOidPid(ObjectId building)
         return;
     if (item->isSlowed() && !Build_Cate::isCastle(kind) && show(InsteadOfBuilding::WhenSlowed, building))
         return;
-    if (std::exchange(isForFastUpgrade, false)) {
+    if (page == BuildingPage::FastUpgrade) {
         if (isRunning(item->timeInfo()))  // it is on its way already
             return openFor(SpeedUpWish{.timeInfo = item->timeInfo(),
                                        .cateid = objectCateID::SEEP_UP_ITEM,
@@ -136,7 +141,6 @@ void openDamagedBuilding(ObjectId building)
 
 void openBuildingLayerByObjID(int kind, bool noBuildOpen)
 {
-    isForFastUpgrade = false;
     openBest(kind, true, noBuildOpen);
 }
 
@@ -151,28 +155,19 @@ void noBuildPopWindow(int kind)
     ErrHandle::PopupTip({.content = textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}})});
 }
 
-static void goTo(ObjectId building)
-{
-    gViewEvent.dispatchEvent(event_city_move_to_buildpos{building, building.ObjectID, isForFastUpgrade});
-    isForFastUpgrade = false;  // a paralysed building has opened something else
-}
-
 void goToUpgrade(ObjectId building)
 {
-    isForFastUpgrade = true;
-    goTo(building);
+    gViewEvent.dispatchEvent(event_city_move_to_buildpos{.buildingID = building, .ObjID = building.ObjectID, .isFromResource = true});
 }
 
 void buildBuildingToLevel(int kind, int level, bool isFromResource)
 {
-    isForFastUpgrade = isForFastUpgrade || isFromResource;
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!isBuilding(kind) || !city)
         return;
     kind = getBuildingType(kind);
     if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level))
-        return goTo(lower->id());
-    isForFastUpgrade = false;
+        return gViewEvent.dispatchEvent(event_city_move_to_buildpos{lower->id(), lower->id().ObjectID, isFromResource});
     const auto showPlace = [kind] { gViewEvent.dispatchEvent(event_city_move_to_empty_block{kind < Build_Cate::Build_Farm, kind}); };
     if (gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap())
         gViewEvent.dispatchEvent(event_back_to_inner_city{showPlace});
@@ -222,9 +217,19 @@ void setCurrentPostition(Vec2 inCity)
 
 }
 
-BuildingScreen::BuildingScreen(int kind, BuildingScreenMaker make)
+BuildingScreen::BuildingScreen(int kind, BuildingScreenMaker make, BuildingDoor door)
 {
     enrol(functionCommon::makers(), kind, std::move(make), "screens");
+    if (!door.icon.empty())
+        enrol(functionCommon::doors(), kind, door, "doors");
+}
+
+BuildingScreen::BuildingScreen(InsteadOfBuilding condition, BuildingScreenMaker make) : BuildingScreen(condition, std::move(make), noDoor) {}
+
+const BuildingDoor* BuildingScreen::doorTo(int kind)
+{
+    const auto door = functionCommon::doors().find(plainKind(kind));
+    return door == functionCommon::doors().end() ? nullptr : &door->second;
 }
 
 TaskJump::TaskJump(int category, std::function<void(const TaskRow&)> go)

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <memory>
+#include <string_view>
 #include <type_traits>
 
 struct TaskRow;
@@ -13,8 +14,9 @@ struct TaskRow;
 // Ways that lead to a building, from wherever the player is.
 namespace functionCommon {
 
-// The screen of the building; a damaged one has another. One that can't be entered says why.
-void openBuildingByOidPid(ObjectId building);
+// The screen of the building, or what its next level takes; a damaged one has another. One that can't be entered says why.
+enum class BuildingPage { Own, FastUpgrade };
+void openBuildingByOidPid(ObjectId building, BuildingPage page = BuildingPage::Own);
 void openDamagedBuilding(ObjectId building);  // what ails it and what mending costs, also of a castle that goes on working
 // The player's best building of the kind, of whatever people.
 void openBuildingLayerByObjID(int kind, bool noBuildOpen = false);  // then a missing one is no news
@@ -42,14 +44,24 @@ enum InsteadOfBuilding : int { WhenParalysed, WhenSlowed, ForFastUpgrade, WhileP
 }
 using instead_of_building::InsteadOfBuilding;
 
-// Beside a screen's class, in its .cpp: the kinds of building that it shows. All peoples share it. The screen takes the
+// The button that opens a building's screen, in the ring round the building: its picture, and the key of its text.
+struct BuildingDoor {
+    std::string_view icon, label;
+};
+// For a screen that opens at a tap on the building, or to which only tasks and lists lead.
+inline constexpr BuildingDoor noDoor{};
+
+// Beside a screen's class, in its .cpp: the kind of building that it shows. All peoples share it. The screen takes the
 // building in its constructor or in setBuildingID.
 //
-//     const BuildingScreen barracks{Build_Cate::Build_Barrack, building<BarrackViewController>};
+//     const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>, {"icon_function_resource_help", "help"}};
 //
 // A maker may answer nothing: not now.
 struct BuildingScreen {
-    BuildingScreen(int kind, BuildingScreenMaker make);
+    BuildingScreen(int kind, BuildingScreenMaker make, BuildingDoor door);
+    BuildingScreen(InsteadOfBuilding condition, BuildingScreenMaker make);
+
+    static const BuildingDoor* doorTo(int kind);  // nothing where none is in the ring
 };
 
 template <class Screen>

@@ -15,7 +15,7 @@
 
 namespace {
 
-const BuildingScreen opener{Build_Cate::Build_Castle, building<MainBuildViewController>};
+const BuildingScreen opener{Build_Cate::Build_Castle, building<MainBuildViewController>, {"icon_function_maincity", "overview"}};
 const ListedScreens mainBuild{[](ScreenList& list) {
     list.add<MainBuildViewController>("MainBuildViewController", [] {
         return std::make_unique<MainBuildViewController>(ObjectId{Build_Cate::Build_Castle, 1});

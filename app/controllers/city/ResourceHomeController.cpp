@@ -48,7 +48,7 @@ const Home& homeOf(int kind)
 const auto openers = [] {
     std::vector<BuildingScreen> all;
     for (const Home& home : homes)
-        all.emplace_back(home.kind, building<ResourceHomeController>);
+        all.emplace_back(home.kind, building<ResourceHomeController>, noDoor);
     return all;
 }();
 

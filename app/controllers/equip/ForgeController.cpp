@@ -31,13 +31,7 @@
 
 namespace {
 
-const auto smithies = [] {
-    using namespace Build_Cate;
-    std::vector<BuildingScreen> all;
-    for (const int kind : {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
-        all.emplace_back(kind, building<ForgeController>);
-    return all;
-}();
+const BuildingScreen smithies{Build_Cate::Build_Smithy, building<ForgeController>, {"icon_function_forge", "lab_queue_craft"}};
 
 const ListedScreens forge{[](ScreenList& list) {
     list.add<ForgeController>("ForgeController", [] { return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1}); });

@@ -19,7 +19,7 @@
 
 namespace {
 
-const BuildingScreen altar{Build_Cate::Build_HeroExpAltar, building<HeroAltarController>};
+const BuildingScreen altar{Build_Cate::Build_HeroExpAltar, building<HeroAltarController>, noDoor};
 const ListedScreens heroAltar{[](ScreenList& list) {
     list.add<HeroAltarController>("HeroAltarController", [] {
         return std::make_unique<HeroAltarController>(ObjectId{Build_Cate::Build_HeroExpAltar, 1});

@@ -52,7 +52,7 @@ constexpr int inGold = 0;
 constexpr int inGoods = 1;
 constexpr float sideOfOffer = 52;
 
-const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
+const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>, {"icon_function_pub", "pub_hero"}};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroMgr().GetFreeRecruitNum() > 0; }};
 
 int freeRoundsNow()

@@ -26,7 +26,7 @@
 
 namespace {
 
-const BuildingScreen embassies{Build_Cate::Build_Embassy, building<EmbassyController>};
+const BuildingScreen embassies{Build_Cate::Build_Embassy, building<EmbassyController>, {"icon_function_embassy", "buiding_function_embassy"}};
 const ListedScreens embassyScreen{[](ScreenList& list) {
     list.add<EmbassyController>("EmbassyController", [] { return std::make_unique<EmbassyController>(ObjectId{Build_Cate::Build_Embassy, 1}); });
 }};

@@ -37,7 +37,7 @@ namespace {
 
 constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD};
 
-const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>};
+const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>, {"icon_function_resource_help", "help"}};
 const ListedScreens marketScreen{[](ScreenList& list) {
     list.add<MarketController>("MarketController", [] { return std::make_unique<MarketController>(ObjectId{Build_Cate::Build_Market, 1}); });
 }};

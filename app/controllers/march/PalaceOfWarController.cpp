@@ -25,7 +25,7 @@
 
 namespace {
 
-const BuildingScreen halls{Build_Cate::Build_WarHalls, building<PalaceOfWarController>};
+const BuildingScreen halls{Build_Cate::Build_WarHalls, building<PalaceOfWarController>, {"icon_function_palace", "items_type_war"}};
 const ListedScreens palaceOfWar{[](ScreenList& list) {
     list.add<PalaceOfWarController>("PalaceOfWarController", [] {
         return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1});

@@ -46,7 +46,7 @@ bool isOpenShop(int cate)
     return shopMgr().GetShopOpen(cate) && shopMgr().GetShopOpenLastTime(cate) > 1;
 }
 
-const BuildingScreen opener{Build_Cate::Build_GoblinShop, building<GoblinShopController>};
+const BuildingScreen opener{Build_Cate::Build_GoblinShop, building<GoblinShopController>, noDoor};
 const ListedScreens goblinShop{[](ScreenList& list) {
     list.add<GoblinShopController>("GoblinShopController", [] {
         return std::make_unique<GoblinShopController>(ObjectId{Build_Cate::Build_GoblinShop, 1});

@@ -25,7 +25,7 @@ using namespace Build_Cate;
 
 namespace {
 
-const BuildingScreen institutes{Build_Institute, building<AcademyViewController>};
+const BuildingScreen institutes{Build_Institute, building<AcademyViewController>, {"icon_function_academy", "push_technology"}};
 const ListedScreens academy{[](ScreenList& list) {
     list.add<AcademyViewController>("AcademyViewController", [] { return std::make_unique<AcademyViewController>(ObjectId{Build_Institute, 1}); });
 }};

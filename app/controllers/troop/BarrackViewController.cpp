@@ -26,7 +26,7 @@
 
 namespace {
 
-const BuildingScreen buildings{Build_Cate::Build_Barrack, building<BarrackViewController>};
+const BuildingScreen buildings{Build_Cate::Build_Barrack, building<BarrackViewController>, {"icon_function_troop_train", "more_help_train"}};
 const ListedScreens barrack{[](ScreenList& list) {
     list.add<BarrackViewController>("BarrackViewController", [] {
         return std::make_unique<BarrackViewController>(ObjectId{Build_Cate::Build_Barrack, 1});

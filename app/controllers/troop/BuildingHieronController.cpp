@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const BuildingScreen altars{Build_Cate::Build_Altar, building<BuildingHieronController>};
+const BuildingScreen altars{Build_Cate::Build_Altar, building<BuildingHieronController>, noDoor};
 const ListedScreens buildingHieron{[](ScreenList& list) {
     list.add<BuildingHieronController>("BuildingHieronController", [] {
         return std::make_unique<BuildingHieronController>(ObjectId{Build_Cate::Build_Altar, 1});

@@ -40,7 +40,7 @@
 
 namespace {
 
-const BuildingScreen bunkers{Build_Cate::Build_Bunker, building<BunkerViewController>};
+const BuildingScreen bunkers{Build_Cate::Build_Bunker, building<BunkerViewController>, {"icon_function_protect", "bunker_to_protect"}};
 const ListedScreens bunkerScreen{[](ScreenList& list) {
     list.add<BunkerViewController>("BunkerViewController", [] {
         return std::make_unique<BunkerViewController>(ObjectId{Build_Cate::Build_Bunker, 1});

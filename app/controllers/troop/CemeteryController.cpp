@@ -24,7 +24,7 @@
 
 namespace {
 
-const BuildingScreen cemeteries{Build_Cate::Build_HeroCemetery, building<CemeteryController>};
+const BuildingScreen cemeteries{Build_Cate::Build_HeroCemetery, building<CemeteryController>, noDoor};
 const ListedScreens cemeteryScreen{[](ScreenList& list) {
     list.add<CemeteryController>("CemeteryController", [] {
         return std::make_unique<CemeteryController>(ObjectId{Build_Cate::Build_HeroCemetery, 1});

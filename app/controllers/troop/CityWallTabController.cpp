@@ -25,7 +25,7 @@
 
 namespace {
 
-const BuildingScreen walls{Build_Cate::Build_Wall, building<CityWallTabController>};
+const BuildingScreen walls{Build_Cate::Build_Wall, building<CityWallTabController>, {"icon_function_trap_produce", "troop_btn_train"}};
 const ListedScreens cityWallTab{[](ScreenList& list) {
     list.add<CityWallTabController>("CityWallTabController", [] {
         return std::make_unique<CityWallTabController>(ObjectId{Build_Cate::Build_Wall, 1});

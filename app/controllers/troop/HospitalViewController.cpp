@@ -29,7 +29,7 @@
 
 namespace {
 
-const BuildingScreen hospitals{Build_Cate::Build_Hospital, building<HospitalViewController>};
+const BuildingScreen hospitals{Build_Cate::Build_Hospital, building<HospitalViewController>, {"icon_function_hospital", "hospital_home_btn_heal"}};
 const ListedScreens hospitalScreen{[](ScreenList& list) {
     list.add<HospitalViewController>("HospitalViewController", [] {
         return std::make_unique<HospitalViewController>(ObjectId{Build_Cate::Build_Hospital, 1});

@@ -28,7 +28,7 @@
 
 namespace {
 
-const BuildingScreen prisons{Build_Cate::Build_Prison, building<PrisonViewController>};
+const BuildingScreen prisons{Build_Cate::Build_Prison, building<PrisonViewController>, {"icon_function_prison", "buiding_function_prison"}};
 const ListedScreens prisonScreen{[](ScreenList& list) {
     list.add<PrisonViewController>("PrisonViewController", [] {
         return std::make_unique<PrisonViewController>(ObjectId{Build_Cate::Build_Prison, 1});

@@ -29,7 +29,8 @@ const ListedScreens collect{[](ScreenList& list) {
 }};
 
 const BuildingScreen watchtower{Build_Cate::Build_Watchtower,
-                                [](ObjectId building) { return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID)); }};
+                                [](ObjectId building) { return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID)); },
+                                {"icon_function_collect", "buiding_function_tower"}};
 
 // Nobody can look into another kingdom.
 bool isHere(const tutorial::MapPointPB& point)

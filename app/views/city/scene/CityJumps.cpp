@@ -69,7 +69,7 @@ void CityJumps::mapMoveToBuildBlock(const event_city_move_to_buildpos& event)
         return;
     if (event.isFromResource) {
         mapMoveToTag(block->tag);
-        return functionCommon::openBuildingByOidPid(event.buildingID);
+        return functionCommon::openBuildingByOidPid(event.buildingID, functionCommon::BuildingPage::FastUpgrade);
     }
     gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
     city_.btnGroundCheck(block->tag);
