@@ -41,7 +41,7 @@ TEST_CASE("a jump leads to the building, or says that it is missing")
     TestScreen game;
     const CityItem& city = *cityMgr().GetCurrentCityItem();
     for (const int kind : {Build_Cate::Build_Gold, Build_Cate::Build_GoblinShop}) {
-        const BuildingScreen example{kind, building<ExampleScreen>};
+        const BuildingScreen example{kind, building<ExampleScreen>, noDoor};
         functionCommon::openBuildingLayerByObjID(kind, true);
         generalUtil::openModuleById(kind);
         game.wait(1s);
