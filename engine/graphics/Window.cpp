@@ -205,6 +205,7 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted)
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // whoever comes back from another window taps only once
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else of a sentence that is being chosen only the end comes
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         fail("no display");
     if (visible && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
@@ -501,6 +502,11 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     case SDL_TEXTEDITING:
         if (TextTarget* const field = input.focused())
             field->composing(event.edit.text);
+        break;
+    case SDL_TEXTEDITING_EXT:
+        if (TextTarget* const field = input.focused())
+            field->composing(event.editExt.text);
+        SDL_free(event.editExt.text);
         break;
     case SDL_KEYUP: givesOrder_ = isOrder(event.key.keysym); break;
     case SDL_KEYDOWN:
