@@ -11,11 +11,11 @@
 #include <optional>
 #include <string>
 
-// A silent line is asked after this time, and is dead when nothing has come by the next.
+// The heartbeat: a silent line is asked after this time, and its timeout has come when nothing has by the next.
 inline constexpr std::chrono::seconds askInterval{5};
 
-// One end of a conversation that outlives its lines. Both ends count the messages that came and keep those that the
-// other has not confirmed; on a new line they exchange their counts and go on where they were.
+// One end of a conversation that outlives its lines. Both ends count the messages that came and keep those that the other has
+// not confirmed; after a reconnect they exchange their counts and go on where they were.
 class Conversation {
 public:
     // It is given up when more bytes than this wait for the other end, which then has stopped listening.

@@ -15,8 +15,8 @@
 
 // The host's end of all conversations. A conversation without a line waits a minute for the next one.
 //
-// Whoever sends too much only waits: his line isn't read until he may speak again, so that his own end holds him back. Who has
-// taken least of the host's time is heard first, so those who want much of it wait for the others and not the others for them.
+// Rate limits let whoever sends too much wait: his line isn't read until he may speak again, so his own end holds him back. Who
+// has taken least of the host's time is heard first, so those who want much wait for the others and not the others for them.
 // Players of one address share its turn: many who come together hold up nobody elsewhere.
 class NetServer {
 public:

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Lets somebody do so many things at once, and from then on so many a second.
+// A rate limit: lets somebody do so many things at once, and from then on so many a second.
 class Allowance {
 public:
     Allowance(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}

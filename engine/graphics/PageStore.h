@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// The pages of the atlas on the graphics card. Files are read on another thread; a page that something wants to draw
+// The cache of the atlas's pages on the graphics card. Files are read on another thread; a page that something wants to draw
 // comes by itself, and pages that nothing has drawn for long make room for new ones.
 class PageStore final : public Atlas::Loader {
 public:

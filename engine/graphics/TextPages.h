@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Painted lines of text, kept on the free rows of the interface's own page: then a button and its title are drawn in one
+// The cache of painted lines of text, on free rows of the interface's own page: then a button and its title are drawn in one
 // call. Where that page is full, further ones are added; when those are full too, everything is painted anew.
 class TextPages {
 public:

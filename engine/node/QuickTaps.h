@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// A quick second tap means what the first one meant. So a touch that begins within 0.4 seconds of the last tap and at its
-// place may tap only if the same thing still lies there, and nothing has been paid for the first. Otherwise it may drag.
+// The second tap of a double tap means what the first one meant. So a touch that begins within 0.4 seconds of the last tap and at
+// its place may tap only if the same thing still lies there, and nothing has been paid for the first. Otherwise it may drag.
 class QuickTaps {
 public:
     // What a touch meets: a node, and what is written on it.

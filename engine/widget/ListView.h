@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// What a list shows. Rows are made when they come into view and filled again for other data when they leave it, so ten
-// thousand cost no more than a hundred.
+// What a list shows, in recycled rows: they are made when they come into view and filled again for other data when they leave
+// it, so ten thousand cost no more than a hundred.
 class ListSource {
 public:
     virtual ~ListSource() = default;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// One direction of something that scrolls: a place between 0 and a limit, which a finger drags, which runs on by itself
+// One direction of something that scrolls: a place between 0 and a limit, which a finger drags, which runs on by its momentum
 // and which springs back from beyond its ends. Doubles, since a map is 135,000 units wide and must not jitter.
 class ScrollAxis {
 public:

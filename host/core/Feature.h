@@ -118,8 +118,8 @@ private:
     std::optional<Gift> gift_;
 };
 
-// What a new column can't say, such as records that moved to another table: SQL that each world gets once, when all tables
-// are there. In a new world it finds them empty. Its name stays for ever; several run in the order of their names.
+// A migration, for what a new column can't say, such as records that moved to another table: SQL that each world gets once, when
+// all tables are there. In a new world it finds them empty. Its name stays for ever; several run in the order of their names.
 class WorldChange : Registry<WorldChange> {
 public:
     WorldChange(std::string name, std::string sql) : Registry(this, name), name(std::move(name)), sql(std::move(sql)) {}

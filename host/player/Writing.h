@@ -9,7 +9,7 @@
 // What players write for others, and what stays of it.
 namespace writing {
 
-// It costs room, for each who reads it. Whoever writes more than anybody needs is refused for a while.
+// The rate limit: it costs room, for each who reads it. Whoever writes more than anybody needs is refused for a while.
 void pay(Request& request, std::size_t bytes, std::size_t readers = 1);
 
 struct Entry {

@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <vector>
 
-// Who is ahead, in each kind of ranking (RankingListType) and, for events, in each occasion.
+// Leaderboards: who is ahead, in each kind of ranking (RankingListType) and, for events, in each occasion.
 namespace rankings {
 
 // Somebody in a ranking, the best first.

@@ -5,8 +5,8 @@
 #include <chrono>
 #include <optional>
 
-// Others rise, change their names and move, and nobody tells everybody. So what is known of them grows old: whoever shows it
-// asks anew then, and shows what he knows until the answer comes.
+// The age of a cache of what others are like: they rise, change their names and move, and nobody tells everybody. Whoever shows
+// it asks anew once it is old, and shows what he knows until the answer comes.
 //
 //     if (known.age.isOld())
 //         ask(player);  // begins with known.age.renew()
