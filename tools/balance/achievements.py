@@ -4,12 +4,12 @@ from forms import fill
 from tables import LANGUAGES, phrase, read, texts, write
 from tasks import (BUILD_TRAP, BUILDINGS, CHEST, COUNT, CRAFTED, GATHER, GEM_MADE, HEAL, HELP, HERO_TRIAL, KILL, KILL_MONSTER, LEVEL,
                    PLAYER_BATTLE, PLUNDER, RECRUITED, TRAIN, TROOP_TRIAL, UNLOCK, word)
+from things import *
 from trials import FIRST_ZONE, ZONES
 
 GENERAL, BUILD, COLLECT, SOLDIER, BATTLE, EQUIP, TECHNOLOGY = range(7)
-GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
-INNER = [20000, 20001, 20002, 20003, 20004, 20006, 20007, 20008, 20009, 20010, 20012, 20015]
-OUTER = [21000, 21001, 21002, 21003]
+INNER = [CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER, EXP_ALTAR, MARKET]
+OUTER = [FARM, LOGGING, QUARRY, ORE_FIELD]
 
 
 def counts(kind, goods=0, thing=0):
@@ -24,7 +24,7 @@ def levels(things):
 CHAINS = [
     ("Town Planner", "Raise every building inside the wall to level {n}.", BUILD, range(140000, 140004), (5, 10, 20, 30), levels(INNER)),
     ("Out in the Fields", "Raise a farm, a logging camp, a quarry and an ore mine to level {n}.", BUILD, range(140004, 140007), (5, 10, 20), levels(OUTER)),
-    ("Ploughed Land", "Own {n} farms.", BUILD, [140007, 140008], (4, 8), counts(BUILDINGS, 0, 21000)),
+    ("Ploughed Land", "Own {n} farms.", BUILD, [140007, 140008], (4, 8), counts(BUILDINGS, 0, FARM)),
     ("Full Barracks", "Train {n} soldiers.", SOLDIER, [140009, 140010, 140011, 140014], (1000, 10000, 100000, 500000), counts(TRAIN)),
     ("Woodcutter's Friend", "Gather {n} wood on the map.", COLLECT, [140012, 140013], (100000, 2000000), counts(GATHER, WOOD)),
     ("Clinking Carts", "Gather {n} silver on the map.", COLLECT, range(140015, 140019), (20000, 200000, 2000000, 20000000), counts(GATHER, SILVER)),

@@ -3,9 +3,10 @@
 import json
 from functools import cache
 
-from curves import FOOD, ORE, SILVER, STONE, WOOD, nice
+from curves import nice
 from forms import fill
 from tables import project, read, texts, write
+from things import FOOD, ORE, SILVER, STONE, WOOD
 
 INFANTRY, CAVALRY, RANGED, SIEGE, TRAP, FLIGHT = range(270, 276)
 BARRACK, WALL = 20002, 20001

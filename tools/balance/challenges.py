@@ -2,9 +2,8 @@
 
 from tables import LANGUAGES, texts, write
 from tasks import BUILD_TRAP, COUNT, GATHER, HERO_TRIAL, KILL_MONSTER, LEVEL, TRAIN, TROOP_TRIAL, Tasks, word, words
+from things import *
 
-FARM, LOGGING, QUARRY, ORE_FIELD, CASTLE, WALL, BARRACK, VILLA, INSTITUTE = 21000, 21001, 21002, 21003, 20000, 20001, 20002, 20006, 20009
-SILVER, FOOD, WOOD, STONE, ORE = 341, 357, 358, 359, 360
 
 def level(task, kind, number):
     return task, "research" if 50000 <= kind < 60000 else "level" if number > 1 else "build", kind, number, (LEVEL, 0, kind, number)
@@ -104,7 +103,7 @@ def generate():
     write("L_LimitChallengeTask", [{"TaskID": task, "Target": tasks.rows[task]["Target"]} for task in sorted(tasks.rows)])
     write("L_LimitChallenge", [
         {"ID": 6000 + stage, "Trigger": [2, 5999 + stage, 0] if stage else [1, 0, 0], "Rate": 1, "Interval": seconds, "FailReset": 1,
-         "ListID": sorted(entry[0] for entry in wanted), "Reward": [(342, gold)]}
+         "ListID": sorted(entry[0] for entry in wanted), "Reward": [(GOLD, gold)]}
         for stage, (seconds, gold, wanted) in enumerate(STAGES)])
     write("L_Roulette", list(roulette()))
     alliance_oddments()

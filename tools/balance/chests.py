@@ -2,6 +2,7 @@
 
 from army import totems
 from tables import write
+from things import *
 
 COMMON, OTHERS = (70000, 70001, 70003, 70005, 70008, 70010, 70011, 70013), (70014, 70015, 70016, 70020, 70021, 70023, 70024, 70025)
 
@@ -18,8 +19,10 @@ def award_rows():
     lists = {100: [(55000, 1, 0.3), (55001, 1, 0.2), (55002, 1, 0.15), (55003, 1, 0.35)]}  # banners that raise troops
     for place, groups in enumerate(((0, 1), (1,), (1, 2), (2,), (2, 3), (3,)), 101):
         lists[place] = evenly(banners(*groups))
-    lists |= {200: evenly((46000, 46001, 46002)), 201: evenly((46001, 46002, 46003)), 202: evenly((46002, 46003, 46005)),
-              203: [(46002, 2, 0.34), (46003, 2, 0.33), (46005, 2, 0.33)]}
+    lists |= {200: evenly((SPEED_UP_1_MINUTE, SPEED_UP_3_MINUTES, SPEED_UP_5_MINUTES)),
+              201: evenly((SPEED_UP_3_MINUTES, SPEED_UP_5_MINUTES, SPEED_UP_10_MINUTES)),
+              202: evenly((SPEED_UP_5_MINUTES, SPEED_UP_10_MINUTES, SPEED_UP_15_MINUTES)),
+              203: [(SPEED_UP_5_MINUTES, 2, 0.34), (SPEED_UP_10_MINUTES, 2, 0.33), (SPEED_UP_15_MINUTES, 2, 0.33)]}
     lists |= {300: evenly(range(75000, 75013)), 301: evenly([*range(75013, 75026), *range(75068, 75086)]),
               302: evenly([*range(75500, 75513), *range(75550, 75568)]),
               303: evenly([*range(75513, 75526), *range(75568, 75586)])}

@@ -6,14 +6,11 @@ in the first hour lies within a few minutes of the free speed-up, from level 10 
 
 import math
 
-from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD, grow, nice, resources
+from curves import grow, nice, resources
 from tables import write
+from things import *
 
 TOP = 30
-CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE = range(20000, 20010)
-WATCHTOWER, CEMETERY, EXP_ALTAR, ALTAR, WAR_HALLS, MARKET, PUB = 20010, 20011, 20012, 20013, 20014, 20015, 20017
-FARM, LOGGING, QUARRY, ORE_FIELD, GOLD_MINE, GOBLIN_SHOP, PRAY, BUNKER = range(21000, 21008)
-
 TROOP_ATTACK, DEFENSE, HEALTH = 432, 411, 410
 
 # The level of the castle is the measure of a city, so its curves are the ones to tune.
@@ -105,7 +102,7 @@ KINDS = {
                    Benefits=benefits(_410=share(0.01, 0.005, 10))),
     EMBASSY: Kind(0, 0.5, 0.25, 45, castle=3, first=(30, 400), standing=True, MarchSize=rounded(lambda level: MARCH(level) * 2),
                   Benefits=benefits(_440=share(0.01, 0.005, 10))),
-    PRISON: Kind(0, 0.5, 0.2, 50, castle=7, first=(200, 900), standing=True, props=prop(102018),
+    PRISON: Kind(0, 0.5, 0.2, 50, castle=7, first=(200, 900), standing=True, props=prop(PRISON_PLAN),
                  CapturedCount=lambda level: 1 + (level >= 5) + (level >= 15) + (level >= 25),
                  CapturedTime=lambda level: 90000,
                  ExecutedReduction=lambda level: 90000 - 3600 * level if level <= 20 else 18000 - 1080 * (level - 20),
@@ -127,22 +124,22 @@ KINDS = {
                     ProductTime=lambda level: 600, Capacity=lambda level: 999999999,
                     InheritExp=lambda level: round(0.5 + 0.02 * level, 2) if level <= 20 else round(0.7 + 0.01 * level, 2),
                     ParalysisReduce=lambda level: 0.5, Benefits=benefits(_427=share(0.05, 0.05))),
-    ALTAR: Kind(0, 0.4, 0.2, 55, castle=15, first=(3000, 20000), standing=True, needs={PRISON: 15}, props=prop(102017),
+    ALTAR: Kind(0, 0.4, 0.2, 55, castle=15, first=(3000, 20000), standing=True, needs={PRISON: 15}, props=prop(ALTAR_PLAN),
                 ExecuteBuff=lambda level: {TROOP_ATTACK: round(0.03 + 0.01 * level, 2), 421: round(0.04 + 0.01 * level, 2),
                                            **({DEFENSE: round(0.02 + 0.01 * level, 2)} if level >= 2 else {}),
                                            **({HEALTH: round(0.01 + 0.01 * level, 2)} if level >= 3 else {})},
                 BuffTime=lambda level: 86400),
-    WAR_HALLS: Kind(0, 0.5, 0.25, 55, castle=4, first=(30, 500), standing=True, props=prop(102019), broken=False,
+    WAR_HALLS: Kind(0, 0.5, 0.25, 55, castle=4, first=(30, 500), standing=True, props=prop(WAR_PLAN), broken=False,
                     Capacity=rounded(lambda level: MARCH(level) * 4), Benefits=benefits(_432=share(0.01, 0.005, 10))),
     MARKET: Kind(0, 0.5, 0.25, 40, castle=5, first=(320, 715),
                  HelpCapacity=lambda level: 26400 + 600 * level if level <= 10 else nice(32400 * 1.16 ** (level - 10), 3),
                  Tax=lambda level: round(0.41 - 0.01 * level, 2), Benefits=benefits(_423=share(0.02, 0.01, 10))),
-    PUB: Kind(0, 0.4, 0.2, 40, castle=2, first=(5, 300), props=lambda level: {102029: 5} if level == 1 else {}, broken=False,
+    PUB: Kind(0, 0.4, 0.2, 40, castle=2, first=(5, 300), props=lambda level: {TAVERN_SIGN: 5} if level == 1 else {}, broken=False,
               ExploreHeroNum=lambda level: 1 + (level >= 5) + (level >= 12) + (level >= 20) + (level >= 28),
               ExploreHeroTime=lambda level: 28800 - 600 * (level - 1)),
     FARM: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(FOOD, 600)),
     LOGGING: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(WOOD),
-                  FairyReward=lambda level: {100652: 1 + level // 4}, TreeCapacity=lambda level: 6 + 2 * level),
+                  FairyReward=lambda level: {FAIRY_WOOD: 1 + level // 4}, TreeCapacity=lambda level: 6 + 2 * level),
     QUARRY: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(STONE)),
     ORE_FIELD: Kind(3, 0.2, 0.12, 25, first=(2, 150), **producer(ORE, 262)),
     GOLD_MINE: Kind(2, 0.6, 0.5, 50, castle=8, first=(600, 2000),
@@ -176,7 +173,7 @@ FIXED = {
     (EXP_ALTAR, 1): {"ParalysisCond": {FOOD: 34, WOOD: 34, STONE: 34, ORE: 27.2}},
 }
 
-RACES = {1: ("Orca", 102030, 54108), 2: ("Fairy", 102034, 54112), 3: ("Academy", 102038, 54116)}
+RACES = {1: ("Orca", ORC_CASTLE_CARD, 54108), 2: ("Fairy", ELVEN_CASTLE_CARD, 54112), 3: ("Academy", ACADEMY_CASTLE_CARD, 54116)}
 PEOPLES = range(1, 6)  # those three, the dwarves and the undead
 OF_A_PEOPLE = (CASTLE, BARRACK, SMITHY, INSTITUTE)
 

@@ -1,9 +1,8 @@
-"""Curves and numbers that the generators of the city share."""
+"""Curves that the generators of the city share."""
 
 import math
 
-SILVER, GOLD, POWER, FOOD, WOOD, STONE, ORE = 341, 342, 345, 357, 358, 359, 360
-HERO_EXP = 350
+from things import FOOD, ORE, STONE, WOOD
 
 
 def pairs(text):

@@ -2,10 +2,11 @@
 
 from heroes import HEROES
 from keys import *
-from leaders import (ATTACK, CONSTRUCTION, CRAFTING, DEFENCE, FOOD, GATHER, HEALING, HEALTH, HIDING, LOAD, MARCH_SIZE,
-                     MARCH_SPEED, ORE, RESEARCH, SILVER, STONE, TRAINING, TRAP_ATTACK, TRAP_BUILDING, TRAP_DEFENCE, UPKEEP,
-                     WALL_HEALTH, WOOD)
+from leaders import (ATTACK, CONSTRUCTION, CRAFTING, DEFENCE, FARMING, GATHER, HEALING, HEALTH, HIDING, LOAD, MARCH_SIZE,
+                     MARCH_SPEED, MINING, QUARRYING, RESEARCH, TAXES, TRAINING, TRAP_ATTACK, TRAP_BUILDING, TRAP_DEFENCE,
+                     UPKEEP, WALL_HEALTH, WOODCUTTING)
 from tables import LANGUAGES, phrase, texts, write
+from things import SILVER
 
 COLOURS = range(5)  # white, green, blue, purple, orange
 WEAPON, HELMET, ARMOUR, BOOTS, ACCESSORY = range(5)
@@ -32,14 +33,14 @@ PARTS = [None, ["Cap", "Helmet", "Great Helm"], ["Coat", "Mail", "Plate"], ["Sho
 # What each piece raises, and how much of the measure.
 RAISES = {
     FIELD: [[(ATTACK, 1), (402, 0.6)], [(HEALTH, 0.8)], [(DEFENCE, 0.8)], [(MARCH_SPEED, 1)], [(403, 1)], [(404, 1)]],
-    CITY: [[(CONSTRUCTION, 0.6)], [(RESEARCH, 0.6)], [(FOOD, 1), (WOOD, 1)], [(TRAINING, 0.8)], [(STONE, 1), (ORE, 1)], [(SILVER, 1)]],
+    CITY: [[(CONSTRUCTION, 0.6)], [(RESEARCH, 0.6)], [(FARMING, 1), (WOODCUTTING, 1)], [(TRAINING, 0.8)], [(QUARRYING, 1), (MINING, 1)], [(TAXES, 1)]],
     WALL: [[(TRAP_ATTACK, 1)], [(TRAP_DEFENCE, 1)], [(DEFENCE, 0.8)], [(TRAP_BUILDING, 1)], [(WALL_HEALTH, 1)], [(HEALING, 1)]],
 }
 BETTER = (1, 1.6, 2.6, 4.2, 6.5)  # by colour
 SUIT_BETTER = (1, 2, 3.75, 7.5, 15)
 SUIT_BONUSES = {
     FIELD: [(2, ATTACK, 0.004), (4, DEFENCE, 0.004), (6, MARCH_SIZE, 0.004), (6, HEALTH, 0.004)],
-    CITY: [(2, FOOD, 0.013), (4, STONE, 0.013), (6, WOOD, 0.013), (6, ORE, 0.013)],
+    CITY: [(2, FARMING, 0.013), (4, QUARRYING, 0.013), (6, WOODCUTTING, 0.013), (6, MINING, 0.013)],
     WALL: [(2, TRAP_ATTACK, 0.008), (4, WALL_HEALTH, 0.008), (6, DEFENCE, 0.005)],
 }
 
@@ -129,8 +130,8 @@ def suit_rows():
 ARMY_GEMS = [("Garnet", TRAP_ATTACK, 0.01), ("Onyx", TRAP_DEFENCE, 0.006), ("Ruby", ATTACK, 0.005), ("Sapphire", 452, 0.006),
              ("Emerald", HEALTH, 0.006), ("Carnelian", 402, 0.01), ("Topaz", 403, 0.01), ("Citrine", 404, 0.01), ("Jasper", 405, 0.01),
              ("Opal", 406, 0.006), ("Moonstone", 407, 0.006), ("Agate", 408, 0.006), ("Obsidian", 409, 0.006)]
-CITY_GEMS = [("Wheat Stone", FOOD, 0.01), ("Bark Stone", WOOD, 0.01), ("Chalk Stone", STONE, 0.01), ("Rust Stone", ORE, 0.01),
-             ("Coin Stone", SILVER, 0.01), ("Mortar Stone", CONSTRUCTION, 0.005), ("Ink Stone", RESEARCH, 0.005),
+CITY_GEMS = [("Wheat Stone", FARMING, 0.01), ("Bark Stone", WOODCUTTING, 0.01), ("Chalk Stone", QUARRYING, 0.01), ("Rust Stone", MINING, 0.01),
+             ("Coin Stone", TAXES, 0.01), ("Mortar Stone", CONSTRUCTION, 0.005), ("Ink Stone", RESEARCH, 0.005),
              ("Drum Stone", TRAINING, 0.006), ("Balm Stone", HEALING, 0.01), ("Forge Stone", CRAFTING, 0.01),
              ("Wire Stone", TRAP_BUILDING, 0.01), ("Cellar Stone", HIDING, 0.01), ("Sack Stone", LOAD, 0.01),
              ("Basket Stone", GATHER, 0.008), ("Bread Stone", 443, 0.008), ("Oat Stone", 444, 0.008), ("Reed Stone", 445, 0.008),
@@ -166,11 +167,11 @@ OWN_PARTS = {WEAPON: ("Staff of Office", "Baton", "Keyring"), HELMET: ("Cap", "C
              BOOTS: ("Slippers", "Riding Boots", "Watch Boots"), ACCESSORY: (("Chain", "Purse"), ("Sash", "Spurs"), ("Lantern", "Whistle"))}
 OWN_RANKS = ["Plain", "Mended", "Good", "Fine", "Noble", "Royal", "Legendary"]
 OWN_RAISES = {
-    1: {WEAPON: CONSTRUCTION, HELMET: RESEARCH, ARMOUR: TRAINING, BOOTS: HEALING, ACCESSORY: (SILVER, UPKEEP)},
+    1: {WEAPON: CONSTRUCTION, HELMET: RESEARCH, ARMOUR: TRAINING, BOOTS: HEALING, ACCESSORY: (TAXES, UPKEEP)},
     2: {WEAPON: ATTACK, HELMET: HEALTH, ARMOUR: DEFENCE, BOOTS: MARCH_SPEED, ACCESSORY: (LOAD, MARCH_SIZE)},
     3: {WEAPON: TRAP_ATTACK, HELMET: TRAP_DEFENCE, ARMOUR: DEFENCE, BOOTS: HEALTH, ACCESSORY: (WALL_HEALTH, ATTACK)},
 }
-POLISH = {1: (SILVER, FOOD, STONE, WOOD, ORE), 2: (402, 403, 404, 405, HEALTH), 3: (TRAP_ATTACK, TRAP_DEFENCE, WALL_HEALTH, DEFENCE, HEALTH)}
+POLISH = {1: (TAXES, FARMING, QUARRYING, WOODCUTTING, MINING), 2: (402, 403, 404, 405, HEALTH), 3: (TRAP_ATTACK, TRAP_DEFENCE, WALL_HEALTH, DEFENCE, HEALTH)}
 FIRST_STEP = {WEAPON: 20, HELMET: 14, ARMOUR: 16, BOOTS: 18}
 STEP_NEEDS = {(WEAPON, 0): (70008, 70013), (HELMET, 0): (70000, 70005), (ACCESSORY, 0): (70005, 70001), (ACCESSORY, 1): (70011, 70010)}
 POLISHED = {213: 0.06, 214: 0.12}  # only these can be polished
@@ -209,7 +210,7 @@ def step_rows():
             next_level = (FIRST_STEP[kind] if kind != ACCESSORY else 10 + 2 * which) + 10 * step
             last = step == len(ids) - 1
             cost = None if last else [(351, next_level), *((need, 1 + step) for need in two_needs(kind, which, step)),
-                                      (341, 20000 * (1 + step) ** 2)]
+                                      (SILVER, 20000 * (1 + step) ** 2)]
             yield {"EquipmentID": piece, "Lv": level, **{f"{colour}NeedCond": cost for colour in
                                                          ("White", "Green", "Blue", "Purple", "Orange")},
                    "NeedTime": 0 if last else 200 * next_level, "NextEquipmentID": None if last else ids[step + 1]}
@@ -226,7 +227,7 @@ def colour_rows():
                 better = [need + 500 * (colour - 209) for need in two_needs(kind, which, step)]
                 value = 0.005 * (1 + 0.35 * step) * 2 ** (colour - 210) * (0.4 if addition == UPKEEP else 1)
                 yield {"EquipmentID": piece, "Layer": colour,
-                       "NeedCond": [*((need, count) for need in better), (341, silver)] if count else None, "NeedTime": time,
+                       "NeedCond": [*((need, count) for need in better), (SILVER, silver)] if count else None, "NeedTime": time,
                        "Property": [(addition, round(value, 5))], "Power": (10 if colour == 210 else 120 * (colour - 210)) * (1 + step),
                        "RefineProp": [(polish, POLISHED.get(colour, 0.01 * (colour - 209)), 0.2) for polish in POLISH[own_set]]}
 

@@ -2,8 +2,8 @@
 
 from tables import LANGUAGES, read, texts, write
 from tasks import word, words
+from things import *
 
-GOLD, LOYALTY, HONOUR = 342, 362, 368
 SPECIAL, RESOURCES, SPEED, WAR, TREASURE = range(6, 11)  # tabs of the item shop
 PACKS = range(120094, 120100)  # sold as a whole, and known by their own numbers
 
@@ -16,20 +16,52 @@ def good(index, price, result, tab, money=GOLD, cond=None, limit=(2, 0), old=Non
 
 def item_shop():
     def shelf(first, tab, wares):
-        return [good(first + place, ware[1], [(ware[0], ware[2])], tab) for place, ware in enumerate(wares) if ware]
+        return [good(first + place, ware[1], [(ware[0], 1)], tab) for place, ware in enumerate(wares) if ware]
 
     # An empty place keeps the numbers of those behind it, by which purchases are known.
-    special = [(41004, 250, 1), (42012, 1500, 1), (44001, 4000, 1), (97010, 150, 1), (97012, 400, 1), (98000, 1000, 1), (97008, 200, 1),
-               (97009, 700, 1), (98001, 2000, 1), (98002, 8000, 1), (44000, 2000, 1), (102003, 100, 1), (102004, 500, 1), (102000, 800, 1),
-               (102005, 200, 1), (102007, 200, 1), (102025, 200, 1), (102026, 100, 1), (102027, 100, 1), (102010, 1000, 1), (102015, 1500, 1),
-               (100023, 50, 1), (102029, 300, 1), (100031, 100, 1), (102011, 100, 1), (102012, 300, 1), (102013, 800, 1), (102001, 80, 1),
-               (102002, 80, 1), None, (102020, 25, 1), (100025, 30, 1), (100026, 75, 1), (102021, 100, 1)]
+    special = [
+        (VIP_DAY_PASS, 250),
+        (VIP_WEEK_PASS, 1500),
+        (VIP_MONTH_PASS, 4000),
+        (BRASS_INVITATION, 150),
+        (SILVER_INVITATION, 400),
+        (GOLDEN_INVITATION, 1000),
+        (WORN_PRIMER, 200),
+        (BOOK_OF_BATTLES, 700),
+        (BOOK_OF_CHAMPIONS, 2000),
+        (BOOK_OF_KINGS, 8000),
+        (BARDS_SONG, 2000),
+        (WANDERING_PORTAL, 100),
+        (GRAND_PORTAL, 500),
+        (PORTAL_OF_REGRET, 800),
+        (TOWN_PORTAL, 200),
+        (NAME_DEED, 200),
+        (CITY_DEED, 200),
+        (HERO_NAME_CARD, 100),
+        (PRISONER_NAME_CARD, 100),
+        (ALLIANCE_NAME_DEED, 1000),
+        (PHOENIX_FEATHER, 1500),
+        (HERALDS_HORN, 50),
+        (TAVERN_SIGN, 300),
+        (FIREWORKS, 100),
+        (PLAIN_TWEEZERS, 100),
+        (FINE_TWEEZERS, 300),
+        (MASTERS_TWEEZERS, 800),
+        (DAILY_QUEST_PORTAL, 80),
+        (ALLIANCE_QUEST_PORTAL, 80),
+        None,
+        (RALLY_BANNER, 25),
+        (TRIAL_NOTES, 30),
+        (TRIAL_JOURNAL, 75),
+        (DEMOLITION_CHARGE, 100),
+    ]
     rows = shelf(120000, SPECIAL, special)
 
     # Five sizes of each resource; the bigger ones are a little cheaper.
     price_of = {int(row["Index"]): int(row["Replace"]) / int(row["Count"]) for row in read("L_ReplaceCond")}
     place = 120034
-    for resource, first in ((357, 90000), (358, 91000), (359, 92000), (360, 93000), (341, 94000)):
+    for resource, first in (
+            (FOOD, POUCH_OF_FOOD), (WOOD, POUCH_OF_WOOD), (STONE, POUCH_OF_STONE), (ORE, POUCH_OF_ORE), (SILVER, POUCH_OF_SILVER)):
         for size, discount in ((0, 1), (100, 0.97), (102, 0.94), (200, 0.91), (201, 0.88)):
             content = next(row["Result"] for row in read("L_Object") if row["Index"] == str(first + size))
             price = float(content.split(":")[1]) * price_of[resource] * discount
@@ -37,45 +69,93 @@ def item_shop():
             place += 1
 
     # Eight hours and a day stand below, with numbers and places of their own.
-    speed = [(46000, 5, 1), (46005, 70, 1), (46200, 130, 1), (46400, 300, 1), None, (46402, 1000, 1), None,
-             (47000, 4400, 1), (47001, 10000, 1), (47400, 500, 1), (47600, 900, 1)]
+    speed = [
+        (SPEED_UP_1_MINUTE, 5),
+        (SPEED_UP_15_MINUTES, 70),
+        (SPEED_UP_1_HOUR, 130),
+        (SPEED_UP_3_HOURS, 300),
+        None,
+        (SPEED_UP_15_HOURS, 1000),
+        None,
+        (SPEED_UP_3_DAYS, 4400),
+        (SPEED_UP_7_DAYS, 10000),
+        (SWIFT_BOOTS, 500),
+        (WINGED_BOOTS, 900),
+    ]
     rows += shelf(120059, SPEED, speed)
-    war = [(42015, 300, 1), (42000, 500, 1), (42001, 1000, 1), (42003, 250, 1), (45000, 250, 1), (41000, 2400, 1), (43000, 600, 1), (102017, 15, 1),
-           (102018, 15, 1), (102019, 15, 1), (100650, 40, 1), (100651, 40, 1), (100652, 40, 1)]
+    war = [
+        (SHORT_TRUCE, 300),
+        (TRUCE, 500),
+        (LONG_TRUCE, 1000),
+        (OAK_WARD, 250),
+        (WHETSTONE, 250),
+        (MARSHALS_BATON, 2400),
+        (FOG_LANTERN, 600),
+        (ALTAR_PLAN, 15),
+        (PRISON_PLAN, 15),
+        (WAR_PLAN, 15),
+        (BONE_TOKEN, 40),
+        (SUN_DISC, 40),
+        (FAIRY_WOOD, 40),
+    ]
     rows += shelf(120070, WAR, war)
     # Blue things and purple materials come in pairs: a single one costs nearly as much.
-    treasure = [(96000, 100, 1), (96500, 400, 1), (97501, 4000, 1), (97500, 9600, 1), (96001, 200, 1), (96501, 800, 1), (97503, 4000, 1), (97505, 10000, 1)]
+    treasure = [
+        (SMALL_GEM_BOX, 100),
+        (GEM_BOX, 400),
+        (TRAVELLERS_GEM_BOX, 4000),
+        (ROYAL_GEM_BOX, 9600),
+        (SMALL_MATERIAL_BOX, 200),
+        (MATERIAL_BOX, 800),
+        (TRAVELLERS_MATERIAL_BOX, 4000),
+        (MASTERS_MATERIAL_BOX, 10000),
+    ]
     rows += shelf(120083, TREASURE, treasure)
     # Settlers' and captains' packs hold what the shelves hold too. The larger, the more is saved.
     single = {row["Result"][0][0]: row["Cond"][0][1] for row in rows}
     for place, (size, share) in enumerate(((1, 0.8), (2, 0.75), (4, 0.7))):
-        for first, wares in ((120094, (46200, 90100, 91100, 92100, 93100)), (120097, (42003, 45000, 47400))):
+        for first, wares in ((120094, (SPEED_UP_1_HOUR, CART_OF_FOOD, CART_OF_WOOD, CART_OF_STONE, CART_OF_ORE)),
+                             (120097, (OAK_WARD, WHETSTONE, SWIFT_BOOTS))):
             price = round(sum(single[item] for item in wares) * size * share, -1)
             rows.append(good(first + place, price, [(item, size) for item in wares], TREASURE))
-    rows += [good(120110, 1500, [(46403, 1)], SPEED), good(120111, 650, [(46401, 1)], SPEED)]  # the tenth and the first of their tab
+    # The tenth and the first of their tab
+    rows += [good(120110, 1500, [(SPEED_UP_1_DAY, 1)], SPEED), good(120111, 650, [(SPEED_UP_8_HOURS, 1)], SPEED)]
     return sorted(rows, key=lambda row: row["Index"])
 
 
 def alliance_shop():
     """A few goods are always there; the rest is what the alliance has bought for its members, at the same price."""
-    always = [(96000, 7000), (97010, 7000), (102002, 7000), (102003, 7000), (96001, 15000)]
+    always = [
+        (SMALL_GEM_BOX, 7000),
+        (BRASS_INVITATION, 7000),
+        (ALLIANCE_QUEST_PORTAL, 7000),
+        (WANDERING_PORTAL, 7000),
+        (SMALL_MATERIAL_BOX, 15000),
+    ]
     rows = [good(121000 + place, price, [(item, 1)], 0, LOYALTY) for place, (item, price) in enumerate(always)]
     # In the order of the prices, which are the fund's.
-    stock = [42000, 42003, 41000, 43001, 47400, 45000,  # battle
-             96500, 96501,  # treasure
-             97500, 97000, 97001, 97009, 98001, 102001, 97502, 102004, 41007, 42007, 102015, 97012, 102005, 42008, 42009, 42010, 42011, 102000,  # hero
-             46200, 46400, 46005, 46403, 47000]  # speed
+    stock = [
+        # Battle
+        TRUCE, OAK_WARD, MARSHALS_BATON, FOG_BANK, SWIFT_BOOTS, WHETSTONE,
+        # Treasure
+        GEM_BOX, MATERIAL_BOX,
+        # Hero
+        ROYAL_GEM_BOX, FINE_GEM_BOX, FINE_MATERIAL_BOX, BOOK_OF_BATTLES, BOOK_OF_CHAMPIONS, DAILY_QUEST_PORTAL, ROYAL_MATERIAL_BOX, GRAND_PORTAL,
+        SHARP_SICKLE, RAIN_DANCE, PHOENIX_FEATHER, SILVER_INVITATION, TOWN_PORTAL, NEW_SAWS, NEW_PICKS, NEW_LAMPS, TAX_DAY, PORTAL_OF_REGRET,
+        # Speed
+        SPEED_UP_1_HOUR, SPEED_UP_3_HOURS, SPEED_UP_15_MINUTES, SPEED_UP_1_DAY, SPEED_UP_3_DAYS]
     prices = [int(row["Cond"].split(":")[1]) for row in read("L_AllianceFundShop")]
     tabs = [int(row["DetailTab"]) for row in read("L_AllianceFundShop")]
     assert len(stock) == len(prices)
     rows += [good(121005 + place, price, [(item, 1)], tab, LOYALTY) for place, (item, price, tab) in enumerate(zip(stock, prices, tabs))]
     # Medals of honour buy the scraps from which rare troops are mustered.
-    scraps = [57004, 57005, 57006, 57007, 57204, 57205, 57206, 57207, 57404, 57405, 57406, 57407, 57408, 57409, 57410, 57411, 57412, 57413, 57414,
-              57415, 57416, 57417, 57418, *range(57604, 57618), *range(57900, 57904)]
+    scraps = [*range(57004, 57008), *range(57204, 57208), *range(57404, 57419), *range(57604, 57618), *range(57900, 57904)]
     # An active player earns some 40 a day: a week for the first kind, three months for the rarest.
     rows += [good(121036 + place, (20, 20, 30, 40, 40)[min(4, (scrap - 57000) // 200)], [(scrap, 1)], 11, HONOUR) for place, scrap in enumerate(scraps)]
     rows += [good(121036 + len(scraps) + rank, price, [(banners, 1)], 11, HONOUR)
-             for rank, (banners, price) in enumerate(((96100, 5), (96600, 8), (97100, 12), (97600, 16), (98100, 20)))]
+             for rank, (banners, price) in enumerate((
+                 (BUNDLE_OF_WHITE_BANNERS, 5), (BUNDLE_OF_GREEN_BANNERS, 8), (BUNDLE_OF_BLUE_BANNERS, 12), (BUNDLE_OF_PURPLE_BANNERS, 16),
+                 (BUNDLE_OF_ORANGE_BANNERS, 20)))]
     # Portraits that nothing else gives, once each.
     portraits = (7019, 7020, 7021, 7022, 7028, 7029, 7030, 7032)
     rows += [good(rows[-1]["Index"] + 1 + place, 60, [(face, 1)], 11, HONOUR, limit=(0, 1)) for place, face in enumerate(portraits)]
@@ -84,19 +164,39 @@ def alliance_shop():
 
 def level_gifts():
     """One pack for every level of the castle, with what the next levels ask for."""
-    given = {1: [(102007, 1), (102001, 1)], 4: [(46001, 6), (46002, 4), (46003, 2)],
-             30: [(76504, 1), (42002, 1), (45001, 2), (42004, 2), (43001, 2)]}
     packs = {
-        2: [(46001, 5), (90001, 2), (91001, 2)], 3: [(46002, 3), (92001, 2), (93001, 2)], 5: [(42000, 1), (46003, 3), (97008, 1)],
-        6: [(41004, 1), (46005, 2), (96001, 1)], 7: [(42013, 1), (46200, 1), (102018, 5)], 8: [(46200, 2), (90003, 2), (91003, 2)],
-        9: [(102019, 10), (46200, 2), (97010, 1)], 10: [(42001, 1), (46400, 1), (96500, 1), (97009, 1)], 11: [(46400, 1), (92004, 1), (93004, 1)],
-        12: [(102029, 1), (46400, 1), (102018, 20)], 13: [(96501, 1), (46400, 2), (94004, 1)], 14: [(41007, 1), (46400, 2), (102017, 20)],
-        15: [(42012, 1), (46401, 1), (97000, 1)], 16: [(45000, 2), (42003, 2), (46401, 1)], 17: [(102019, 30), (46401, 1), (90100, 2)],
-        18: [(97001, 1), (46401, 2), (94100, 1)], 19: [(102004, 1), (46401, 2), (91100, 2)], 20: [(42002, 1), (98500, 1), (98001, 1)],
-        21: [(45002, 1), (41000, 1), (46403, 1), (92100, 3)], 22: [(45003, 1), (102018, 60), (46403, 1), (93100, 3)], 23: [(45004, 1), (43000, 2), (46403, 1), (94101, 2)],
-        24: [(45005, 1), (97502, 1), (46403, 2), (90101, 3)], 25: [(45006, 1), (44001, 1), (46403, 2), (76000, 1)], 26: [(102017, 100), (46403, 2), (91101, 3)],
-        27: [(90202, 1), (91202, 1), (46403, 3)], 28: [(92202, 1), (93202, 1), (47000, 1)], 29: [(98002, 1), (98501, 1), (94202, 1)]} | given
-    return [good(125000 + level - 1, 0, packs[level], 0, cond=[(20000, level)], limit=(0, 1), old=[(GOLD, 10 + level if level > 1 else 10)])
+        1: [(NAME_DEED, 1), (DAILY_QUEST_PORTAL, 1)],
+        2: [(SPEED_UP_3_MINUTES, 5), (BASKET_OF_FOOD, 2), (BASKET_OF_WOOD, 2)],
+        3: [(SPEED_UP_5_MINUTES, 3), (BASKET_OF_STONE, 2), (BASKET_OF_ORE, 2)],
+        4: [(SPEED_UP_3_MINUTES, 6), (SPEED_UP_5_MINUTES, 4), (SPEED_UP_10_MINUTES, 2)],
+        5: [(TRUCE, 1), (SPEED_UP_10_MINUTES, 3), (WORN_PRIMER, 1)],
+        6: [(VIP_DAY_PASS, 1), (SPEED_UP_15_MINUTES, 2), (SMALL_MATERIAL_BOX, 1)],
+        7: [(SECOND_FOREMAN, 1), (SPEED_UP_1_HOUR, 1), (PRISON_PLAN, 5)],
+        8: [(SPEED_UP_1_HOUR, 2), (CRATE_OF_FOOD, 2), (CRATE_OF_WOOD, 2)],
+        9: [(WAR_PLAN, 10), (SPEED_UP_1_HOUR, 2), (BRASS_INVITATION, 1)],
+        10: [(LONG_TRUCE, 1), (SPEED_UP_3_HOURS, 1), (GEM_BOX, 1), (BOOK_OF_BATTLES, 1)],
+        11: [(SPEED_UP_3_HOURS, 1), (CHEST_OF_STONE, 1), (CHEST_OF_ORE, 1)],
+        12: [(TAVERN_SIGN, 1), (SPEED_UP_3_HOURS, 1), (PRISON_PLAN, 20)],
+        13: [(MATERIAL_BOX, 1), (SPEED_UP_3_HOURS, 2), (CHEST_OF_SILVER, 1)],
+        14: [(SHARP_SICKLE, 1), (SPEED_UP_3_HOURS, 2), (ALTAR_PLAN, 20)],
+        15: [(VIP_WEEK_PASS, 1), (SPEED_UP_8_HOURS, 1), (FINE_GEM_BOX, 1)],
+        16: [(WHETSTONE, 2), (OAK_WARD, 2), (SPEED_UP_8_HOURS, 1)],
+        17: [(WAR_PLAN, 30), (SPEED_UP_8_HOURS, 1), (CART_OF_FOOD, 2)],
+        18: [(FINE_MATERIAL_BOX, 1), (SPEED_UP_8_HOURS, 2), (CART_OF_SILVER, 1)],
+        19: [(GRAND_PORTAL, 1), (SPEED_UP_8_HOURS, 2), (CART_OF_WOOD, 2)],
+        20: [(GREAT_TRUCE, 1), (NOBLES_CASKET, 1), (BOOK_OF_CHAMPIONS, 1)],
+        21: [(WEEK_OF_RAIN, 1), (MARSHALS_BATON, 1), (SPEED_UP_1_DAY, 1), (CART_OF_STONE, 3)],
+        22: [(WEEK_OF_SAWS, 1), (PRISON_PLAN, 60), (SPEED_UP_1_DAY, 1), (CART_OF_ORE, 3)],
+        23: [(WEEK_OF_PICKS, 1), (FOG_LANTERN, 2), (SPEED_UP_1_DAY, 1), (WAGON_OF_SILVER, 2)],
+        24: [(WEEK_OF_LAMPS, 1), (ROYAL_MATERIAL_BOX, 1), (SPEED_UP_1_DAY, 2), (WAGON_OF_FOOD, 3)],
+        25: [(WEEK_OF_TAXES, 1), (VIP_MONTH_PASS, 1), (SPEED_UP_1_DAY, 2), (FLAWLESS_GARNET, 1)],
+        26: [(ALTAR_PLAN, 100), (SPEED_UP_1_DAY, 2), (WAGON_OF_WOOD, 3)],
+        27: [(WAREHOUSE_OF_FOOD, 1), (WAREHOUSE_OF_WOOD, 1), (SPEED_UP_1_DAY, 3)],
+        28: [(WAREHOUSE_OF_STONE, 1), (WAREHOUSE_OF_ORE, 1), (SPEED_UP_3_DAYS, 1)],
+        29: [(BOOK_OF_KINGS, 1), (MONARCHS_CASKET, 1), (WAREHOUSE_OF_SILVER, 1)],
+        30: [(ROYAL_EMERALD, 1), (GREAT_TRUCE, 1), (MASTER_WHETSTONE, 2), (IRONWOOD_WARD, 2), (FOG_BANK, 2)],
+    }
+    return [good(125000 + level - 1, 0, packs[level], 0, cond=[(CASTLE, level)], limit=(0, 1), old=[(GOLD, 10 + level if level > 1 else 10)])
             for level in range(1, 31)]
 
 
@@ -106,18 +206,24 @@ def recharge_rewards():
     rows = []
     for level, amount in enumerate(exp, 1):
         if level == 1:
-            reward = [(46200, 1), (93001, 1), (91001, 1), (92001, 1)]
+            reward = [(SPEED_UP_1_HOUR, 1), (BASKET_OF_ORE, 1), (BASKET_OF_WOOD, 1), (BASKET_OF_STONE, 1)]
         elif level == 12:
-            reward = [*((item, 1) for item in (90200, 91200, 92200, 93200, 94200, 97500, 97502, 102004, 42013)), (97520, 5)]
+            reward = [(BARN_OF_FOOD, 1), (BARN_OF_WOOD, 1), (BARN_OF_STONE, 1), (BARN_OF_ORE, 1), (BARN_OF_SILVER, 1),
+                      (ROYAL_GEM_BOX, 1), (ROYAL_MATERIAL_BOX, 1), (GRAND_PORTAL, 1), (SECOND_FOREMAN, 1), (SLATE_TREASURE_CHEST, 5)]
         elif level < 12:
             size = (1, 2, 3, 4, 4, 100, 100, 101, 101, 102)[level - 2]
-            reward = [*((resource + size, 1 + level // 4) for resource in (90000, 91000, 92000, 93000)), ((46200, 46400, 46401, 46403)[level // 3], 1),
-                      (96000 if level < 5 else 96500 if level < 9 else 97000, 1), (99000 if level < 5 else 99100 if level < 8 else 99200 if level < 11 else 99300, 1)]
+            hurry = (SPEED_UP_1_HOUR, SPEED_UP_3_HOURS, SPEED_UP_8_HOURS, SPEED_UP_1_DAY)[level // 3]
+            gems = SMALL_GEM_BOX if level < 5 else GEM_BOX if level < 9 else FINE_GEM_BOX
+            gift = (PATRONS_GIFT if level < 5 else NOBLE_PATRONS_GIFT if level < 8 else
+                    ROYAL_PATRONS_GIFT if level < 11 else GRAND_PATRONS_GIFT)
+            reward = [*((pouch + size, 1 + level // 4) for pouch in (POUCH_OF_FOOD, POUCH_OF_WOOD, POUCH_OF_STONE, POUCH_OF_ORE)),
+                      (hurry, 1), (gems, 1), (gift, 1)]
         else:
             count = 5 if level <= 14 else 5 * (level - 13) if level <= 18 else 5 * (level - 14)
-            reward = [(item, count) for item in ([96010, 96510, 97015, 97510, 97520] + ([97504] if level >= 14 else []))]
+            reward = [(chest, count) for chest in (TIN_TREASURE_CHEST, COPPER_TREASURE_CHEST, SILVER_TREASURE_CHEST, GOLDEN_TREASURE_CHEST,
+                                                   SLATE_TREASURE_CHEST, *([JEWELLERS_TRUNK] if level >= 14 else []))]
             if level >= 19:
-                extra = [97503, 97501] if level <= 20 else [97501, 97503]
+                extra = [TRAVELLERS_MATERIAL_BOX, TRAVELLERS_GEM_BOX] if level <= 20 else [TRAVELLERS_GEM_BOX, TRAVELLERS_MATERIAL_BOX]
                 reward += [(item, 5 * (level - 18)) for item in extra]
         rows.append({"lv": level, "exp": amount, "reward": [(item, count, 1) for item, count in reward]})
     return rows

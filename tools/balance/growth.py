@@ -2,6 +2,7 @@
 
 from heroes import HEROES, fighter_row, first_skill, grade_rows, growth
 from keys import *
+from things import SILVER
 
 # The lowest level of each grade, and what a castle allows.
 ORDER_LEVELS = {310: 1, 311: 2, 312: 8, 313: 13, 314: 25, 315: 32, 316: 40, 317: 45, 318: 51, 319: 58, 320: 65, 321: 75,
@@ -168,7 +169,7 @@ def skill_rows():
             silver += 0 if level == 1 else 150 if level <= 11 else 300 if level <= 30 else 600 if level <= 60 else 1200
             yield {"Index": slot, "Lv": level, "NeedPoint": 1,
                    "LimitCond": [(701, level + levels)] if level > 1 else None,
-                   "UpgradeCond": [(341, silver)] if level > 1 else None, "LimitRatio": 1}
+                   "UpgradeCond": [(SILVER, silver)] if level > 1 else None, "LimitRatio": 1}
 
 
 def slot_rows():

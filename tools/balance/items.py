@@ -3,76 +3,124 @@
 import json
 
 from army import totems
-from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD
 from forms import fill
 from tables import project, read, texts, write
+from things import *
 
-VIP_POINTS, TRIAL_EXP, LUCKY_COINS, SPEED_UP = 355, 705, 366, 2605
+SPEED_UP = 2605
 ANYBODY = {351: 0}  # can be used from the bag, whoever owns it
 
 HOUR, DAY = 3600, 86400
-SPEED_UPS = {46000: 60, 46001: 180, 46002: 300, 46003: 600, 46005: 900, 46200: HOUR, 46400: 3 * HOUR, 46401: 8 * HOUR,
-             46402: 15 * HOUR, 46403: DAY, 47000: 3 * DAY, 47001: 7 * DAY}
+SPEED_UPS = {
+    SPEED_UP_1_MINUTE: 60,
+    SPEED_UP_3_MINUTES: 180,
+    SPEED_UP_5_MINUTES: 300,
+    SPEED_UP_10_MINUTES: 600,
+    SPEED_UP_15_MINUTES: 900,
+    SPEED_UP_1_HOUR: HOUR,
+    SPEED_UP_3_HOURS: 3 * HOUR,
+    SPEED_UP_8_HOURS: 8 * HOUR,
+    SPEED_UP_15_HOURS: 15 * HOUR,
+    SPEED_UP_1_DAY: DAY,
+    SPEED_UP_3_DAYS: 3 * DAY,
+    SPEED_UP_7_DAYS: 7 * DAY,
+}
 
 # The same twelve sizes of every resource; the last two digits but one are the colour.
 SIZES = {0: 5000, 1: 10000, 2: 20000, 3: 50000, 4: 100000, 100: 150000, 101: 250000, 102: 400000,
          200: 600000, 201: 1000000, 202: 2000000, 203: 5000000}
-RESOURCES = {90000: FOOD, 91000: WOOD, 92000: STONE, 93000: ORE, 94000: SILVER}
+RESOURCES = {POUCH_OF_FOOD: FOOD, POUCH_OF_WOOD: WOOD, POUCH_OF_STONE: STONE, POUCH_OF_ORE: ORE, POUCH_OF_SILVER: SILVER}
 
 FIXED = {
-    **{95000 + n: {GOLD: amount} for n, amount in enumerate((10, 20, 50, 100, 200))},
-    97008: {HERO_EXP: 50000}, 97009: {HERO_EXP: 200000}, 98001: {HERO_EXP: 1000000}, 98002: {HERO_EXP: 5000000},
-    97010: {VIP_POINTS: 100}, 97012: {VIP_POINTS: 300}, 98000: {VIP_POINTS: 1000},
-    99650: {LUCKY_COINS: 100}, 99701: {LUCKY_COINS: 300}, 99750: {LUCKY_COINS: 500}, 99751: {LUCKY_COINS: 1000},
-    100025: {TRIAL_EXP: 100}, 100026: {TRIAL_EXP: 300}, 100027: {TRIAL_EXP: 700}, 100028: {TRIAL_EXP: 1600},
+    **{GOLD_CRUMBS + n: {GOLD: amount} for n, amount in enumerate((10, 20, 50, 100, 200))},
+    WORN_PRIMER: {HERO_EXP: 50000},
+    BOOK_OF_BATTLES: {HERO_EXP: 200000},
+    BOOK_OF_CHAMPIONS: {HERO_EXP: 1000000},
+    BOOK_OF_KINGS: {HERO_EXP: 5000000},
+    BRASS_INVITATION: {VIP_POINTS: 100},
+    SILVER_INVITATION: {VIP_POINTS: 300},
+    GOLDEN_INVITATION: {VIP_POINTS: 1000},
+    HANDFUL_OF_LUCKY_COINS: {LUCKY_COINS: 100},
+    POUCH_OF_LUCKY_COINS: {LUCKY_COINS: 300},
+    JAR_OF_LUCKY_COINS: {LUCKY_COINS: 500},
+    BARREL_OF_LUCKY_COINS: {LUCKY_COINS: 1000},
+    TRIAL_NOTES: {TRIAL_EXP: 100},
+    TRIAL_JOURNAL: {TRIAL_EXP: 300},
+    TRIAL_CHRONICLE: {TRIAL_EXP: 700},
+    TRIAL_EPIC: {TRIAL_EXP: 1600},
 }
 
 # A chest gives one of these things, each with its chance.
 GEMS = {quality: 200000 + quality for quality in range(4)}
 MATERIALS = {quality: 200100 + quality for quality in range(4)}
 CHESTS = {
-    96000: GEMS[0], 97000: GEMS[2], 97500: GEMS[3],
-    96001: MATERIALS[0], 96501: MATERIALS[1], 97001: MATERIALS[2], 97502: MATERIALS[3],
+    SMALL_GEM_BOX: GEMS[0], FINE_GEM_BOX: GEMS[2], ROYAL_GEM_BOX: GEMS[3],
+    SMALL_MATERIAL_BOX: MATERIALS[0], MATERIAL_BOX: MATERIALS[1], FINE_MATERIAL_BOX: MATERIALS[2], ROYAL_MATERIAL_BOX: MATERIALS[3],
 }
-PAIRS = {97501: GEMS[2], 97503: MATERIALS[2], 97505: MATERIALS[3]}  # two of it
+PAIRS = {TRAVELLERS_GEM_BOX: GEMS[2], TRAVELLERS_MATERIAL_BOX: MATERIALS[2], MASTERS_MATERIAL_BOX: MATERIALS[3]}  # two of it
 SMALL_JEWELS = [*range(75013, 75026), *range(75500, 75513)]  # of levels 2 and 3
 # Banners raise troops, muster scraps open the rarest kinds. A chest holds one sort of them, of its own colour.
-BANNERS = {96100: 0, 96600: 1, 97100: 2, 97600: 3, 98100: 4}
-MUSTER = 97601
-SHARDS = 210400  # a hundred make a sickle
-SATCHEL = 96502  # cards that turn buildings into those of another people
-TREASURES = {  # found on monsters and in gifts, better with each colour
-    96010: [(46002, 3, 0.15), (96100, 1, 0.1), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.1), (93001, 2, 0.1), (96000, 1, 0.1), (95000, 1, 0.05), (SHARDS, 50, 0.05), (99650, 1, 0.05)],
-    96510: [(46003, 3, 0.15), (96600, 1, 0.1), (90003, 1, 0.1), (91003, 1, 0.1), (92003, 1, 0.1), (93003, 1, 0.1), (96500, 1, 0.1), (95001, 1, 0.05),
-            (SHARDS, 100, 0.05), (99650, 1, 0.05), (96503, 1, 0.05), (97002, 1, 0.05)],
-    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (97003, 1, 0.2), (97005, 1, 0.1), (94003, 2, 0.1), (SATCHEL, 1, 0.15), (97000, 1, 0.1), (95002, 1, 0.05), (99701, 1, 0.05)],
-    97510: [(46400, 2, 0.1), (97600, 1, 0.1), (MUSTER, 1, 0.05), (97004, 1, 0.15), (94100, 1, 0.1), (SATCHEL, 2, 0.1), (97006, 1, 0.1), (102018, 20, 0.1), (97500, 1, 0.1),
-            (95003, 1, 0.05), (99750, 1, 0.05)],
-    97520: [(46401, 2, 0.1), (98100, 1, 0.1), (MUSTER, 1, 0.05), (90101, 2, 0.15), (94101, 1, 0.1), (102019, 30, 0.1), (97007, 1, 0.15), (97502, 1, 0.1), (95004, 1, 0.05),
-            (99751, 1, 0.05), (96504, 1, 0.05)],
-    97002: [(102017, 5, 0.34), (102018, 5, 0.33), (102019, 5, 0.33)],
-    97504: [(97500, 1, 0.4), (97502, 1, 0.4), (46403, 1, 0.15), (95004, 2, 0.05)],
-    SATCHEL: [(card, count, share) for people in (102030, 102034, 102038) for card, count, share in ((people, 6, 0.2), (people + 1, 1, 0.0667), (people + 2, 1, 0.0666))],
-    96503: [(102029, 1, 0.5), (97008, 1, 0.5)], 96504: [(102029, 3, 0.5), (97009, 1, 0.5)],
-    97003: [(46200, 3, 1), (90003, 3, 1), (91003, 3, 1)], 97004: [(46400, 3, 1), (92004, 3, 1), (93004, 3, 1)],
-    97005: [(42003, 1, 1), (45000, 1, 1), (47400, 1, 1)],
-    97006: [(100650, 10, 0.34), (100651, 10, 0.33), (100652, 10, 0.33)], 97007: [(100650, 30, 0.34), (100651, 30, 0.33), (100652, 30, 0.33)],
-    100501: [(46400, 1, 0.3), (97010, 2, 0.25), (96500, 1, 0.2), (46401, 1, 0.15), (98000, 1, 0.1)],  # Lantern Days
-    98500: [(46403, 1, 1), (97500, 1, 1), (95003, 1, 1)], 98501: [(47000, 1, 1), (97502, 2, 1), (95004, 2, 1)],
-    99000: [(46200, 5, 1), (90004, 3, 1), (91004, 3, 1), (97010, 2, 1)], 99100: [(46400, 5, 1), (92100, 3, 1), (93100, 3, 1), (97012, 2, 1)],
-    99200: [(46401, 5, 1), (94100, 5, 1), (97500, 1, 1), (98000, 1, 1)], 99300: [(46403, 5, 1), *((resource + 203, 1, 1) for resource in RESOURCES), (97502, 2, 1), (98000, 2, 1)],
+BANNERS = {
+    BUNDLE_OF_WHITE_BANNERS: 0,
+    BUNDLE_OF_GREEN_BANNERS: 1,
+    BUNDLE_OF_BLUE_BANNERS: 2,
+    BUNDLE_OF_PURPLE_BANNERS: 3,
+    BUNDLE_OF_ORANGE_BANNERS: 4,
 }
-HOLIDAY = {  # opened for gold, while the days last
-    99800: (20, [(46200, 2, 1), (90003, 2, 1)]), 99801: (50, [(46400, 2, 1), (91004, 2, 1)]),
-    99802: (100, [(46401, 2, 1), (97000, 1, 1)]), 99803: (200, [(46403, 1, 1), (97500, 1, 1)]),
-    99804: (500, [(47000, 1, 1), (97502, 2, 1), (98000, 1, 1), (102006, 1, 1)]),
+SHARDS = 210400  # a hundred make a sickle
+# Found on monsters and in gifts, better with each colour
+TREASURES = {
+    TIN_TREASURE_CHEST: [(SPEED_UP_5_MINUTES, 3, 0.15), (BUNDLE_OF_WHITE_BANNERS, 1, 0.1), (BASKET_OF_FOOD, 2, 0.15), (BASKET_OF_WOOD, 2, 0.15),
+                         (BASKET_OF_STONE, 2, 0.1), (BASKET_OF_ORE, 2, 0.1), (SMALL_GEM_BOX, 1, 0.1), (GOLD_CRUMBS, 1, 0.05), (SHARDS, 50, 0.05),
+                         (HANDFUL_OF_LUCKY_COINS, 1, 0.05)],
+    COPPER_TREASURE_CHEST: [(SPEED_UP_10_MINUTES, 3, 0.15), (BUNDLE_OF_GREEN_BANNERS, 1, 0.1), (CRATE_OF_FOOD, 1, 0.1), (CRATE_OF_WOOD, 1, 0.1),
+                            (CRATE_OF_STONE, 1, 0.1), (CRATE_OF_ORE, 1, 0.1), (GEM_BOX, 1, 0.1), (GOLD_NUGGET, 1, 0.05), (SHARDS, 100, 0.05),
+                            (HANDFUL_OF_LUCKY_COINS, 1, 0.05), (INNKEEPERS_PARCEL, 1, 0.05), (BUILDERS_BUNDLE, 1, 0.05)],
+    SILVER_TREASURE_CHEST: [(SPEED_UP_1_HOUR, 2, 0.15), (BUNDLE_OF_BLUE_BANNERS, 1, 0.1), (SETTLERS_PACK, 1, 0.2), (CAPTAINS_PACK, 1, 0.1),
+                            (CRATE_OF_SILVER, 2, 0.1), (ENVOYS_SATCHEL, 1, 0.15), (FINE_GEM_BOX, 1, 0.1), (PURSE_OF_GOLD, 1, 0.05),
+                            (POUCH_OF_LUCKY_COINS, 1, 0.05)],
+    GOLDEN_TREASURE_CHEST: [(SPEED_UP_3_HOURS, 2, 0.1), (BUNDLE_OF_PURPLE_BANNERS, 1, 0.1), (OLD_MUSTER_ROLL, 1, 0.05), (MASONS_PACK, 1, 0.15),
+                            (CART_OF_SILVER, 1, 0.1), (ENVOYS_SATCHEL, 2, 0.1), (RELIC_CASE, 1, 0.1), (PRISON_PLAN, 20, 0.1), (ROYAL_GEM_BOX, 1, 0.1),
+                            (BOX_OF_GOLD, 1, 0.05), (JAR_OF_LUCKY_COINS, 1, 0.05)],
+    SLATE_TREASURE_CHEST: [(SPEED_UP_8_HOURS, 2, 0.1), (BUNDLE_OF_ORANGE_BANNERS, 1, 0.1), (OLD_MUSTER_ROLL, 1, 0.05), (WAGON_OF_FOOD, 2, 0.15),
+                           (WAGON_OF_SILVER, 1, 0.1), (WAR_PLAN, 30, 0.1), (RELIC_COFFER, 1, 0.15), (ROYAL_MATERIAL_BOX, 1, 0.1),
+                           (CHEST_OF_GOLD, 1, 0.05), (BARREL_OF_LUCKY_COINS, 1, 0.05), (INNKEEPERS_HAMPER, 1, 0.05)],
+    BUILDERS_BUNDLE: [(ALTAR_PLAN, 5, 0.34), (PRISON_PLAN, 5, 0.33), (WAR_PLAN, 5, 0.33)],
+    JEWELLERS_TRUNK: [(ROYAL_GEM_BOX, 1, 0.4), (ROYAL_MATERIAL_BOX, 1, 0.4), (SPEED_UP_1_DAY, 1, 0.15), (CHEST_OF_GOLD, 2, 0.05)],
+    ENVOYS_SATCHEL: [(card, count, share) for people in (ORC_CASTLE_CARD, ELVEN_CASTLE_CARD, ACADEMY_CASTLE_CARD)
+                     for card, count, share in ((people, 6, 0.2), (people + 1, 1, 0.0667), (people + 2, 1, 0.0666))],
+    INNKEEPERS_PARCEL: [(TAVERN_SIGN, 1, 0.5), (WORN_PRIMER, 1, 0.5)],
+    INNKEEPERS_HAMPER: [(TAVERN_SIGN, 3, 0.5), (BOOK_OF_BATTLES, 1, 0.5)],
+    SETTLERS_PACK: [(SPEED_UP_1_HOUR, 3, 1), (CRATE_OF_FOOD, 3, 1), (CRATE_OF_WOOD, 3, 1)],
+    MASONS_PACK: [(SPEED_UP_3_HOURS, 3, 1), (CHEST_OF_STONE, 3, 1), (CHEST_OF_ORE, 3, 1)],
+    CAPTAINS_PACK: [(OAK_WARD, 1, 1), (WHETSTONE, 1, 1), (SWIFT_BOOTS, 1, 1)],
+    RELIC_CASE: [(BONE_TOKEN, 10, 0.34), (SUN_DISC, 10, 0.33), (FAIRY_WOOD, 10, 0.33)],
+    RELIC_COFFER: [(BONE_TOKEN, 30, 0.34), (SUN_DISC, 30, 0.33), (FAIRY_WOOD, 30, 0.33)],
+    CRESCENT_LANTERN: [(SPEED_UP_3_HOURS, 1, 0.3), (BRASS_INVITATION, 2, 0.25), (GEM_BOX, 1, 0.2), (SPEED_UP_8_HOURS, 1, 0.15),
+                       (GOLDEN_INVITATION, 1, 0.1)],
+    NOBLES_CASKET: [(SPEED_UP_1_DAY, 1, 1), (ROYAL_GEM_BOX, 1, 1), (BOX_OF_GOLD, 1, 1)],
+    MONARCHS_CASKET: [(SPEED_UP_3_DAYS, 1, 1), (ROYAL_MATERIAL_BOX, 2, 1), (CHEST_OF_GOLD, 2, 1)],
+    PATRONS_GIFT: [(SPEED_UP_1_HOUR, 5, 1), (CHEST_OF_FOOD, 3, 1), (CHEST_OF_WOOD, 3, 1), (BRASS_INVITATION, 2, 1)],
+    NOBLE_PATRONS_GIFT: [(SPEED_UP_3_HOURS, 5, 1), (CART_OF_STONE, 3, 1), (CART_OF_ORE, 3, 1), (SILVER_INVITATION, 2, 1)],
+    ROYAL_PATRONS_GIFT: [(SPEED_UP_8_HOURS, 5, 1), (CART_OF_SILVER, 5, 1), (ROYAL_GEM_BOX, 1, 1), (GOLDEN_INVITATION, 1, 1)],
+    GRAND_PATRONS_GIFT: [(SPEED_UP_1_DAY, 5, 1), *((resource + 203, 1, 1) for resource in RESOURCES), (ROYAL_MATERIAL_BOX, 2, 1),
+                         (GOLDEN_INVITATION, 2, 1)],
+}
+# Opened for gold, while the days last
+HOLIDAY = {
+    PAPER_LANTERN_BOX: (20, [(SPEED_UP_1_HOUR, 2, 1), (CRATE_OF_FOOD, 2, 1)]),
+    RIBBON_BOX: (50, [(SPEED_UP_3_HOURS, 2, 1), (CHEST_OF_WOOD, 2, 1)]),
+    BELL_BOX: (100, [(SPEED_UP_8_HOURS, 2, 1), (FINE_GEM_BOX, 1, 1)]),
+    STAR_BOX: (200, [(SPEED_UP_1_DAY, 1, 1), (ROYAL_GEM_BOX, 1, 1)]),
+    MIDWINTER_BOX: (500, [(SPEED_UP_3_DAYS, 1, 1), (ROYAL_MATERIAL_BOX, 2, 1), (GOLDEN_INVITATION, 1, 1), (FLEETING_GRAND_PORTAL, 1, 1)]),
 }
 
 # Things that are asked for elsewhere and can't be used from the bag: plans, cards, portals, keepsakes.
-KEPT = [*range(100000, 100018), 100023, 100024, 100031, 100200, 100350, 100500, 100650, 100651,
-        100652, 102000, 102001, 102002, 102003, 102004, 102005, 102006, 102007, 102010, 102011, 102012, 102013, 102015, 102016,
-        102017, 102018, 102019, 102020, 102021, 102025, 102026, 102027, 102029, *range(102030, 102042), *range(102043, 102047),
-        210200, 210201, 210202, 210400]
+KEPT = [
+    *range(100000, 100018), HERALDS_HORN, RED_ENVELOPE, FIREWORKS, 100200, 100350, 100500, BONE_TOKEN, SUN_DISC, FAIRY_WOOD,
+    *range(PORTAL_OF_REGRET, NAME_DEED + 1), *range(ALLIANCE_NAME_DEED, MASTERS_TWEEZERS + 1), *range(PHOENIX_FEATHER, DEMOLITION_CHARGE + 1),
+    CITY_DEED, HERO_NAME_CARD, PRISONER_NAME_CARD, TAVERN_SIGN, *range(ORC_CASTLE_CARD, 102042), *range(102043, 102047),
+    210200, 210201, 210202, 210400]
 
 # Gold to hand out. Only a red bag takes it out of them.
 COUPONS = {9000: 200, 9001: 500, 9002: 1000, 9003: 2000}
@@ -82,15 +130,36 @@ CITY_LOOKS = {42017: 30, 42018: 30, 42019: 30, 42021: 7, 42022: 7, 42023: 7, 420
               42027: 30, 42028: 30, 42029: 30, 42030: 30, 42031: 30,
               42917: 7, 42918: 7, 42919: 7, 42921: 3, 42922: 1, 42923: 1, 42924: 5, 42925: 5, 42926: 5}
 BUFFS = {  # duration, bonuses
-    41000: (DAY, {426: 0.25}), 41001: (DAY, {426: 0.5}), 41002: (DAY, {457: 1}), 41003: (DAY, {431: 0.25}), 41004: (DAY, {450: 1}),
-    41007: (DAY, {422: 0.5}), 42084: (DAY, {422: 0.5}),
-    42000: (8 * HOUR, {455: 1, 456: 1}), 42001: (DAY, {455: 1, 456: 1}), 42002: (3 * DAY, {455: 1, 456: 1}), 42015: (HOUR, {455: 1, 456: 1}),
-    42003: (12 * HOUR, {452: 0.2}), 42004: (DAY, {452: 0.2}), 45000: (12 * HOUR, {451: 0.2}), 45001: (DAY, {451: 0.2}),
-    42005: (5 * DAY, {431: 0.25}), 42006: (DAY, {431: 0.5}), 43004: (5 * DAY, {431: 0.5}),
-    **{42007 + n: (DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
-    **{45002 + n: (7 * DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
-    42012: (7 * DAY, {450: 1}), 44001: (30 * DAY, {450: 1}), 42013: (2 * DAY, {466: 1}), 42016: (DAY, {480: 1}), 42044: (7 * DAY, {480: 1}),
-    43000: (DAY, {456: 1}), 43001: (7 * DAY, {456: 1}), 44000: (DAY, {427: 0.25}), 47400: (0, {421: 0.25}), 47600: (0, {421: 0.5}),
+    MARSHALS_BATON: (DAY, {426: 0.25}),
+    GOLDEN_MARSHALS_BATON: (DAY, {426: 0.5}),
+    STRAW_SOLDIERS: (DAY, {457: 1}),
+    FIELD_RATIONS: (DAY, {431: 0.25}),
+    VIP_DAY_PASS: (DAY, {450: 1}),
+    SHARP_SICKLE: (DAY, {422: 0.5}),
+    MENDED_SICKLE: (DAY, {422: 0.5}),
+    TRUCE: (8 * HOUR, {455: 1, 456: 1}),
+    LONG_TRUCE: (DAY, {455: 1, 456: 1}),
+    GREAT_TRUCE: (3 * DAY, {455: 1, 456: 1}),
+    SHORT_TRUCE: (HOUR, {455: 1, 456: 1}),
+    OAK_WARD: (12 * HOUR, {452: 0.2}),
+    IRONWOOD_WARD: (DAY, {452: 0.2}),
+    WHETSTONE: (12 * HOUR, {451: 0.2}),
+    MASTER_WHETSTONE: (DAY, {451: 0.2}),
+    LONG_FIELD_RATIONS: (5 * DAY, {431: 0.25}),
+    RICH_FIELD_RATIONS: (DAY, {431: 0.5}),
+    LONG_RICH_RATIONS: (5 * DAY, {431: 0.5}),
+    **{RAIN_DANCE + n: (DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
+    **{WEEK_OF_RAIN + n: (7 * DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
+    VIP_WEEK_PASS: (7 * DAY, {450: 1}),
+    VIP_MONTH_PASS: (30 * DAY, {450: 1}),
+    SECOND_FOREMAN: (2 * DAY, {466: 1}),
+    FIELD_SURGEONS: (DAY, {480: 1}),
+    SURGEONS_GUILD: (7 * DAY, {480: 1}),
+    FOG_LANTERN: (DAY, {456: 1}),
+    FOG_BANK: (7 * DAY, {456: 1}),
+    BARDS_SONG: (DAY, {427: 0.25}),
+    SWIFT_BOOTS: (0, {421: 0.25}),
+    WINGED_BOOTS: (0, {421: 0.5}),
     # For a short time and for a long one it is the same look, so that one makes the other last longer.
     **{look: (days * DAY, {471: look - 900 if look > 42900 else look, 421: 0.05}) for look, days in CITY_LOOKS.items()},
     # What an alliance's research gives its members for a day, plain and strong.
@@ -116,7 +185,7 @@ def one_of(items, count):
 def banners_and_scraps():
     found = {chest: one_of(totems(rank), 5) for chest, rank in BANNERS.items()}
     first = [row for row in read("L_Troops") if row["level"] == "1"]
-    return found | {MUSTER: one_of([int(row["Cond"].split(":")[0]) for row in first if row["Cond"].startswith("57")], 2)}
+    return found | {OLD_MUSTER_ROLL: one_of([int(row["Cond"].split(":")[0]) for row in first if row["Cond"].startswith("57")], 2)}
 
 
 def usable():
@@ -126,7 +195,7 @@ def usable():
     found |= {item: [(key, amount, 1) for key, amount in result.items()] for item, result in FIXED.items()}
     drawn = {int(row["Index"]): [tuple(float(part) if "." in part else int(part) for part in entry.split(":"))
                                  for entry in row["Result"].split()] for row in read("L_PrivateObject")}
-    found |= {chest: drawn[source] for chest, source in CHESTS.items()} | {96500: one_of(SMALL_JEWELS, 1)}
+    found |= {chest: drawn[source] for chest, source in CHESTS.items()} | {GEM_BOX: one_of(SMALL_JEWELS, 1)}
     found |= {chest: [(thing, 2, chance) for thing, _, chance in drawn[source]] for chest, source in PAIRS.items()}
     return found | TREASURES | banners_and_scraps()
 

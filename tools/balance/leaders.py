@@ -4,7 +4,7 @@ from heroes import HEROES
 from keys import *
 
 TRAINING, CONSTRUCTION, RESEARCH, HEALING, UPKEEP, CRAFTING = 401, 415, 424, 433, 431, 462
-FOOD, WOOD, STONE, ORE, SILVER = 417, 416, 419, 418, 425
+FARMING, WOODCUTTING, QUARRYING, MINING, TAXES = 417, 416, 419, 418, 425  # what the city yields of each resource
 ATTACK, DEFENCE, HEALTH, LOAD, MARCH_SPEED, GATHER, MARCH_SIZE = 432, 411, 410, 420, 421, 422, 426
 TRAP_ATTACK, TRAP_DEFENCE, WALL_HEALTH, TRAP_BUILDING, HIDING = 414, 413, 412, 436, 439
 
@@ -17,10 +17,10 @@ TREES = {
         53048: ("Low Walls", 408, 1.5), 53049: ("Wet Hides", 409, 1.5), 53030: ("Dry Boots", MARCH_SPEED, 2),
         53050: ("Deep Sacks", LOAD, 3), 53051: ("One More Tent", MARCH_SIZE, 1), 53052: ("Calm Gryphons", 447, 1.5)},
     AEDILES: {
-        53001: ("Early to the Fields", FOOD, 1), 53002: ("Late from the Fields", FOOD, 0.5), 53003: ("Two-Man Saws", WOOD, 1),
-        53004: ("Straight Planks", WOOD, 0.5), 53005: ("Better Chisels", STONE, 1), 53006: ("Rollers", STONE, 0.5),
-        53007: ("Pit Lamps", ORE, 1), 53008: ("Clean Slag", ORE, 0.5), 53009: ("Honest Scales", SILVER, 1),
-        53010: ("Second Ledger", SILVER, 0.5), 53011: ("Scaffolding", CONSTRUCTION, 1), 53012: ("Quiet Library", RESEARCH, 1),
+        53001: ("Early to the Fields", FARMING, 1), 53002: ("Late from the Fields", FARMING, 0.5), 53003: ("Two-Man Saws", WOODCUTTING, 1),
+        53004: ("Straight Planks", WOODCUTTING, 0.5), 53005: ("Better Chisels", QUARRYING, 1), 53006: ("Rollers", QUARRYING, 0.5),
+        53007: ("Pit Lamps", MINING, 1), 53008: ("Clean Slag", MINING, 0.5), 53009: ("Honest Scales", TAXES, 1),
+        53010: ("Second Ledger", TAXES, 0.5), 53011: ("Scaffolding", CONSTRUCTION, 1), 53012: ("Quiet Library", RESEARCH, 1),
         53013: ("Drill Before Dawn", TRAINING, 1), 53014: ("Boiled Bandages", HEALING, 1.5), 53015: ("Lean Kitchen", UPKEEP, 0.5),
         53021: ("Practice Traps", TRAP_BUILDING, 2), 53023: ("Warm Forge", CRAFTING, 2), 53029: ("Second Cellar", HIDING, 2),
         53022: ("Longer Ladders", CONSTRUCTION, 0.5), 53024: ("Night Candles", RESEARCH, 0.5), 53028: ("Firm Handshake", TRAINING, 0.5)},
@@ -56,9 +56,9 @@ SLOT_SKILLS = {
     54000: ("Spear Drill", 402, 1, FIELD), 54008: ("Riding School", 403, 1, FIELD), 54016: ("Target Practice", 404, 1, FIELD),
     54024: ("Stone Throwing", 405, 1, FIELD), 54032: ("Flying Lessons", 447, 1, FIELD), 54196: ("Second Helpings", HEALTH, 0.5, FIELD),
     54204: ("Short Cuts", MARCH_SPEED, 1, FIELD),
-    54152: ("Friend of Farmers", FOOD, 0.8, CITY), 54156: ("Friend of Foresters", WOOD, 0.8, CITY),
-    54160: ("Friend of Masons", STONE, 0.8, CITY), 54164: ("Friend of Miners", ORE, 0.8, CITY),
-    54168: ("Friend of Bankers", SILVER, 0.8, CITY),
+    54152: ("Friend of Farmers", FARMING, 0.8, CITY), 54156: ("Friend of Foresters", WOODCUTTING, 0.8, CITY),
+    54160: ("Friend of Masons", QUARRYING, 0.8, CITY), 54164: ("Friend of Miners", MINING, 0.8, CITY),
+    54168: ("Friend of Bankers", TAXES, 0.8, CITY),
     54004: ("Shield Drill", 406, 1, FIELD), 54012: ("Padded Saddles", 407, 1, FIELD), 54020: ("Take Cover", 408, 1, FIELD),
     54028: ("Timber Screens", 409, 1, FIELD), 54036: ("Feathered Mail", 448, 1, FIELD), 54200: ("Straight Backs", DEFENCE, 0.5, FIELD),
     54065: ("Gentle Hands", HEALING, 1, CITY), 54069: ("Half Rations", UPKEEP, 0.3, CITY), 54073: ("Trap Maker", TRAP_BUILDING, 1, CITY),
@@ -87,9 +87,9 @@ COMPANY = {
 # Switched on for a while: what they raise, how much, magic, hours to rest.
 ACTIVE = {
     54900: ("War Cry", ATTACK, 1.2, 20, 8), 54901: ("Unbreakable", DEFENCE, 1.5, 25, 12), 54902: ("No Pain", HEALTH, 1.5, 25, 12),
-    54903: ("Forced March", MARCH_SPEED, 3, 10, 4), 54904: ("Harvest Song", FOOD, 3, 10, 8), 54905: ("Golden Hour", SILVER, 3, 25, 12),
-    54906: ("Timber", WOOD, 3, 10, 8), 54907: ("All Hands Building", CONSTRUCTION, 1.2, 25, 12), 54908: ("Candle After Candle", RESEARCH, 1, 20, 12),
-    54909: ("Open Quarry", STONE, 3, 10, 8), 54910: ("Deep Vein", ORE, 3, 10, 8), 54911: ("Recruiting Day", TRAINING, 1.5, 15, 8),
+    54903: ("Forced March", MARCH_SPEED, 3, 10, 4), 54904: ("Harvest Song", FARMING, 3, 10, 8), 54905: ("Golden Hour", TAXES, 3, 25, 12),
+    54906: ("Timber", WOODCUTTING, 3, 10, 8), 54907: ("All Hands Building", CONSTRUCTION, 1.2, 25, 12), 54908: ("Candle After Candle", RESEARCH, 1, 20, 12),
+    54909: ("Open Quarry", QUARRYING, 3, 10, 8), 54910: ("Deep Vein", MINING, 3, 10, 8), 54911: ("Recruiting Day", TRAINING, 1.5, 15, 8),
     54912: ("Full Sacks", GATHER, 2, 10, 4),
 }
 
@@ -98,9 +98,9 @@ OWN = {
     10000: ("Nobody Through", 406), 10001: ("Warm Hands", ATTACK), 10002: ("Fen Eyes", 404), 10003: ("Exact Noon", TRAP_ATTACK),
     10004: ("Counted Spoons", UPKEEP), 10010: ("Ninety Saddles", 403), 10011: ("Salt Road", MARCH_SPEED), 10012: ("Rain Friend", HEALTH),
     10013: ("Ferry Arms", LOAD), 10014: ("Mint Tea", HEALING), 10015: ("Strong Stout", TRAINING), 10016: ("All Accounts", ATTACK),
-    10017: ("Free Venison", 404), 10018: ("Wall Breaker", 405), 10019: ("Green Thumb", FOOD), 10020: ("Tail Wind", MARCH_SPEED),
+    10017: ("Free Venison", 404), 10018: ("Wall Breaker", 405), 10019: ("Green Thumb", FARMING), 10020: ("Tail Wind", MARCH_SPEED),
     10021: ("View From Above", 447), 10022: ("Spare Shield", DEFENCE), 10023: ("Sausages", 402), 10024: ("Follow the Leaf", ATTACK),
-    10025: ("Range Tables", TRAP_ATTACK), 10026: ("Still on Duty", HEALTH), 10027: ("It Will Rain", FOOD), 10028: ("All the Time There Is", DEFENCE),
+    10025: ("Range Tables", TRAP_ATTACK), 10026: ("Still on Duty", HEALTH), 10027: ("It Will Rain", FARMING), 10028: ("All the Time There Is", DEFENCE),
     10029: ("Good Likeness", RESEARCH), 10030: ("Comfortable", HEALTH), 10031: ("Silver Fingers", LOAD), 10032: ("Hill Legs", 402),
     10033: ("Well-Worded", CRAFTING), 10034: ("Compound Interest", GATHER),
 }
@@ -128,7 +128,7 @@ def skill_rows():
         share = {S: 1.6, A: 1.3, B: 1.1, C: 0.9, D: 0.8}[hero.potential] * (0.4 if OWN[hero.id][1] == UPKEEP else 1)
         yield from rows(54800 + hero.id - 10000, OWN[hero.id][1], share, [hero.post])
     for skill, (_, addition, share, magic, hours) in ACTIVE.items():
-        post = CITY if addition in (FOOD, WOOD, STONE, ORE, SILVER, CONSTRUCTION, RESEARCH, TRAINING) else FIELD
+        post = CITY if addition in (FARMING, WOODCUTTING, QUARRYING, MINING, TAXES, CONSTRUCTION, RESEARCH, TRAINING) else FIELD
         yield from rows(skill, addition, share, post, magic=magic, rest=hours * 3600, lasts=3600)
 
 

@@ -1,79 +1,130 @@
 """Quests that run by themselves: daily chores, alliance chores, and the gifts for staying online."""
 
 from tables import texts, write
+from things import *
 
-SILVER, GOLD, FOOD, WOOD, STONE, ORE, HERO_EXP, LOYALTY, FUND = 341, 342, 357, 358, 359, 360, 350, 362, 364
-GOODS = (SILVER, FOOD, WOOD, STONE, ORE)
 
+def every(amount):
+    """So much of each resource."""
+    return [(good, amount) for good in (SILVER, FOOD, WOOD, STONE, ORE)]
+
+
+def green(hurries):
+    return [(HERO_EXP, 2500), *every(1500), (SPEED_UP_5_MINUTES, hurries)]
+
+
+def blue(hurries):
+    return [(HERO_EXP, 6000), *every(4000), (SPEED_UP_10_MINUTES, hurries)]
+
+
+def purple(hurries):
+    return [(HERO_EXP, 15000), *every(10000), (SPEED_UP_1_HOUR, hurries)]
+
+
+EXP = (HERO_EXP, 900)
 DAILY = {
-    65000: ["Sweep the Square", "Mend the Well Rope", "Count the Geese", "Whitewash the Fountain", "Find the Baker's Cat", "Oil the Gate",
-            "Air the Blankets", "Sort the Nails", "Scrub the Steps", "Feed the Pigeons", "Wind the Clock",
-            "Collect the Toll", "Pick the Windfalls", "Stack the Firewood", "Clear the Quarry Path", "Sift the Slag",
-            "Hem the Awnings", "Bait the Mouse Traps", "Rake the Range", "Polish the Lantern", "Patch the Roof"],
-    65500: ["Read to the Guard", "Settle a Fence", "Taste the Cheese", "Walk the Wall", "Measure the Flour", "Judge the Pies",
-            "Rename the Bridge", "Teach the Drummer", "Thin the Hedges", "Trace the Drain"],
-    66000: ["Receive an Envoy", "Lose at Cards, Politely", "Inspect the Armoury", "Bless the Boats", "Open the Fair",
-            "Hear the Bookkeeper", "Audit the Cellar", "Draw the New Map"],
-    66500: ["Dine with a Rival", "Find the Old Seal", "Calm the Masons", "Open the Sunken Vault", "Translate the Oath"],
+    65000: {
+        "Sweep the Square": [EXP, *every(500)],
+        "Mend the Well Rope": [EXP, *every(525)],
+        "Count the Geese": [EXP, *every(550)],
+        "Whitewash the Fountain": [EXP, *every(575)],
+        "Find the Baker's Cat": [EXP, *every(600)],
+        "Oil the Gate": [EXP, *every(625)],
+        "Air the Blankets": [EXP, *every(650)],
+        "Sort the Nails": [EXP, *every(675)],
+        "Scrub the Steps": [EXP, *every(700)],
+        "Feed the Pigeons": [EXP, *every(725)],
+        "Wind the Clock": [EXP, *every(750)],
+        "Collect the Toll": [EXP, (SILVER, 1200)],
+        "Pick the Windfalls": [EXP, (FOOD, 1200)],
+        "Stack the Firewood": [EXP, (WOOD, 1200)],
+        "Clear the Quarry Path": [EXP, (STONE, 1200)],
+        "Sift the Slag": [EXP, (ORE, 1200)],
+        "Hem the Awnings": [(LINEN_THREAD, 1), EXP, (SILVER, 900)],
+        "Bait the Mouse Traps": [(BRASS_WIRE, 1), EXP, (SILVER, 900)],
+        "Rake the Range": [(RESIN, 1), EXP, (SILVER, 900)],
+        "Polish the Lantern": [(ROUGH_GARNET, 1), EXP, (SILVER, 500)],
+        "Patch the Roof": [(ROUGH_EMERALD, 1), EXP, (SILVER, 500)],
+    },
+    65500: {
+        "Read to the Guard": green(1),
+        "Settle a Fence": green(2),
+        "Taste the Cheese": green(1),
+        "Walk the Wall": green(2),
+        "Measure the Flour": green(1),
+        "Judge the Pies": green(2),
+        "Rename the Bridge": green(1),
+        "Teach the Drummer": green(2),
+        "Thin the Hedges": green(1),
+        "Trace the Drain": green(2),
+    },
+    66000: {
+        "Receive an Envoy": blue(1),
+        "Lose at Cards, Politely": blue(2),
+        "Inspect the Armoury": blue(1),
+        "Bless the Boats": blue(2),
+        "Open the Fair": blue(1),
+        "Hear the Bookkeeper": blue(2),
+        "Audit the Cellar": blue(1),
+        "Draw the New Map": blue(2),
+    },
+    66500: {
+        "Dine with a Rival": purple(1),
+        "Find the Old Seal": purple(2),
+        "Calm the Masons": purple(1),
+        "Open the Sunken Vault": purple(2),
+        "Translate the Oath": purple(1),
+    },
 }
+# All of these bring experience and the alliance's thanks as well.
 ALLIANCE = {
-    67000: ["Carry a Letter", "Lend a Cart", "Share a Recipe", "Stand a Watch", "Repair a Milestone", "Shoe a Neighbour's Horse",
-            "Plant a Hedge", "Copy a Map", "Fill a Granary", "Borrow a Ladder", "Return a Ladder", "Count the Banners",
-            "Sound the Horn", "Light the Beacon"],
-    67500: ["Escort a Caravan", "Bridge a Brook", "Feast the Scouts", "Drill Together", "Guard the Wells", "Raise a Barn", "Toast the Absent"],
-    68000: ["Break a Siege Ladder", "Found a Market", "Hide the Treasury", "Train the Envoys", "Judge a Quarrel"],
-    68500: ["Sign a Charter", "Sink a Raiding Boat", "Crown the May Queen", "Ring All the Bells"],
+    67000: {
+        **dict.fromkeys(["Carry a Letter", "Lend a Cart", "Share a Recipe", "Stand a Watch", "Repair a Milestone", "Shoe a Neighbour's Horse",
+                         "Plant a Hedge", "Copy a Map", "Fill a Granary", "Borrow a Ladder"], every(500)),
+        "Return a Ladder": [(OAK_PLANK, 1)],
+        "Count the Banners": [(CHARCOAL, 1)],
+        "Sound the Horn": [(ROUGH_ONYX, 1)],
+        "Light the Beacon": [(SPEED_UP_5_MINUTES, 1)],
+    },
+    67500: dict.fromkeys(["Escort a Caravan", "Bridge a Brook", "Feast the Scouts", "Drill Together", "Guard the Wells", "Raise a Barn",
+                          "Toast the Absent"], every(1000)),
+    68000: dict.fromkeys(["Break a Siege Ladder", "Found a Market", "Hide the Treasury", "Train the Envoys", "Judge a Quarrel"], every(2500)),
+    68500: dict.fromkeys(["Sign a Charter", "Sink a Raiding Boat", "Crown the May Queen", "Ring All the Bells"], every(6000)),
 }
+# Gifts for staying online go round; a few are agreed.
+GIFTS = [
+    (SPEED_UP_3_MINUTES, 2), (BASKET_OF_WOOD, 1), (SPEED_UP_5_MINUTES, 1), (BASKET_OF_STONE, 1), (GOLD, 5),
+    (SPEED_UP_1_MINUTE, 3), (BASKET_OF_ORE, 1), (WORN_PRIMER, 1), (SACK_OF_FOOD, 1), (SPEED_UP_10_MINUTES, 1),
+    (SMALL_GEM_BOX, 1), (SACK_OF_SILVER, 1), (DAILY_QUEST_PORTAL, 1), (SACK_OF_WOOD, 1), (SPEED_UP_5_MINUTES, 2),
+    (SACK_OF_STONE, 1), (GOLD, 10), (SMALL_MATERIAL_BOX, 1), (SACK_OF_ORE, 1), (TRIAL_NOTES, 1)]
+AGREED_GIFTS = {0: (CHEST_OF_FOOD, 1), 5: (SPEED_UP_1_MINUTE, 3), 20: (DAILY_QUEST_PORTAL, 1), 75: (CRATE_OF_ORE, 1)}
 
 
 def daily_rows():
-    for first, names in DAILY.items():
-        for place in range(len(names)):
-            quest = first + place
-            if first == 65000:
-                if place <= 10:
-                    reward = [(HERO_EXP, 900), *((good, 500 + 25 * place) for good in GOODS)]
-                elif place <= 15:
-                    reward = [(HERO_EXP, 900), (GOODS[place - 11], 1200)]
-                else:
-                    reward = [((70005, 70006, 70007, 75000, 75004)[place - 16], 1), (HERO_EXP, 900), (SILVER, 900 if place < 19 else 500)]
-                time = 175 + place
-            else:
-                rank = (first - 65000) // 500  # green 1, blue 2, purple 3
-                time = (0, 900, 2700, 7200)[rank] + 60 * place
-                reward = [(HERO_EXP, (0, 2500, 6000, 15000)[rank]), *((good, (0, 1500, 4000, 10000)[rank]) for good in GOODS)]
-                reward += [((0, 46002, 46003, 46200)[rank], 1 + place % 2)]
-            yield {"Index": quest, "NeedTime": time, "Result": reward}
+    for (first, chores), shortest in zip(DAILY.items(), (175, 900, 2700, 7200)):
+        for place, reward in enumerate(chores.values()):
+            yield {"Index": first + place, "NeedTime": shortest + place * (1 if first == 65000 else 60), "Result": reward}
 
 
 def alliance_rows():
-    for first, names in ALLIANCE.items():
-        rank = (first - 67000) // 500
-        for place in range(len(names)):
-            honour = (500, 2000, 4000, 8000)[rank]
-            reward = [(HERO_EXP, (900, 1600, 4000, 9000)[rank]), (LOYALTY, honour), (FUND, honour)]
-            if rank == 0 and place >= 10:
-                reward.append(((70001, 70008, 75001, 46002)[place - 10], 1))
-            else:
-                reward += [(good, (500, 1000, 2500, 6000)[rank]) for good in GOODS]
-            time = 177 + place // 3 + (place > 11) if rank == 0 else 585 + 3 * place if rank == 1 else (0, 0, 2400, 6000)[rank] + 120 * place
-            yield {"Index": first + place, "NeedTime": time, "Result": reward}
+    for rank, (first, chores) in enumerate(ALLIANCE.items()):
+        exp, thanks = ((900, 500), (1600, 2000), (4000, 4000), (9000, 8000))[rank]
+        for place, reward in enumerate(chores.values()):
+            time = (177 + place // 3 + (place > 11), 585 + 3 * place, 2400 + 120 * place, 6000 + 120 * place)[rank]
+            yield {"Index": first + place, "NeedTime": time, "Result": [(HERO_EXP, exp), (LOYALTY, thanks), (FUND, thanks), *reward]}
 
 
 def online_rows():
-    """A gift every few minutes; the wait grows by half a minute, the gifts go round."""
-    given = {0: (90004, 1), 5: (46000, 3), 20: (102001, 1), 75: (93003, 1)}
-    round_trip = [(46001, 2), (91001, 1), (46002, 1), (92001, 1), (342, 5), (46000, 3), (93001, 1), (97008, 1), (90002, 1), (46003, 1),
-                  (96000, 1), (94002, 1), (102001, 1), (91002, 1), (46002, 2), (92002, 1), (342, 10), (96001, 1), (93002, 1), (100025, 1)]
+    """A gift every few minutes; the wait grows by half a minute."""
     for place in range(76):
-        yield {"Index": 69000 + place, "NeedTime": 300 + 30 * place, "Result": [given.get(place) or round_trip[place % len(round_trip)]]}
+        yield {"Index": 69000 + place, "NeedTime": 300 + 30 * place, "Result": [AGREED_GIFTS.get(place) or GIFTS[place % len(GIFTS)]]}
 
 
 def generate():
     write("L_DailyQuest", list(daily_rows()))
     write("L_AllianceQuest", list(alliance_rows()))
     write("L_OnlineQuest", list(online_rows()))
-    names = {f"name.{first + place}": name for group in (DAILY, ALLIANCE) for first, some in group.items()
-             for place, name in enumerate(some)}
+    names = {f"name.{first + place}": name for group in (DAILY, ALLIANCE) for first, chores in group.items()
+             for place, name in enumerate(chores)}
     names |= {f"name.{69000 + place}": f"Gift {place + 1} for Staying" for place in range(76)}
     texts("quests", names)

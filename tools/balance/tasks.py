@@ -9,15 +9,12 @@ import json
 from chapters import CHAPTERS
 from forms import fill
 from tables import LANGUAGES, project, read, texts, write
+from things import *
 
 KILL_MONSTER, COLLECT, COUNT, LEVEL, UNLOCK, GATHER, PLUNDER, HEAL, TRAIN, BUILD_TRAP, KILL, BUILDINGS = range(12)
 # What COUNT can count
 RECRUITED, CRAFTED, HERO_TRIAL, PLAYER_BATTLE, MAP_BATTLE, TROOP_TRIAL, GEM_MADE, CHEST, HELP = range(101, 110)
 
-CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER = range(20000, 20011)
-FARM, LOGGING, QUARRY, ORE_FIELD, GOLD_MINE, GOBLIN_SHOP = range(21000, 21006)
-GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
-TAVERN_SIGN, HERO_EXP = 102029, 350
 IN_EVERY_NEW_CITY = {int(row["BuildID"]) for row in read("L_FirstCity") if row["City"] == "1"}
 BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
@@ -155,16 +152,17 @@ def buildings(tasks):
     for level in range(2, 31):
         size = packages(level)
         others = size if size >= 5 or level in (3, 4) else size - 1  # the next steps after these two cost as much
-        prize = [(TAVERN_SIGN, 5) if level == 4 else (90000 + size, 1), *((pack + others, 1) for pack in (92000, 91000, 93000)),
-                 (GOLD, gold(level))]
+        prize = [(TAVERN_SIGN, 5) if level == 4 else (POUCH_OF_FOOD + size, 1),
+                 *((pouch + others, 1) for pouch in (POUCH_OF_STONE, POUCH_OF_WOOD, POUCH_OF_ORE)), (GOLD, gold(level))]
         steps.append((BUILD, "level", CASTLE, level, (LEVEL, 0, CASTLE, level), prize, CASTLE, level))
     tasks.chain(range(60000, 60029), 0, steps)
     places = {CASTLE: {level: 60000 + level - 2 for level in range(2, 31)}}
 
-    speed = {1: (46001, 1), 3: (46002, 1), 6: (46003, 1), 8: (46003, 2), 10: (46005, 2), 12: (46200, 1), 17: (46200, 2), 22: (46400, 1), 27: (46401, 1)}
+    speed = {1: (SPEED_UP_3_MINUTES, 1), 3: (SPEED_UP_5_MINUTES, 1), 6: (SPEED_UP_10_MINUTES, 1), 8: (SPEED_UP_10_MINUTES, 2),
+             10: (SPEED_UP_15_MINUTES, 2), 12: (SPEED_UP_1_HOUR, 1), 17: (SPEED_UP_1_HOUR, 2), 22: (SPEED_UP_3_HOURS, 1), 27: (SPEED_UP_8_HOURS, 1)}
     chains = {WALL: (60030, 60000), BARRACK: (60060, 0), HOSPITAL: (60090, 60002), EMBASSY: (60120, 60006), VILLA: (60150, 60001),
               SMITHY: (60180, 60005), STOREHOUSE: (60210, 60003), INSTITUTE: (60240, 60001), WATCHTOWER: (60270, 60008),
-              20012: (60400, 60004), 20015: (60430, 60006), 20017: (60460, 60003), 20014: (60490, 60009),
+              EXP_ALTAR: (60400, 60004), MARKET: (60430, 60006), PUB: (60460, 60003), WAR_HALLS: (60490, 60009),
               GOBLIN_SHOP: (60520, 60004), GOLD_MINE: (60521, 60006)}
     fields = {FARM: 60314, LOGGING: 60335, QUARRY: 60356, ORE_FIELD: 60377}
     for kind in [*chains, *fields]:
@@ -179,9 +177,10 @@ def buildings(tasks):
         steps = []
         for level in levels:
             size = packages(level)
-            pack = {FARM: 90000, LOGGING: 91000, QUARRY: 92000, ORE_FIELD: 93000}.get(kind, 90000 + 1000 * (level % 4))
+            pouches = {FARM: POUCH_OF_FOOD, LOGGING: POUCH_OF_WOOD, QUARRY: POUCH_OF_STONE, ORE_FIELD: POUCH_OF_ORE}
+            pouch = pouches.get(kind, list(pouches.values())[level % 4])
             hurry = speed[max(step for step in speed if step <= level)]
-            prize = [(pack + size, 1), hurry, *([(GOLD, gold(level) // 2)] if level % 5 == 0 else [])]
+            prize = [(pouch + size, 1), hurry, *([(GOLD, gold(level) // 2)] if level % 5 == 0 else [])]
             steps.append((MANY if kind in fields else BUILD, "level" if level > 1 else "build", kind, level, (LEVEL, 0, kind, level), prize, kind, level))
         numbers = range(first, first + len(levels))
         skipped = kind in IN_EVERY_NEW_CITY  # nobody has built its first level
@@ -191,8 +190,9 @@ def buildings(tasks):
 
 
 def foes_of_the_city(tasks):
-    foes = [31000, 31001, 31002, 31005, 31003, 31004]
-    steps = [(BATTLE, "cityfoe", foe, 1, (KILL_MONSTER, 0, foe, 1), [(46002, 2 + place), (SILVER, 5000 * (1 + place)), (GOLD, 10 + 5 * place)])
+    foes = [TURNIP_RAIDERS, SQUATTERS, HILL_BANDITS, RIVER_PIRATES, ORC_WARBAND, MERCENARY_CAMP]
+    steps = [(BATTLE, "cityfoe", foe, 1, (KILL_MONSTER, 0, foe, 1),
+              [(SPEED_UP_5_MINUTES, 2 + place), (SILVER, 5000 * (1 + place)), (GOLD, 10 + 5 * place)])
              for place, foe in enumerate(foes)]
     tasks.chain(range(61217, 61223), 0, steps)
 
@@ -216,7 +216,8 @@ def technologies(tasks):
         task += len(steps) - (tech in first_ones)
         tasks.chain(ids, after, [
             (TECHNOLOGY, "research", tech, level, (LEVEL, 0, tech, level),
-             [(46003 if level < 5 else 46200, 1 + place), (SILVER, 5000 * (1 + place)) if level < 5 else (94003, 1 + place)], INSTITUTE, 31)
+             [(SPEED_UP_10_MINUTES, 1 + place), (SILVER, 5000 * (1 + place))] if level < 5 else
+             [(SPEED_UP_1_HOUR, 1 + place), (CRATE_OF_SILVER, 1 + place)], INSTITUTE, 31)
             for place, level in enumerate(steps)])
     assert task <= 60837, task
 
@@ -225,21 +226,22 @@ def musters(tasks):
     """The first orders of the barracks, then a chain for each kind of the common ranks."""
     def order(troop, number, prize):
         return (MANY, "train", troop, number, (TRAIN, 0, troop, number), prize, BARRACK, 31)
-    tasks.add(61087, 60060, *order(80000, 10, [(90001, 1), (46002, 1), (GOLD, 10)]))
-    tasks.add(61091, 61087, *order(80001, 20, [(91001, 1), (46002, 1)]))
-    tasks.add(60848, 61091, *order(80002, 50, [(90002, 1), (46003, 1)]))
-    tasks.add(60849, 60848, *order(80003, 50, [(91002, 1), (46003, 1)]))
+    tasks.add(61087, 60060, *order(80000, 10, [(BASKET_OF_FOOD, 1), (SPEED_UP_5_MINUTES, 1), (GOLD, 10)]))
+    tasks.add(61091, 61087, *order(80001, 20, [(BASKET_OF_WOOD, 1), (SPEED_UP_5_MINUTES, 1)]))
+    tasks.add(60848, 61091, *order(80002, 50, [(SACK_OF_FOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
+    tasks.add(60849, 60848, *order(80003, 50, [(SACK_OF_WOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
     task = 60850
     for rank in range(4):
         for troop in range(80000 + 1000 * rank, 80004 + 1000 * rank):
             tasks.chain(range(task, task + 3), (61087, 60063, 60070, 60078)[rank], [
-                (*order(troop, number, [(90002 + size, 1 + rank), (55000 + 500 * rank + troop % 1000, 5 + 5 * size)]),)
+                (*order(troop, number, [(SACK_OF_FOOD + size, 1 + rank), (55000 + 500 * rank + troop % 1000, 5 + 5 * size)]),)
                 for size, number in enumerate((200, 2000, 20000))])
             task += 3
     for rank, first in enumerate((86000, 86500, 87000)):
         for trap in range(first, first + 4):
             tasks.chain(range(task, task + 2), 60035 + 8 * rank, [
-                (MANY, "trap", trap, number, (BUILD_TRAP, 0, trap, number), [(92002 + rank, 1 + size), (46003, 1 + size)], WALL, 31)
+                (MANY, "trap", trap, number, (BUILD_TRAP, 0, trap, number),
+                 [(SACK_OF_STONE + rank, 1 + size), (SPEED_UP_10_MINUTES, 1 + size)], WALL, 31)
                 for size, number in enumerate((100, 2000))])
             task += 2
     assert task <= 61000, task
@@ -248,26 +250,27 @@ def musters(tasks):
 def second_ones(tasks):
     """Without a second field of each kind nobody can pay for castle 8; the land for them is free after the Hill Bandits."""
     for place, kind in enumerate((FARM, LOGGING, QUARRY, ORE_FIELD)):
-        tasks.add(61160 + place, 61219, MANY, "more", kind, 2, (BUILDINGS, 0, kind, 2), [(46002, 2), (GOLD, 5)], kind, 1)
+        tasks.add(61160 + place, 61219, MANY, "more", kind, 2, (BUILDINGS, 0, kind, 2), [(SPEED_UP_5_MINUTES, 2), (GOLD, 5)], kind, 1)
     # Nothing else brings silver every hour, and without it research stands still.
-    tasks.chain(VILLAS, 60150, [(MANY, "more", VILLA, number, (BUILDINGS, 0, VILLA, number), [(94001, 1), (GOLD, 5)], VILLA, 1)
+    tasks.chain(VILLAS, 60150, [(MANY, "more", VILLA, number, (BUILDINGS, 0, VILLA, number), [(BASKET_OF_SILVER, 1), (GOLD, 5)], VILLA, 1)
                                 for number in (2, 4, 6, 8)])
 
 
 def wounded(tasks):
     tasks.chain(range(61150, 61153), 60090, [
-        (MANY, "heal", 0, number, (HEAL, 0, 0, number), [(90001 + place, 1), (46003, 1 + place)], HOSPITAL, 31, "")
+        (MANY, "heal", 0, number, (HEAL, 0, 0, number), [(BASKET_OF_FOOD + place, 1), (SPEED_UP_10_MINUTES, 1 + place)], HOSPITAL, 31, "")
         for place, number in enumerate((10, 200, 2000))])
 
 
 def trials(tasks):
     """Boss points of the hero trials, and the last zones of the troop trials."""
     zones = [340002] + [340000 + 18 * chapter + zone for chapter in range(len(CHAPTERS)) for zone in (8, 17)]
-    steps = [(TRIAL, "herotrial", zone, 1, (UNLOCK, 0, zone, 1), [(100025 + min(3, place // 8), 3 + place // 4), (GOLD, 10 + 2 * place)],
+    steps = [(TRIAL, "herotrial", zone, 1, (UNLOCK, 0, zone, 1), [(TRIAL_NOTES + min(3, place // 8), 3 + place // 4), (GOLD, 10 + 2 * place)],
               360000 + (zone - 340000) // 18, 30) for place, zone in enumerate(zones)]
     tasks.chain([61189, *range(61191, 61217)], 0, steps)
     zones = [300002] + [300000 + 7 * chapter + zone for chapter in range(20) for zone in (3, 6)]
-    steps = [(TRIAL, "trooptrial", zone, 1, (UNLOCK, 0, zone, 1), [(90002 if place < 10 else 90100, 1 + place // 5), (46003, 1 + place // 5)],
+    steps = [(TRIAL, "trooptrial", zone, 1, (UNLOCK, 0, zone, 1),
+              [(SACK_OF_FOOD if place < 10 else CART_OF_FOOD, 1 + place // 5), (SPEED_UP_10_MINUTES, 1 + place // 5)],
               310000 + (zone - 300000) // 7, 30, f"{(zone - 300000) // 7 + 1}-{(zone - 300000) % 7 + 1}")
              for place, zone in enumerate(zones)]
     tasks.chain([61190, *range(61100, 61140)], 61218, steps)
@@ -279,21 +282,22 @@ def battles(tasks):
     for resource, first in amounts.items():
         share = 0.5 if resource == SILVER else 1
         tasks.chain(range(first, first + 5), 60003, [
-            (COLLECTION, "gather", resource, int(amount * share), (GATHER, resource, 0, int(amount * share)), [(46003, 1 + place), (GOLD, 5 + 5 * place)])
+            (COLLECTION, "gather", resource, int(amount * share), (GATHER, resource, 0, int(amount * share)),
+             [(SPEED_UP_10_MINUTES, 1 + place), (GOLD, 5 + 5 * place)])
             for place, amount in enumerate((5000, 20000, 200000, 2000000, 10000000))])
     # The first one teaches the commander enough for a skill point, which the second day is about (docs/balance.md).
     tasks.chain(range(60837, 60843), 60003, [
         (BATTLE, "foes", 0, number, (KILL_MONSTER, 0, 0, number),
-         [(96001, 1 + place), (97008, 1) if place else (HERO_EXP, 10000), (GOLD, 10 + 10 * place)], None, None, "")
+         [(SMALL_MATERIAL_BOX, 1 + place), (WORN_PRIMER, 1) if place else (HERO_EXP, 10000), (GOLD, 10 + 10 * place)], None, None, "")
         for place, number in enumerate((1, 5, 20, 60, 150, 400))])
     tasks.chain(range(60590, 60598), 60008, [
-        (BATTLE, "kills", 0, number, (KILL, 0, 0, number), [(96500, 1 + place // 2), (GOLD, 20 + 10 * place)], None, None, "")
+        (BATTLE, "kills", 0, number, (KILL, 0, 0, number), [(GEM_BOX, 1 + place // 2), (GOLD, 20 + 10 * place)], None, None, "")
         for place, number in enumerate((100, 500, 2000, 10000, 50000, 200000, 1000000, 5000000))])
     tasks.chain(range(60598, 60606), 60010, [
-        (BATTLE, "plunder", FOOD, amount, (PLUNDER, FOOD, 0, amount), [(90100, 1 + place // 2), (GOLD, 20 + 10 * place)])
+        (BATTLE, "plunder", FOOD, amount, (PLUNDER, FOOD, 0, amount), [(CART_OF_FOOD, 1 + place // 2), (GOLD, 20 + 10 * place)])
         for place, amount in enumerate((10000, 50000, 200000, 1000000, 3000000, 10000000, 30000000, 100000000))])
-    tasks.add(61089, 60003, COLLECTION, "gather", FOOD, 2000, (GATHER, FOOD, 0, 2000), [(46003, 2), (GOLD, 10)])
-    tasks.add(61099, 61218, BATTLE, "foes", 0, 3, (KILL_MONSTER, 0, 0, 3), [(46003, 3), (GOLD, 15)], None, None, "")
+    tasks.add(61089, 60003, COLLECTION, "gather", FOOD, 2000, (GATHER, FOOD, 0, 2000), [(SPEED_UP_10_MINUTES, 2), (GOLD, 10)])
+    tasks.add(61099, 61218, BATTLE, "foes", 0, 3, (KILL_MONSTER, 0, 0, 3), [(SPEED_UP_10_MINUTES, 3), (GOLD, 15)], None, None, "")
 
 
 BUILD_QUEUE, TROOPS, BATTLES, STUDY, HEROES = range(5)  # what a task waits for: EmpireTaskType

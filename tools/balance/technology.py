@@ -1,7 +1,8 @@
 """The six trees of research: what each level needs, costs and brings."""
 
-from curves import FOOD, GOLD, ORE, SILVER, STONE, WOOD, nice
+from curves import nice
 from tables import read, write
+from things import FOOD, GOLD, ORE, SILVER, STONE, WOOD
 
 INSTITUTE = 20009
 SHARE, RANGE, DURATION = 0, 1, 2  # how the effect is shown

@@ -6,6 +6,7 @@ from growth import ORDER_LEVELS, SLOT_KINDS, experience, materials
 from heroes import HEROES
 from keys import *
 from monsters import captain_id, creature_ids
+from things import *
 
 FIRST_ZONE, FIRST_ELITE, FIRST_CHAPTER = 340000, 345000, 360000
 ELITE = 5000  # from a normal chapter to the elite one of the same number
@@ -55,7 +56,7 @@ def first_finds(chapter, zone):
     """Of a zone that is won only once, while a team is being dressed: first its pieces, then what they grow with."""
     place = zone - zone // 3  # among those of its chapter
     if chapter == 0:
-        return [(equipment(2 * place), 1, 1), (equipment(2 * place + 1), 1, 1), (320000, 2, 1), (320300, 1, 0.5)]
+        return [(equipment(2 * place), 1, 1), (equipment(2 * place + 1), 1, 1), (IRON_SCRAP, 2, 1), (BREAD_CRUST, 1, 0.5)]
     hero, piece = materials(BLUE - 3 + chapter, 300), materials(BLUE - 3 + chapter, 0)
     return [(hero[place % 2], 2 * chapter, 1), (piece[place % 2], 5 * chapter, 1), (piece[(place + 1) % 2], 3 * chapter, 1)]
 
@@ -70,7 +71,7 @@ def rewards(chapter, zone, repeatable):
     count = 1 + chapter // 4
     hero, piece = materials(grade, 300), materials(grade, 0)
     if not repeatable:
-        return [(hero[zone % len(hero)], 4 * count, 1), (piece[zone % len(piece)], 4 * count, 1), (100025 + chapter // 4, 2, 1),
+        return [(hero[zone % len(hero)], 4 * count, 1), (piece[zone % len(piece)], 4 * count, 1), (TRIAL_NOTES + chapter // 4, 2, 1),
                 (CITY_LEVELS[chapter // 4] + (zone + chapter) % len(CITY_GEMS), 1, 1)]
     drops = [(hero[zone // 3 % len(hero)], count, 0.5), (piece[zone // 3 % len(piece)], count, 0.5),
              (hero[(zone // 3 + 1) % len(hero)], count, 0.25), (piece[(zone // 3 + 1) % len(piece)], count, 0.25)]
@@ -80,17 +81,25 @@ def rewards(chapter, zone, repeatable):
     return drops
 
 
-# Whole heroes and first pieces, given once, at the boss points of the first chapters.
-GIFTS = {340002: [(10001, 1, 1)], 340008: [(10013, 1, 1)], 340017: [(10002, 1, 1)], 340026: [(58515, 10, 1)],
-         340035: [(10017, 1, 1)], 340053: [(10018, 1, 1)], 340071: [(10019, 1, 1)], 340089: [(10026, 1, 1)]}
+# Whole heroes and first pieces, given once, at the boss points of the first chapters: by chapter and zone, from 0 on.
+GIFTS = {
+    (0, 2): (MAELIS_FERRAN, 1),
+    (0, 8): (TOBIN_HASK, 1),
+    (0, 17): (IOLWEN_REED, 1),
+    (1, 8): (MEDAL_OF_BORRIN_DEEPKETTLE, 10),
+    (1, 17): (EMMET_ROOK, 1),
+    (2, 17): (GRUZHA_HALF_EAR, 1),
+    (3, 17): (SAELWYN_THORN, 1),
+    (4, 17): (SIR_GALT_THE_UNBURIED, 1),
+}
 
 
-def gift(zone_id, chapter, zone):
-    if zone_id in GIFTS:
-        return GIFTS[zone_id]
+def gift(chapter, zone):
+    if (chapter, zone) in GIFTS:
+        return [(*GIFTS[chapter, zone], 1)]
     if zone == ZONES - 1:
-        return [(342, 100 + 25 * chapter, 1), (703, 10, 1)]
-    return [(703, 2 + chapter // 3, 1)]
+        return [(GOLD, 100 + 25 * chapter, 1), (TRIAL_SKILL_POINTS, 10, 1)]
+    return [(TRIAL_SKILL_POINTS, 2 + chapter // 3, 1)]
 
 
 def hero_zones():
@@ -105,17 +114,17 @@ def hero_zones():
                 unlock = [(0, info.castle)] + (unlock if chapter else [])
             rows.append({
                 "ZoneID": zone_id, "ChapterID": FIRST_CHAPTER + chapter, "Type": 1, "AgainAttack": int(repeatable),
-                "UnlockCond": unlock, "EnterCond": [(706, 6)], "SweepCond": None, "FailCond": [(706, 1)],
+                "UnlockCond": unlock, "EnterCond": [(TRIAL_STAMINA, 6)], "SweepCond": None, "FailCond": [(TRIAL_STAMINA, 1)],
                 "MonsterI": wave(chapter, zone, 0, level), "MonsterII": wave(chapter, zone, 1, level),
                 "MonsterIII": wave(chapter, zone, 2, level, captain=True), "PVEExp": exp_of(level),
                 "BaseReward": rewards(chapter, zone, repeatable),
-                "SpecialReward": gift(zone_id, chapter, zone) if repeatable else None,
-                "SweepReward": [(100025 + min(3, chapter // 4), 1, 1)], "ExploreNum": 999999999 if repeatable else 1,
+                "SpecialReward": gift(chapter, zone) if repeatable else None,
+                "SweepReward": [(TRIAL_NOTES + min(3, chapter // 4), 1, 1)], "ExploreNum": 999999999 if repeatable else 1,
             })
     rows[0] |= {  # given
-        "MonsterI": [(180000, 1, 0), (180600, 1, 0)], "MonsterII": [(180000, 1, 0), (180300, 1, 0)],
-        "MonsterIII": [(188000, 1, 1), (180300, 1, 0), (180600, 1, 0)],
-        "BaseReward": [(1510000, 1, 1), (1511000, 1, 1), (46000, 1, 0.25)]}
+        "MonsterI": [(WOODLAND_ROBBER, 1, 0), (HEDGE_WIZARD, 1, 0)], "MonsterII": [(WOODLAND_ROBBER, 1, 0), (ROBBER_BOWMAN, 1, 0)],
+        "MonsterIII": [(BIG_PERRIN, 1, 1), (ROBBER_BOWMAN, 1, 0), (HEDGE_WIZARD, 1, 0)],
+        "BaseReward": [(POT_HELM, 1, 1), (HUNTERS_HOOD, 1, 1), (SPEED_UP_1_MINUTE, 1, 0.25)]}
     return rows + elite_zones()
 
 
@@ -142,10 +151,10 @@ def elite_zones():
             extra = (creature_ids(chapter)[4], level, 0)
             rows.append({
                 "ZoneID": zone_id, "ChapterID": FIRST_CHAPTER + ELITE + chapter, "Type": 2, "AgainAttack": 1,
-                "UnlockCond": [(1, after)], "EnterCond": [(706, 12)], "SweepCond": None, "FailCond": [(706, 2)],
+                "UnlockCond": [(1, after)], "EnterCond": [(TRIAL_STAMINA, 12)], "SweepCond": None, "FailCond": [(TRIAL_STAMINA, 2)],
                 "MonsterI": [*wave(chapter, normal, 0, level), extra], "MonsterII": [*wave(chapter, normal, 1, level), extra],
                 "MonsterIII": [*captain, extra], "PVEExp": 2 * exp_of(level), "BaseReward": pieces_of(chapter, zone),
-                "SpecialReward": [(703, 5 + chapter // 2, 1)], "SweepReward": [(100025 + min(3, chapter // 4), 2, 1)],
+                "SpecialReward": [(TRIAL_SKILL_POINTS, 5 + chapter // 2, 1)], "SweepReward": [(TRIAL_NOTES + min(3, chapter // 4), 2, 1)],
                 "ExploreNum": 3,
             })
     return rows

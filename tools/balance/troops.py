@@ -5,6 +5,7 @@ from curves import nice
 from keys import *
 from skills import *
 from tables import read
+from things import FOOD, GOLD, ORE, SILVER, STAMINA, STONE, WOOD
 
 INFANTRY, CAVALRY, RANGED, SIEGE, TRAP, FLIGHT = range(270, 276)
 
@@ -159,7 +160,7 @@ RECRUITS = [81004, 81005, 81006, 82004, 82010, 82013, 82018, 82006, 82017, 82016
 def chest(chapter):
     """What waits at the last zone of a chapter: gold, stamina, silver, and all muster scraps of one kind of soldiers."""
     recruits = RECRUITS[chapter - 1:chapter] if chapter else []
-    return [(342, 30 + 10 * chapter, 1), (346, 20, 1), (341, 2000 * (chapter + 1), 1)] + \
+    return [(GOLD, 30 + 10 * chapter, 1), (STAMINA, 20, 1), (SILVER, 2000 * (chapter + 1), 1)] + \
         [(piece(troop), PIECES_BY_RANK[rank(troop)], 1) for troop in recruits]
 
 
@@ -169,9 +170,9 @@ def spoils(number):
     amount = 1100 * (6310 / 1100) ** (min(number, 5) / 5) * 1.045 ** (min(max(number, 5), 15) - 5) * 1.019 ** max(0, number - 15)
     amount = round(amount, -1)
     if number < 6:
-        return [(resource, int(amount), 0.12) for resource in (357, 358, 359, 360)] + [(341, int(amount // 20 * 10), 0.12)]
-    resource = (357, 358, 359, 360, 341)[number % 5]
-    return [(resource, nice(amount * (2.25 if resource == 341 else 4.5)), 0.3)]
+        return [(resource, int(amount), 0.12) for resource in (FOOD, WOOD, STONE, ORE)] + [(SILVER, int(amount // 20 * 10), 0.12)]
+    resource = (FOOD, WOOD, STONE, ORE, SILVER)[number % 5]
+    return [(resource, nice(amount * (2.25 if resource == SILVER else 4.5)), 0.3)]
 
 
 def trial_zones():

@@ -1,7 +1,8 @@
 """The world map: monsters, fields to gather from, the ground that belongs to the throne; and the city of the opening movie."""
 
-from curves import FOOD, GOLD, ORE, SILVER, STONE, WOOD, nice
+from curves import nice
 from tables import write
+from things import *
 
 FIVE = (SILVER, FOOD, WOOD, STONE, ORE)
 TOP_MONSTER = 18
@@ -9,7 +10,7 @@ TOP_MONSTER = 18
 
 def spoils(chest, amount, chances):
     """A chest with a small chance, gems and materials with a smaller one, resources else."""
-    return [(chest, 1, 0.03), (96000, 1, 0.02), (96001, 1, 0.02)] + \
+    return [(chest, 1, 0.03), (SMALL_GEM_BOX, 1, 0.02), (SMALL_MATERIAL_BOX, 1, 0.02)] + \
         [(resource, amount, chance) for resource, chance in zip(FIVE, chances)]
 
 
@@ -17,10 +18,10 @@ def spoils(chest, amount, chances):
 FIRST = [
     ([(80000, 1, 50), (80001, 1, 50)], [(resource, 5000, 0.2) for resource in FIVE]),
     ([(80001, 1, 240), (80002, 1, 240)], [(resource, 8000, 0.2) for resource in FIVE]),
-    ([(80001, 2, 300), (80002, 2, 300), (80003, 2, 400)], spoils(96010, 20000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(81000, 2, 1000), (81001, 2, 1000)], spoils(96010, 40000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(81001, 3, 2000), (81002, 3, 2000)], spoils(96010, 50000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(82001, 3, 4000), (82002, 3, 1000), (82003, 3, 4000)], spoils(96510, 60000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(80001, 2, 300), (80002, 2, 300), (80003, 2, 400)], spoils(TIN_TREASURE_CHEST, 20000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(81000, 2, 1000), (81001, 2, 1000)], spoils(TIN_TREASURE_CHEST, 40000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(81001, 3, 2000), (81002, 3, 2000)], spoils(TIN_TREASURE_CHEST, 50000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(82001, 3, 4000), (82002, 3, 1000), (82003, 3, 4000)], spoils(COPPER_TREASURE_CHEST, 60000, (0.19, 0.19, 0.19, 0.18, 0.18))),
 ]
 COUNTS = [320, 320, 320, 320, 220, 180]
 
@@ -42,7 +43,9 @@ def monsters():
         if level <= len(FIRST):
             troops, reward = FIRST[level - 1]
         else:
-            chest, banner = (96510, 96600) if level < 10 else (97015, 97100) if level < 14 else (97510, 97600)
+            chest, banner = ((COPPER_TREASURE_CHEST, BUNDLE_OF_GREEN_BANNERS) if level < 10 else
+                             (SILVER_TREASURE_CHEST, BUNDLE_OF_BLUE_BANNERS) if level < 14 else
+                             (GOLDEN_TREASURE_CHEST, BUNDLE_OF_PURPLE_BANNERS))
             troops = horde(level)
             reward = [(banner, 1, 0.03)] + spoils(chest, nice(60000 * 1.22 ** (level - 6)), (0.18, 0.18, 0.18, 0.18, 0.18))
         yield 30499 + level, level, troops, reward, COUNTS[level - 1] if level <= 6 else max(10, 180 - 14 * (level - 6))
@@ -50,7 +53,8 @@ def monsters():
     for place, block in enumerate((30900, 30901, 30902, 30909, 30912, 30916)):
         level = 3 + 3 * place
         yield block, level, FIRST[level - 1][0] if level <= len(FIRST) else horde(level), [
-            (99800 + min(place, 4), 1, 0.2), (97520, 1 + place // 2, 0.1), (SILVER, nice(50000 * 1.22 ** (level - 3)), 0.7)], 40
+            (PAPER_LANTERN_BOX + min(place, 4), 1, 0.2), (SLATE_TREASURE_CHEST, 1 + place // 2, 0.1),
+            (SILVER, nice(50000 * 1.22 ** (level - 3)), 0.7)], 40
 
 
 FIELDS = {30300: SILVER, 30306: FOOD, 30312: WOOD, 30318: STONE, 30324: ORE}
@@ -73,12 +77,12 @@ def fields():
                "Reward": None, "count": 40 - 10 * level, "lvRate": {4: 1}}
 
 
-# The city that the opening movie shows: everything built, everything at its best. 21006 has one level only.
+# The city that the opening movie shows: everything built, everything at its best. The alliance square has one level only.
 MOVIE_CITY = {
-    20000: [1014], 20001: [1027], 20003: [1015], 20004: [1010], 20005: [1023], 20009: [1011], 20010: [1018],
-    20002: [1019, 1020, 1022, 1025], 20006: [1001, 1002, 1003, 1004], 20007: [1005], 20008: [1006], 20012: [1007], 20013: [1013],
-    20014: [1016], 20015: [1008], 20017: [1009], 21006: [1024], 21000: [2001, 2002, 2003, 2004], 21001: [2005, 2006, 2007, 2008],
-    21002: [2009, 2010, 2011, 2012], 21003: [2013, 2014, 2015, 2016], 21007: [2017], 21004: [2018]}
+    CASTLE: [1014], WALL: [1027], HOSPITAL: [1015], EMBASSY: [1010], PRISON: [1023], INSTITUTE: [1011], WATCHTOWER: [1018],
+    BARRACK: [1019, 1020, 1022, 1025], VILLA: [1001, 1002, 1003, 1004], SMITHY: [1005], STOREHOUSE: [1006], EXP_ALTAR: [1007], ALTAR: [1013],
+    WAR_HALLS: [1016], MARKET: [1008], PUB: [1009], PRAY: [1024], FARM: [2001, 2002, 2003, 2004], LOGGING: [2005, 2006, 2007, 2008],
+    QUARRY: [2009, 2010, 2011, 2012], ORE_FIELD: [2013, 2014, 2015, 2016], BUNKER: [2017], GOLD_MINE: [2018]}
 
 
 def generate():
@@ -88,7 +92,7 @@ def generate():
     write("L_ResourceGather", list(fields()))
     write("L_ProtectBlock", [{"Index": 1 + 16 * column + row, "Pos": [167 + column, 167 + row]}
                              for column in range(16) for row in range(16)])
-    given = {20000: 26, 20001: 69, 20003: 70, 20004: 71, 20005: 72, 20009: 73, 20010: 74}
+    given = {CASTLE: 26, WALL: 69, HOSPITAL: 70, EMBASSY: 71, PRISON: 72, INSTITUTE: 73, WATCHTOWER: 74}
     numbers = iter(range(75, 200))
-    write("L_CitySimulations", [{"ObjectID": kind, "PrivateID": given.get(kind) or next(numbers), "lv": 1 if kind == 21006 else 30, "tag": tag}
+    write("L_CitySimulations", [{"ObjectID": kind, "PrivateID": given.get(kind) or next(numbers), "lv": 1 if kind == PRAY else 30, "tag": tag}
                                 for kind, tags in MOVIE_CITY.items() for tag in tags])
