@@ -124,11 +124,13 @@ void AllianceViewController::showPlace()
     for (const char* const part : {"img_building", "img_light"})
         place->get(part).setVisible(place->height() > leastForHouse);
     const bool hasPeople = place->height() > leastForPeople;
+    constexpr float usual = 960, bareGround = 1070;  // nobody's dummy looks out between the buttons
     place->setGround(hasPeople ? "place_alliance" : "place_drill");
+    place->setLower(hasPeople ? usual : bareGround);
     if (const auto* const own = allianceBaseMgr().GetAllianceInfo()) {
         constexpr Size shield{84, 105};
-        constexpr Vec2 atAltar{320, 906}, besideWords{590, 906};
-        leanShield(*place, own->info.topurl(), shield, hasPeople ? atAltar : besideWords);
+        constexpr Vec2 atAltar{320, 906}, belowWords{320, 1038};
+        leanShield(*place, own->info.topurl(), shield, hasPeople ? atAltar : belowWords);
     }
 }
 
