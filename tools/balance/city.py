@@ -4,10 +4,12 @@ One curve of time and one of cost carry the whole city; a kind takes its share o
 in the first hour lies within a few minutes of the free speed-up, from level 10 on each level takes about a third longer.
 """
 
+import json
 import math
+import sys
 
 from curves import grow, nice, resources
-from tables import write
+from tables import project, write
 from things import *
 
 TOP = 30
@@ -272,7 +274,33 @@ def rebuild_rows(source, target, card):
     return rows
 
 
+def look(kind, level):
+    """Buildings grow in three steps that a passer-by can see; so does the city on the map."""
+    return f"{kind}_{1 + (level >= 10) + (level >= 20)}"
+
+
+def refuse_unfinished():
+    """A kind stands in more files than this one. Whatever a player would miss is named."""
+    def missing(what, file, keys):
+        sheet = json.loads((project / file).read_text())
+        known = {*sheet, *sheet.get("pictures", ()), *sheet.get("same", ())}
+        return [f"{called(kind)} ({kind}) has no {what}: {key} in {file}" for kind in KINDS for key in keys(kind) if key not in known]
+
+    def looks(kind):
+        return sorted({look(kind, level) for level in range(1, KINDS[kind].top + 1)})
+
+    texts = "data/text/en_us/buildings.json"
+    faults = [*missing("name", texts, lambda kind: [f"name.{kind}"]),
+              *missing("description", texts, lambda kind: [f"{part}.{kind}" for part in ("des", "tip", "more")]),
+              *missing("look", "res/art/buildings.json", looks),
+              *missing("look on its page", "res/art/yards.json", lambda kind: [f"{picture}_large" for picture in looks(kind)]),
+              *missing("place", "res/art/places.json", lambda kind: [f"place_{kind}"])]
+    if faults:
+        sys.exit("\n".join(faults))
+
+
 def generate():
+    refuse_unfinished()
     level_tables = {}
     for kind, entry in KINDS.items():
         level_tables[kind] = never_less([level_row(kind, level) for level in range(1, entry.top + 1)])
@@ -296,9 +324,6 @@ def generate():
     write("L_BuildMaxCount", [{"BuildID": kind, "MaxCount": most.get(20000 + kind % 100 if kind < 21000 else kind, 1)}
                               for kind in order])
 
-    # Buildings grow in three steps that a passer-by can see; so does the city on the map.
-    def look(kind, level):
-        return f"{kind}_{1 + (level >= 10) + (level >= 20)}"
     tops = {kind: len(level_tables[kind]) for kind in order} | {30000: TOP}
     models = [{"BuildID": kind, "Lv": level, "ModelID": look(kind, level)}
               for kind, top in tops.items() for level in range(1, top + 1)]

@@ -101,6 +101,8 @@ def ruled():
     """Objects whose picture follows from what they are."""
     found = {thing: icon + thing - first if icon else 0 for first, last, icon in FAMILIES for thing in range(first, last + 1)}
     found |= portraits() | made_by_smiths()
+    # Buildings look as they do at first; castles are known by their keeps.
+    found |= {int(row["BuildID"]): f"{row['BuildID']}_1" for row in read("L_BuildList")}
     # Goods look like what they give; packs have a badge of their own.
     found |= {good: item for good, (item, _) in contents().items() if good not in PACKS}
     found |= {137000 + 10 * rank + metal: f"chest_{METALS[metal - 1]}" for rank in range(1, 11) for metal in range(1, 5)}

@@ -84,3 +84,8 @@ MAELIS_FERRAN, IOLWEN_REED, TOBIN_HASK, EMMET_ROOK, GRUZHA_HALF_EAR, SAELWYN_THO
 SIR_GALT_THE_UNBURIED, MEDAL_OF_BORRIN_DEEPKETTLE = 10026, 58515
 POT_HELM, HUNTERS_HOOD, IRON_SCRAP, BREAD_CRUST = 1510000, 1511000, 320000, 320300
 WOODLAND_ROBBER, ROBBER_BOWMAN, HEDGE_WIZARD, BIG_PERRIN = 180000, 180300, 180600, 188000
+
+
+def called(thing):
+    """The name that a thing has here, for messages."""
+    return next(name for name, number in globals().items() if number == thing).lower().replace("_", " ")
