@@ -9,6 +9,7 @@
 #include "host/alliance/Treasury.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
 #include "proto/AllianceWelfarePB.pb.h"
@@ -32,11 +33,11 @@ enum Bar { Logins = 1, Deeds = 2 };
 std::map<int, int> timesDone(const Request& request)
 {
     std::map<int, int> times;
-    auto row = request.db().query("SELECT task, done FROM alliance_deed WHERE player = ? AND day = ?", request.player, players::dayOf(request.now));
-    while (row.step())
+    for (const auto& [taskID, done] :
+         rows<int, double>(request, "SELECT task, done FROM alliance_deed WHERE player = ? AND day = ?", request.player, players::dayOf(request.now)))
         for (const AllianceActivenessTaskRow& task : AllianceLT::ActivenessTasks())
-            if (task.TaskID == row.get<int>(0))
-                times[task.TaskID] = std::min(task.MaxCount, static_cast<int>(row.get<double>(1) / task.ReachedCond.at(3)));
+            if (task.TaskID == taskID)
+                times[task.TaskID] = std::min(task.MaxCount, static_cast<int>(done / task.ReachedCond.at(3)));
     return times;
 }
 

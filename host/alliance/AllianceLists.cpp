@@ -5,6 +5,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/People.h"
@@ -164,13 +165,13 @@ void neighboursOf(Request& request)
     const int server = accounts::zoneOf(request.db(), request.player);
     const Tile home = world::cityOf(request);
     std::vector<std::tuple<bool, int, PlayerId>> near;  // the first is whether he is away
-    auto row = request.db().query("SELECT ground.player, ground.x, ground.y FROM ground LEFT JOIN alliance_member USING (player) "
-                                  "WHERE ground.kingdom = ? AND ground.player <> 0 AND alliance_member.aid IS NULL AND ground.player <> ?",
-                                  home.kingdom, request.player);
-    while (row.step())
-        if (accounts::zoneOf(request.db(), row.get<PlayerId>(0)) == server)
-            near.emplace_back(!request.host().isOnline(row.get<PlayerId>(0)), distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}),
-                              row.get<PlayerId>(0));
+    for (const auto& [player, x, y] : rows<PlayerId, int, int>(
+             request,
+             "SELECT ground.player, ground.x, ground.y FROM ground LEFT JOIN alliance_member USING (player) "
+             "WHERE ground.kingdom = ? AND ground.player <> 0 AND alliance_member.aid IS NULL AND ground.player <> ?",
+             home.kingdom, request.player))
+        if (accounts::zoneOf(request.db(), player) == server)
+            near.emplace_back(!request.host().isOnline(player), distance(home, Tile{home.kingdom, x, y}), player);
     std::ranges::sort(near);
     if (near.size() > neighboursAtMost)
         near.resize(neighboursAtMost);

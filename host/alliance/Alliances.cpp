@@ -11,6 +11,7 @@
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Absence.h"
 #include "host/player/People.h"
@@ -95,9 +96,8 @@ void tellStanding(Request& request, PlayerId player, std::int64_t aid)
 void forgetWishes(Request& request, PlayerId player)
 {
     std::vector<std::pair<std::int64_t, int>> others;
-    for (auto row = request.db().query("SELECT aid, isInvited FROM alliance_wish WHERE player = ?", player); row.step();)
-        others.emplace_back(row.get<std::int64_t>(0),
-                            row.get<int>(1) ? AllianceNotifyEnum::Notify_RejectInvite : AllianceNotifyEnum::Notify_CancelApply);
+    for (const auto& [alliance, isInvited] : rows<std::int64_t, int>(request, "SELECT aid, isInvited FROM alliance_wish WHERE player = ?", player))
+        others.emplace_back(alliance, isInvited ? AllianceNotifyEnum::Notify_RejectInvite : AllianceNotifyEnum::Notify_CancelApply);
     request.db().run("DELETE FROM alliance_wish WHERE player = ?", player);
     for (const auto& [aid, notice] : others)
         alliances::notify(request, aid, notice, player);

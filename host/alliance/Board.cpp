@@ -5,6 +5,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/chat/Voices.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
@@ -39,7 +40,7 @@ void load(Request& request, const AllianceMessageBoardPB& wish)
             post.set_messageid(row.get<std::int64_t>(0));
             post.set_playerid(row.get<PlayerId>(1));
             post.set_content(row.get<std::string>(2));
-            post.set_interval(std::chrono::floor<std::chrono::seconds>(request.now - HostTime{row.get<std::int64_t>(3)}).count());
+            post.set_interval(std::chrono::floor<std::chrono::seconds>(request.now - row.get<HostTime>(3)).count());
             if (const int line = row.get<int>(4))
                 post.mutable_words()->set_key(voices::keyOf(line));
         }
@@ -67,8 +68,9 @@ void writeNote(Request& request, const AllianceMessageBoardPB& wish)
     request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player, text,
                      request.now.count());
     std::vector<writing::Entry> notes;
-    for (auto row = request.db().query("SELECT id, player FROM alliance_post WHERE aid = ? ORDER BY id", wish.allianceid()); row.step();)
-        notes.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const auto& [id, player] :
+         rows<std::int64_t, PlayerId>(request, "SELECT id, player FROM alliance_post WHERE aid = ? ORDER BY id", wish.allianceid()))
+        notes.push_back({id, player});
     for (const std::int64_t id : writing::surplus(notes, mostNotes))
         request.db().run("DELETE FROM alliance_post WHERE id = ?", id);
     request.reply(answer);

@@ -7,6 +7,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "proto/AllianceLogic.pb.h"
 
 using namespace std::chrono_literals;
@@ -27,15 +28,14 @@ tutorial::AllianceGiftListPB gifts(const Request& request)
     list.set_lv(treasury.giftLevel());
     list.set_exp(treasury.giftExp);
     request.db().run("DELETE FROM alliance_gift WHERE player = ? AND end <= ?", request.player, request.now.count());
-    auto row = request.db().query("SELECT id, object, count, end FROM alliance_gift WHERE player = ? ORDER BY id", request.player);
-    while (row.step()) {
+    for (const auto& [id, object, count, end] :
+         rows<int, int, int, HostTime>(request, "SELECT id, object, count, end FROM alliance_gift WHERE player = ? ORDER BY id", request.player)) {
         auto& gift = *list.add_giftlist();
-        gift.set_index(row.get<int>(0));
+        gift.set_index(id);
         auto& reward = *gift.add_reward();
-        reward.set_key(row.get<int>(1));
-        reward.set_value(row.get<int>(2));
-        const HostTime end{row.get<std::int64_t>(3)};
-        *gift.mutable_timeinfo() = due::info(request.now, end - keeps, end, row.get<std::int64_t>(0));
+        reward.set_key(object);
+        reward.set_value(count);
+        *gift.mutable_timeinfo() = due::info(request.now, end - keeps, end, id);
     }
     return list;
 }

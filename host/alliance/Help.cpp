@@ -14,6 +14,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
@@ -105,16 +106,17 @@ void tellMembers(const Request& request, std::int64_t aid)
 AllianceHelpListPB ownWishes(const Request& request)
 {
     AllianceHelpListPB list;
-    auto row = request.db().query("SELECT timeID, kind, hands, most FROM alliance_help AS wish JOIN due USING (timeID) "
-                                  "WHERE wish.player = ? AND wish.aid <> 0 ORDER BY timeID",
-                                  request.player);
-    while (row.step()) {
+    for (const auto& [timeID, kind, hands, most] : rows<std::int64_t, int, int, int>(
+             request,
+             "SELECT timeID, kind, hands, most FROM alliance_help AS wish JOIN due USING (timeID) "
+             "WHERE wish.player = ? AND wish.aid <> 0 ORDER BY timeID",
+             request.player)) {
         auto& wish = *list.add_helplist();
         wish.set_playerid(request.player);
-        wish.set_timeid(row.get<std::int64_t>(0));
-        wish.set_type(row.get<int>(1));
-        wish.set_helptime(row.get<int>(2));
-        wish.set_maxtime(row.get<int>(3));
+        wish.set_timeid(timeID);
+        wish.set_type(kind);
+        wish.set_helptime(hands);
+        wish.set_maxtime(most);
     }
     return list;
 }
@@ -161,7 +163,7 @@ bool help(const Request& helper, PlayerId friendID, std::int64_t timeID)
             helper.db().query("UPDATE alliance_help SET hands = hands + 1 WHERE timeID = ? AND hands < most RETURNING saved, hands = most", timeID);
         if (!row.step())
             return false;
-        saved = HostTime{row.get<std::int64_t>(0)};
+        saved = row.get<HostTime>(0);
         isFull = row.get<bool>(1);
         row.step();
     }

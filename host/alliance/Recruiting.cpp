@@ -7,6 +7,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
@@ -32,7 +33,7 @@ struct Call {
 Call callOf(const Request& request, std::int64_t aid)
 {
     auto row = request.db().query("SELECT content, last FROM alliance_call WHERE aid = ?", aid);
-    return row.step() ? Call{row.get<std::string>(0), HostTime{row.get<std::int64_t>(1)}} : Call{};
+    return row.step() ? Call{row.get<std::string>(0), row.get<HostTime>(1)} : Call{};
 }
 
 void keep(const Request& request, std::int64_t aid, const Call& call)
@@ -108,16 +109,16 @@ struct Record {
 Record recordOf(const Request& request, std::int64_t aid)
 {
     Record record{.power = alliances::power(request, aid)};
-    auto row = request.db().query("SELECT class, goods, sum(total) FROM alliance_member CROSS JOIN deed USING (player) "
-                                  "WHERE aid = ? AND class IN (?, ?) GROUP BY class, goods",
-                                  aid, int{TaskClass::FINISH_COUNT}, int{TaskClass::KILL_ARMY});
-    while (row.step()) {
-        const auto times = row.get<std::int64_t>(2);
-        if (row.get<int>(0) == int{TaskClass::KILL_ARMY}) {
+    for (const auto& [taskClass, goods, times] : rows<int, int, std::int64_t>(
+             request,
+             "SELECT class, goods, sum(total) FROM alliance_member CROSS JOIN deed USING (player) "
+             "WHERE aid = ? AND class IN (?, ?) GROUP BY class, goods",
+             aid, int{TaskClass::FINISH_COUNT}, int{TaskClass::KILL_ARMY})) {
+        if (taskClass == int{TaskClass::KILL_ARMY}) {
             record.kills += times;
             continue;
         }
-        const auto deed = static_cast<CountedDeed>(row.get<int>(1));
+        const auto deed = static_cast<CountedDeed>(goods);
         if (deed == CountedDeed::attackWon || deed == CountedDeed::attackLost)
             record.attacks += times;
         if (deed == CountedDeed::attackWon || deed == CountedDeed::defenceWon)

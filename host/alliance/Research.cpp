@@ -18,6 +18,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/LeftOut.h"
+#include "host/core/Rows.h"
 #include "host/player/Players.h"
 #include "proto/AllianceTechnologyPB.pb.h"
 
@@ -46,9 +47,9 @@ struct Learnt {
 std::map<int, Learnt> learntBy(const Request& request, std::int64_t aid)
 {
     std::map<int, Learnt> all;
-    auto row = request.db().query("SELECT technology, lv, exp FROM alliance_research WHERE aid = ?", aid);
-    while (row.step())
-        all[row.get<int>(0)] = {row.get<int>(1), row.get<std::int64_t>(2)};
+    for (const auto& [technology, level, exp] :
+         rows<int, int, std::int64_t>(request, "SELECT technology, lv, exp FROM alliance_research WHERE aid = ?", aid))
+        all[technology] = {level, exp};
     return all;
 }
 
@@ -106,7 +107,7 @@ Donor donorOf(const Request& request)
     auto row = request.db().query("SELECT whole, day, gold FROM alliance_donor WHERE player = ?", request.player);
     if (!row.step())
         return {.day = today};
-    Donor donor{HostTime{row.get<std::int64_t>(0)}, today, 0};
+    Donor donor{row.get<HostTime>(0), today, 0};
     if (row.get<std::int64_t>(1) == today)
         donor.gold = row.get<int>(2);
     return donor;

@@ -11,6 +11,7 @@
 #include "host/bag/Items.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/mail/PostOffice.h"
 #include "proto/AllianceShopPB.pb.h"
 
@@ -91,16 +92,16 @@ void letLeaderBuy(Request& request, std::int64_t aid)
 tutorial::AllianceShopPB shelves(const Request& request, std::int64_t aid)
 {
     tutorial::AllianceShopPB list;
-    for (auto row = request.db().query("SELECT good, count FROM alliance_stock WHERE aid = ? ORDER BY good", aid); row.step();) {
+    for (const auto& [id, count] : rows<int, std::int64_t>(request, "SELECT good, count FROM alliance_stock WHERE aid = ? ORDER BY good", aid)) {
         auto& good = *list.add_shopitemlist();
-        good.set_key(row.get<int>(0));
-        good.set_value(row.get<std::int64_t>(1));
+        good.set_key(id);
+        good.set_value(count);
     }
-    for (auto row = request.db().query("SELECT good, player FROM alliance_mark WHERE aid = ? ORDER BY good, player", aid); row.step();) {
-        const int good = row.get<int>(0);
+    for (const auto& [good, player] :
+         rows<int, PlayerId>(request, "SELECT good, player FROM alliance_mark WHERE aid = ? ORDER BY good, player", aid)) {
         if (list.favesmarklist().empty() || list.favesmarklist().rbegin()->shopid() != good)
             list.add_favesmarklist()->set_shopid(good);
-        list.mutable_favesmarklist()->rbegin()->add_playerlist(row.get<PlayerId>(1));
+        list.mutable_favesmarklist()->rbegin()->add_playerlist(player);
     }
     return list;
 }

@@ -13,6 +13,7 @@
 #include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/hero/Heroes.h"
 #include "host/task/Deeds.h"
 
@@ -58,14 +59,14 @@ void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
             filled = true;
         }
     if (!filled) {
-        auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
-        while (row.step()) {
-            const ObjectId object{row.get<int>(0), row.get<int>(1)};
+        for (const auto& [objectID, privateID, count] :
+             rows<int, int, std::int64_t>(request, "SELECT object, private, count FROM item WHERE player = ?", request.player)) {
+            const ObjectId object{objectID, privateID};
             if (ItemLibClassify::GetLibraryOID(object.ObjectID) != wish.cate())
                 continue;
             auto* item = answer.add_item();
             setObjectId(item->mutable_objectid(), object);
-            item->set_count(row.get<std::int64_t>(2));
+            item->set_count(count);
             if (const auto time = timedGoods::timeOf(request, object))
                 *item->mutable_timeinfo() = time->info(request.now);
         }

@@ -8,6 +8,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/world/World.h"
 #include "proto/BuffPB.pb.h"
 
@@ -25,11 +26,9 @@ tutorial::BuffPropertyListPB list(const Request& request)
         ObjectId belongs;
     };
     std::vector<Entry> entries;
-    {
-        auto row = request.db().query("SELECT timeID, type, belongs, belongsPrivate FROM buff WHERE player = ?", request.player);
-        while (row.step())
-            entries.push_back({row.get<std::int64_t>(0), row.get<int>(1), {row.get<int>(2), row.get<int>(3)}});
-    }
+    for (const auto& [timeID, type, belongs, belongsPrivate] :
+         rows<std::int64_t, int, int, int>(request, "SELECT timeID, type, belongs, belongsPrivate FROM buff WHERE player = ?", request.player))
+        entries.push_back({timeID, type, {belongs, belongsPrivate}});
     tutorial::BuffPropertyListPB message;
     for (const Entry& entry : entries) {
         const auto due = due::find(request, entry.timeID);
@@ -41,11 +40,10 @@ tutorial::BuffPropertyListPB list(const Request& request)
         buff->set_bufftype(entry.type);
         if (entry.belongs)
             setObjectId(buff->mutable_belongid(), entry.belongs);
-        auto row = request.db().query("SELECT addition, value FROM buff_addition WHERE timeID = ?", entry.timeID);
-        while (row.step()) {
+        for (const auto& [property, value] : rows<int, double>(request, "SELECT addition, value FROM buff_addition WHERE timeID = ?", entry.timeID)) {
             auto* addition = buff->add_addproperty();
-            addition->set_addpropertyid(row.get<int>(0));
-            addition->set_value(row.get<double>(1));
+            addition->set_addpropertyid(property);
+            addition->set_value(value);
         }
     }
     for (const StandingBuffs* standing : StandingBuffs::all())
@@ -102,11 +100,11 @@ const Feature buffFeature{
 struct BuffAdditions {
     explicit BuffAdditions(const Request& request)
     {
-        auto row = request.db().query(
-            "SELECT timeID, type, addition, value FROM buff JOIN buff_addition USING (timeID) WHERE player = ? ORDER BY timeID", request.player);
-        while (row.step()) {
-            running.push_back({row.get<std::int64_t>(0), row.get<int>(1), row.get<int>(2)});
-            sums[row.get<int>(2)] += row.get<double>(3);
+        for (const auto& [timeID, type, addition, value] : rows<std::int64_t, int, int, double>(
+                 request, "SELECT timeID, type, addition, value FROM buff JOIN buff_addition USING (timeID) WHERE player = ? ORDER BY timeID",
+                 request.player)) {
+            running.push_back({timeID, type, addition});
+            sums[addition] += value;
         }
         tutorial::BuffPropertyListPB lasting;
         for (const StandingBuffs* standing : StandingBuffs::all())
@@ -144,9 +142,8 @@ std::vector<std::int64_t> findAll(const Request& request, int addid, int buffTyp
 PairList additionsOf(const Request& request, std::int64_t timeID)
 {
     PairList additions;
-    auto row = request.db().query("SELECT addition, value FROM buff_addition WHERE timeID = ?", timeID);
-    while (row.step())
-        additions.set(row.get<int>(0), row.get<double>(1));
+    for (const auto& [addition, value] : rows<int, double>(request, "SELECT addition, value FROM buff_addition WHERE timeID = ?", timeID))
+        additions.set(addition, value);
     return additions;
 }
 

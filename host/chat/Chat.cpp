@@ -13,6 +13,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
@@ -64,9 +65,9 @@ void forgetSurplus(const Request& request, std::int64_t room, std::int64_t allia
     if (!count.step() || count.get<std::int64_t>(0) < missedLines + atOnce)
         return;
     std::vector<writing::Entry> lines;
-    for (auto row = request.db().query("SELECT id, writer FROM chat_line WHERE room = ? AND aid = ? ORDER BY second, thousandth", room, alliance);
-         row.step();)
-        lines.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const auto& [id, writer] : rows<std::int64_t, PlayerId>(
+             request, "SELECT id, writer FROM chat_line WHERE room = ? AND aid = ? ORDER BY second, thousandth", room, alliance))
+        lines.push_back({id, writer});
     for (const std::int64_t id : writing::surplus(lines, missedLines))
         request.note("DELETE FROM chat_line WHERE id = ?", id);
 }
@@ -173,8 +174,8 @@ Pace paceOf(const Request& request)
     auto row = request.db().query("SELECT minute, silentUntil, lines, news FROM chat_pace WHERE player = ?", request.player);
     if (!row.step())
         return pace;
-    pace.silentUntil = HostTime{row.get<std::int64_t>(1)};
-    if (const HostTime minute{row.get<std::int64_t>(0)}; request.now - minute < 1min)
+    pace.silentUntil = row.get<HostTime>(1);
+    if (const auto minute = row.get<HostTime>(0); request.now - minute < 1min)
         return {minute, pace.silentUntil, row.get<int>(2), row.get<int>(3)};
     return pace;
 }

@@ -8,6 +8,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
@@ -48,11 +49,11 @@ struct Guest {
 std::vector<Guest> guestsOf(const Request& request, int kingdom)
 {
     std::vector<Guest> guests;
-    auto row = request.db().query(
-        "SELECT id, lastLogin FROM player WHERE zone = ? AND account <> '' AND lastLogin > ?", kingdom, (request.now - (missed + 1) * 24h).count());
-    while (row.step()) {
-        const auto player = row.get<PlayerId>(0);
-        const std::int64_t days = wallClock::day(request.now) - wallClock::day(HostTime{row.get<std::int64_t>(1)});
+    for (const auto& [id, lastLogin] :
+         rows<PlayerId, HostTime>(request, "SELECT id, lastLogin FROM player WHERE zone = ? AND account <> '' AND lastLogin > ?", kingdom,
+                                  (request.now - (missed + 1) * 24h).count())) {
+        const auto player = id;
+        const std::int64_t days = wallClock::day(request.now) - wallClock::day(lastLogin);
         const std::int64_t alliance = alliances::of(request.db(), player);
         guests.push_back(
             {player, request.host().isOnline(player) ? 0 : days, alliance && !alliances::lords(request.db(), alliance).empty() ? alliance : 0});

@@ -3,6 +3,7 @@
 #include "app/logic/chat/ChatRules.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
@@ -24,14 +25,14 @@ void page(Request& request, const Board& wish, PlayerId owner)
     Board answer;
     answer.set_playerid(owner);
     answer.set_begin(std::max(wish.begin(), 0));
-    for (auto row = request.db().query("SELECT id, writer, text FROM comment WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", owner,
-                                       std::clamp(wish.size(), 1, mostInPage), answer.begin());
-         row.step();) {
+    for (const auto& [id, writer, text] : rows<std::int64_t, std::int64_t, std::string>(
+             request, "SELECT id, writer, text FROM comment WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", owner,
+             std::clamp(wish.size(), 1, mostInPage), answer.begin())) {
         auto& comment = *answer.add_messagelist();
-        comment.set_messageid(row.get<std::int64_t>(0));
-        comment.set_playerid(row.get<std::int64_t>(1));
+        comment.set_messageid(id);
+        comment.set_playerid(writer);
         comment.set_playername(players::name(request.about(comment.playerid())));
-        comment.set_content(row.get<std::string>(2));
+        comment.set_content(text);
     }
     request.reply(answer);
 }
@@ -59,8 +60,9 @@ void writeInBook(Request& request, const Board& wish)
     request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(),
                      text);
     std::vector<writing::Entry> book;
-    for (auto row = request.db().query("SELECT id, writer FROM comment WHERE player = ? ORDER BY id", wish.playerid()); row.step();)
-        book.push_back({row.get<std::int64_t>(0), row.get<PlayerId>(1)});
+    for (const auto& [id, writer] :
+         rows<std::int64_t, PlayerId>(request, "SELECT id, writer FROM comment WHERE player = ? ORDER BY id", wish.playerid()))
+        book.push_back({id, writer});
     for (const std::int64_t id : writing::surplus(book, mostInBook))
         request.db().run("DELETE FROM comment WHERE id = ?", id);
     request.tell(wish.playerid(), CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, Board{});

@@ -6,6 +6,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
 
@@ -18,10 +19,10 @@ using voices::Spoken;
 std::vector<Spoken> notesOn(const Request& request, std::int64_t alliance)
 {
     std::vector<Spoken> notes;
-    auto row = request.db().query("SELECT line, time FROM alliance_post WHERE aid = ? AND line <> 0 AND time > ? ORDER BY time", alliance,
-                                  (request.now - voices::memory).count());
-    while (row.step())
-        notes.push_back({.line = row.get<int>(0), .time = HostTime{row.get<std::int64_t>(1)}});
+    for (const auto& [line, time] :
+         rows<int, HostTime>(request, "SELECT line, time FROM alliance_post WHERE aid = ? AND line <> 0 AND time > ? ORDER BY time", alliance,
+                             (request.now - voices::memory).count()))
+        notes.push_back({.line = line, .time = time});
     return notes;
 }
 

@@ -11,6 +11,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/LeftOut.h"
+#include "host/core/Rows.h"
 #include "host/task/Deeds.h"
 #include "host/vip/Vip.h"
 #include "proto/ChestPB.pb.h"
@@ -41,7 +42,7 @@ State stateOf(const Request& request)
     auto row = request.db().query("SELECT chosen, freeAt, restsUntil, points FROM chest_state WHERE player = ?", request.player);
     if (!row.step())
         return {};
-    return {row.get<int>(0), HostTime{row.get<std::int64_t>(1)}, HostTime{row.get<std::int64_t>(2)}, row.get<std::int64_t>(3)};
+    return {row.get<int>(0), row.get<HostTime>(1), row.get<HostTime>(2), row.get<std::int64_t>(3)};
 }
 
 void keep(const Request& request, const State& state)
@@ -85,9 +86,10 @@ Chests chestsOf(const Request& request)
 {
     request.db().run("DELETE FROM chest WHERE player = ? AND place >= ? AND until <= ?", request.player, firstTemp, request.now.count());
     Chests chests;
-    for (auto row = request.db().query("SELECT place, chest, until FROM chest WHERE player = ?", request.player); row.step();)
-        if (isKnown(ChestsLT::GetChest(row.get<int>(1)), "chest", row.get<int>(1)))
-            chests.emplace(row.get<int>(0), Chest{row.get<int>(1), HostTime{row.get<std::int64_t>(2)}});
+    for (const auto& [place, chest, until] :
+         rows<int, int, HostTime>(request, "SELECT place, chest, until FROM chest WHERE player = ?", request.player))
+        if (isKnown(ChestsLT::GetChest(chest), "chest", chest))
+            chests.emplace(place, Chest{chest, until});
     const auto isSooner = [](const auto& a, const auto& b) { return a.second.until < b.second.until; };
     for (auto waiting = chests.lower_bound(firstTemp); waiting != chests.end(); waiting = chests.lower_bound(firstTemp)) {
         const int place = freePlace(request, chests);

@@ -6,6 +6,7 @@
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/hero/Heroes.h"
 #include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
@@ -28,11 +29,12 @@ constexpr std::size_t mostKinds = 100;
 Posts saved(const Request& request, int type, int index)
 {
     Posts posts;
-    auto row = request.db().query("SELECT troop, count, hero, private FROM army_config WHERE player = ? AND type = ? AND number = ? "
-                                  "ORDER BY troop",
-                                  request.player, type, index);
-    while (row.step())
-        posts.push_back({row.get<int>(0), row.get<std::int64_t>(1), {row.get<int>(2), row.get<int>(3)}});
+    for (const auto& [troop, count, hero, privateID] : rows<int, std::int64_t, int, int>(
+             request,
+             "SELECT troop, count, hero, private FROM army_config WHERE player = ? AND type = ? AND number = ? "
+             "ORDER BY troop",
+             request.player, type, index))
+        posts.push_back({troop, count, {hero, privateID}});
     return posts;
 }
 

@@ -16,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
+#include "host/core/Rows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -142,7 +143,7 @@ HostCity::Records::Records(const Request& request)
              .target = row.get<int>(8),
              .stored = row.get<double>(11),
              .storedPerHour = row.get<double>(12),
-             .storedSince = HostTime{row.get<std::int64_t>(13)}});
+             .storedSince = row.get<HostTime>(13)});
         jobs.push_back({row.get<std::int64_t>(9), row.get<std::int64_t>(10)});
     }
     for (std::size_t i = 0; i < jobs.size(); ++i) {
@@ -167,8 +168,9 @@ HostCity::Records::Records(const Request& request)
              .remaining = remaining(building.job),
              .slowRemaining = remaining(building.slow),
              .endTime = building.jobEnd});
-    for (auto post = request.db().query("SELECT position, hero, private FROM city_post WHERE player = ?", request.player); post.step();)
-        posts[post.get<int>(0)].push_back({post.get<int>(1), post.get<int>(2)});
+    for (const auto& [position, hero, privateID] :
+         rows<int, int, int>(request, "SELECT position, hero, private FROM city_post WHERE player = ?", request.player))
+        posts[position].push_back({hero, privateID});
 }
 
 const Building* HostCity::find(ObjectId id) const

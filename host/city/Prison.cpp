@@ -43,8 +43,7 @@ std::vector<Prisoner> prisonersOf(const Request& request)
     std::vector<Prisoner> prisoners;
     auto row = request.db().query("SELECT number, owner, hero, private, lv, since FROM prisoner WHERE captor = ? ORDER BY number", request.player);
     while (row.step())
-        prisoners.push_back(
-            {row.get<int>(0), row.get<PlayerId>(1), {row.get<int>(2), row.get<int>(3)}, row.get<int>(4), HostTime{row.get<std::int64_t>(5)}});
+        prisoners.push_back({row.get<int>(0), row.get<PlayerId>(1), {row.get<int>(2), row.get<int>(3)}, row.get<int>(4), row.get<HostTime>(5)});
     return prisoners;
 }
 
@@ -272,7 +271,7 @@ bool hasEarnedOf(const Request& captor, PlayerId payer)
 {
     constexpr HostTime week = 7 * 24h;
     auto row = captor.db().query("SELECT time FROM ransom WHERE player = ? AND payer = ?", captor.player, payer);
-    if (row.step() && captor.now - HostTime{row.get<std::int64_t>(0)} < week)
+    if (row.step() && captor.now - row.get<HostTime>(0) < week)
         return true;
     captor.db().run("INSERT OR REPLACE INTO ransom (player, payer, time) VALUES (?, ?, ?)", captor.player, payer, captor.now.count());
     return false;

@@ -27,8 +27,8 @@ Due read(const engine::Statement& row)
     return {.timeID = row.get<std::int64_t>(0),
             .player = row.get<PlayerId>(1),
             .kind = row.get<int>(2),
-            .begin = HostTime{row.get<std::int64_t>(3)},
-            .end = HostTime{row.get<std::int64_t>(4)},
+            .begin = row.get<HostTime>(3),
+            .end = row.get<HostTime>(4),
             .subject = row.get<std::int64_t>(5)};
 }
 
@@ -154,7 +154,7 @@ std::optional<HostTime> next(engine::Database& db)
     auto row = db.query("SELECT min(end) FROM due");
     if (!row.step() || row.isNull(0))
         return std::nullopt;
-    return HostTime{row.get<std::int64_t>(0)};
+    return row.get<HostTime>(0);
 }
 
 std::optional<Due> firstUntil(engine::Database& db, HostTime now)

@@ -51,7 +51,7 @@ Stock load(const Request& request, int resource)
         "SELECT amount, perHour, capacity, since, given FROM resource WHERE player = ? AND resource = ?", request.player, resource);
     if (!row.step())
         return {.since = request.now};
-    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), HostTime{row.get<std::int64_t>(3)}, row.get<double>(4)};
+    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), row.get<HostTime>(3), row.get<double>(4)};
 }
 
 void save(const Request& request, int resource, const Stock& stock)

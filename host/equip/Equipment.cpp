@@ -8,6 +8,7 @@
 #include "app/logic/hero/HeroPower.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 
 #include <algorithm>
 
@@ -75,13 +76,13 @@ const Library leaderPieces{1, fillLeaderPieces};
 // Free and worn ones, and whatever else lies in this library.
 void fillTrialPieces(Request& request, tutorial::StoreHouseMsg& library)
 {
-    auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
-    while (row.step()) {
-        if (ItemLibClassify::GetLibraryOID(row.get<int>(0)) != library.cate())
+    for (const auto& [object, privateID, count] :
+         rows<int, int, std::int64_t>(request, "SELECT object, private, count FROM item WHERE player = ?", request.player)) {
+        if (ItemLibClassify::GetLibraryOID(object) != library.cate())
             continue;
         auto* const item = library.add_item();
-        setObjectId(item->mutable_objectid(), {row.get<int>(0), row.get<int>(1)});
-        item->set_count(row.get<std::int64_t>(2));
+        setObjectId(item->mutable_objectid(), {object, privateID});
+        item->set_count(count);
     }
     fillPieces(request, library, true);
 }

@@ -7,6 +7,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Treasury.h"
 #include "host/city/HostCity.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
 
@@ -90,11 +91,10 @@ std::vector<rankings::Standing> contests::standings(const Request& request, cons
 {
     const int kingdom = accounts::zoneOf(request.db(), request.player);
     std::vector<rankings::Standing> all;
-    auto row =
-        request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
-                           occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
-    while (row.step())
-        all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    for (const auto& [player, score] : rows<PlayerId, double>(
+             request, "SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
+             occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom))
+        all.push_back({player, score});
     const int castle =
         request.db()
             .value<int>("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id,
@@ -165,8 +165,9 @@ void rankMembers(Request& request, tutorial::RankingListPB& list)
         return;
     const std::int64_t aid = alliances::of(request.db(), request.player);
     std::vector<rankings::Standing> helpers;
-    for (auto row = request.db().query("SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ?", aid, occasion->id); row.step();)
-        helpers.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    for (const auto& [player, points] :
+         rows<PlayerId, double>(request, "SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ?", aid, occasion->id))
+        helpers.push_back({player, points});
     for (const PlayerId lord : alliances::lords(request.db(), aid))
         helpers.push_back({lord, pointsOfLord(lord, *occasion, request.now, 0)});
     fill(request, list, sorted(std::move(helpers)), request.player, false);

@@ -15,6 +15,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Pairs.h"
+#include "host/core/Rows.h"
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
@@ -69,17 +70,16 @@ void tellDiamonds(Request& request)
 void tellRecords(Request& request)
 {
     std::map<std::int64_t, tutorial::DiamondRecordDayPB> days;
-    auto row = request.db().query("SELECT giver, taker, count, time FROM diamond_record WHERE giver = ? OR taker = ? ORDER BY id DESC LIMIT ?",
-                                  request.player, request.player, recordsShown);
-    while (row.step()) {
-        const HostTime time{row.get<std::int64_t>(3)};
-        const bool isSend = row.get<PlayerId>(0) == request.player;
+    for (const auto& [giver, taker, count, time] : rows<PlayerId, PlayerId, std::int64_t, HostTime>(
+             request, "SELECT giver, taker, count, time FROM diamond_record WHERE giver = ? OR taker = ? ORDER BY id DESC LIMIT ?", request.player,
+             request.player, recordsShown)) {
+        const bool isSend = giver == request.player;
         const std::string date = due::info(request.now, time, time).begintime();
         auto& day = days[-players::dayOf(time)];
         day.set_timestr(date.substr(0, date.find(' ')));
         auto& record = *day.add_singlesendrecord();
-        record.set_playername(players::name(request.about(row.get<PlayerId>(isSend ? 1 : 0))));
-        record.set_num(row.get<std::int64_t>(2));
+        record.set_playername(players::name(request.about(isSend ? taker : giver)));
+        record.set_num(count);
         record.set_time(date);
         record.set_issend(isSend);
     }

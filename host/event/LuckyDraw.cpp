@@ -59,7 +59,7 @@ State load(const Request& request, const Occasion& now)
         for (int place; wheel >> place;)
             state.wheel.push_back(place);
         state.spins = row.get<int>(1);
-        state.until = HostTime{row.get<std::int64_t>(2)};
+        state.until = row.get<HostTime>(2);
     }
     if (state.until <= request.now) {
         state.wheel = newWheel();

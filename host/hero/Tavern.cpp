@@ -76,7 +76,7 @@ Guest loadGuest(const Request& request)
                      .free = row.get<int>(1),
                      .once = row.get<int>(2),
                      .three = row.get<int>(3),
-                     .lastFree = HostTime{row.get<std::int64_t>(4)},
+                     .lastFree = row.get<HostTime>(4),
                      .forGold = row.get<std::int64_t>(5),
                      .onceGood = row.get<int>(6),
                      .threeGood = row.get<int>(7)};

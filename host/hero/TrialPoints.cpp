@@ -32,8 +32,7 @@ Points loadPoints(const Request& request)
     {
         auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
         if (row.step())
-            points = {row.get<std::int64_t>(0), HostTime{row.get<std::int64_t>(1)}, row.get<std::int64_t>(2), row.get<std::int64_t>(3),
-                      HostTime{row.get<std::int64_t>(4)}};
+            points = {row.get<std::int64_t>(0), row.get<HostTime>(1), row.get<std::int64_t>(2), row.get<std::int64_t>(3), row.get<HostTime>(4)};
     }
     if (points.day != players::dayOf(request.now))
         points.bought = 0;

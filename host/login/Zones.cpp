@@ -6,6 +6,7 @@
 #include "app/logic/world/Terrain.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "proto/ServerListPB.pb.h"
 
@@ -56,12 +57,11 @@ void tellServers(Request& request)
         state->set_notransfer(zone.noTransfer);
     }
     message.set_citylv(HostCity{request}.castleLevel());
-    auto row = request.db().query("SELECT channel, base, version FROM version");
-    while (row.step()) {
+    for (const auto& [channel, base, number] : rows<std::string, int, std::string>(request, "SELECT channel, base, version FROM version")) {
         auto* version = message.add_version();
-        version->set_channelname(row.get<std::string>(0));
-        version->set_base(row.get<int>(1));
-        version->set_version(row.get<std::string>(2));
+        version->set_channelname(channel);
+        version->set_base(base);
+        version->set_version(number);
     }
     request.push(CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, message);
 }

@@ -14,6 +14,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/mail/Letters.h"
 #include "host/player/Players.h"
 #include "host/player/Writing.h"
@@ -76,10 +77,11 @@ void tidyUp(const Request& request)
     const std::int64_t oldest = (request.now - lifetime).count();
     std::vector<std::int64_t> gone;
     std::vector<writing::Entry> reports, ofPlayers;
-    for (auto row = request.db().query("SELECT id, time, writer, isRead FROM mail WHERE player = ? ORDER BY id", request.player); row.step();) {
-        const writing::Entry letter{row.get<std::int64_t>(0), row.get<PlayerId>(2)};
-        const bool isAwaited = letter.writer != 0 && row.get<int>(3) == 0;
-        if (row.get<std::int64_t>(1) < oldest && !isAwaited)
+    for (const auto& [id, time, writer, isRead] : rows<std::int64_t, std::int64_t, PlayerId, int>(
+             request, "SELECT id, time, writer, isRead FROM mail WHERE player = ? ORDER BY id", request.player)) {
+        const writing::Entry letter{id, writer};
+        const bool isAwaited = letter.writer != 0 && isRead == 0;
+        if (time < oldest && !isAwaited)
             gone.push_back(letter.id);
         else
             (letter.writer ? ofPlayers : reports).push_back(letter);

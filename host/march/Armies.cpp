@@ -12,6 +12,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/hero/Heroes.h"
 #include "host/world/World.h"
 
@@ -27,18 +28,17 @@ constexpr auto armyColumns = "SELECT id, player, kingdom, x, y, stand, host, fie
 std::vector<Leader> leadersOf(const Request& request, std::int64_t army)
 {
     std::vector<Leader> leaders;
-    auto row = request.db().query("SELECT troop, hero, private FROM army_leader WHERE army = ? ORDER BY troop", army);
-    while (row.step())
-        leaders.push_back({row.get<int>(0), {row.get<int>(1), row.get<int>(2)}});
+    for (const auto& [troop, hero, privateID] :
+         rows<int, int, int>(request, "SELECT troop, hero, private FROM army_leader WHERE army = ? ORDER BY troop", army))
+        leaders.push_back({troop, {hero, privateID}});
     return leaders;
 }
 
 std::map<int, std::int64_t> loadOf(const Request& request, std::int64_t army)
 {
     std::map<int, std::int64_t> load;
-    auto row = request.db().query("SELECT object, count FROM army_load WHERE army = ?", army);
-    while (row.step())
-        load[row.get<int>(0)] = row.get<std::int64_t>(1);
+    for (const auto& [object, count] : rows<int, std::int64_t>(request, "SELECT object, count FROM army_load WHERE army = ?", army))
+        load[object] = count;
     return load;
 }
 

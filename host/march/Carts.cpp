@@ -70,7 +70,7 @@ void send(Request& request, const tutorial::ArmyPB& wish)
     if (marches::armiesOf(request).size() >= MarchLogic::mostArmies)
         request.refuse(ErrDefine::Err_March_Count);
     auto row = request.db().query("SELECT time FROM cart WHERE player = ?", request.player);
-    if (row.step() && request.now - HostTime{row.get<std::int64_t>(0)} < std::chrono::seconds{WholeDefine::BusinessIntervalTime})
+    if (row.step() && request.now - row.get<HostTime>(0) < std::chrono::seconds{WholeDefine::BusinessIntervalTime})
         request.refuse(ErrDefine::Err_Carts_Resting);
 
     const PairList own = city::untouchable(request);

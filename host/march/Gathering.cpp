@@ -10,6 +10,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/march/OpenLand.h"
 #include "host/task/Deeds.h"
 #include "host/world/World.h"
@@ -117,13 +118,12 @@ const TileKind fields{MapBlockCate::Block_Resources, reachField};
 
 void fillFields(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
-    auto row = request.db().query("SELECT army.id, army.player, x, y FROM gathering JOIN army ON army.id = gathering.army "
-                                  "WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
-                                  area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y);
-    while (row.step()) {
-        const std::int64_t army = row.get<std::int64_t>(0);
-        const PlayerId player = row.get<PlayerId>(1);
-        const Tile tile{area.from.kingdom, row.get<int>(2), row.get<int>(3)};
+    for (const auto& [army, player, x, y] : rows<std::int64_t, PlayerId, int, int>(
+             request,
+             "SELECT army.id, army.player, x, y FROM gathering JOIN army ON army.id = gathering.army "
+             "WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
+             area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y)) {
+        const Tile tile{area.from.kingdom, x, y};
         auto* const block = blocks.at(tile);
         const auto harvest = block ? find(request.about(player), army) : std::nullopt;
         if (!harvest)

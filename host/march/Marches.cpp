@@ -28,8 +28,8 @@ March read(const engine::Statement& row)
             .army = row.get<std::int64_t>(9),
             .player = row.get<PlayerId>(10),
             .timeID = row.get<std::int64_t>(11),
-            .begin = HostTime{row.get<std::int64_t>(12)},
-            .end = HostTime{row.get<std::int64_t>(13)}};
+            .begin = row.get<HostTime>(12),
+            .end = row.get<HostTime>(13)};
 }
 
 std::vector<March> readMarches(engine::Statement row)

@@ -48,7 +48,7 @@ struct Record {
 Record recordOf(const Request& player)
 {
     auto row = player.db().query("SELECT restsUntil, count FROM raid WHERE player = ?", player.player);
-    return row.step() ? Record{HostTime{row.get<std::int64_t>(0)}, row.get<int>(1)} : Record{};
+    return row.step() ? Record{row.get<HostTime>(0), row.get<int>(1)} : Record{};
 }
 
 double powerOf(const Request& lord, troops::Place place)

@@ -45,7 +45,7 @@ tutorial::ResourceHelpListPB list(const Request& request, std::int64_t alliance)
     while (row.step()) {
         auto* const entry = answer.add_resourcehelplist();
         entry->set_playerid(row.get<PlayerId>(0));
-        entry->set_remaining(std::chrono::ceil<std::chrono::seconds>(HostTime{row.get<std::int64_t>(1)} - request.now).count());
+        entry->set_remaining(std::chrono::ceil<std::chrono::seconds>(row.get<HostTime>(1) - request.now).count());
         for (const int column : {2, 3})
             if (const int kind = row.get<int>(column))
                 entry->add_resourceidlist(kind);

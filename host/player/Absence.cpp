@@ -13,7 +13,7 @@ HostTime length(const Request& player)
     if (people::isMadeUp(player.player) || player.host().isOnline(player.player))
         return {};
     auto row = player.db().query("SELECT max(lastLogin, founded) FROM player WHERE id = ?", player.player);
-    return row.step() ? player.now - HostTime{row.get<std::int64_t>(0)} : HostTime{};
+    return row.step() ? player.now - row.get<HostTime>(0) : HostTime{};
 }
 
 bool hasGivenUp(const Request& player)

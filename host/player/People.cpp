@@ -341,7 +341,7 @@ void people::meet(const Request& request, PlayerId lord)
     {
         auto known = request.db().query("SELECT seen FROM lord WHERE player = ?", lord);
         if (known.step())
-            seen = HostTime{known.get<std::int64_t>(0)};
+            seen = known.get<HostTime>(0);
     }
     if (seen > request.now - 1h || (seen == HostTime{} && !kingdom::stands(request, int(lord / playersOfServer))))
         return;

@@ -18,6 +18,7 @@
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/core/Pairs.h"
+#include "host/core/Rows.h"
 #include "host/player/People.h"
 #include "host/troop/Troops.h"
 #include "host/vip/Vip.h"
@@ -48,7 +49,7 @@ PlayerRow load(engine::Database& db, PlayerId player)
     auto row = db.query("SELECT name, cityName, introduction, zone, lastLogin FROM player WHERE id = ?", player);
     if (!row.step())
         return {};
-    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3), HostTime{row.get<std::int64_t>(4)}};
+    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3), row.get<HostTime>(4)};
 }
 
 void tellEntry(Request& request)
@@ -254,11 +255,10 @@ void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
 tutorial::PushDataList pushSettings(const Request& request)
 {
     tutorial::PushDataList list;
-    auto row = request.db().query("SELECT type, state FROM push_setting WHERE player = ?", request.player);
-    while (row.step()) {
+    for (const auto& [type, state] : rows<int, bool>(request, "SELECT type, state FROM push_setting WHERE player = ?", request.player)) {
         auto* setting = list.add_pushdatalist();
-        setting->set_pushtype(row.get<int>(0));
-        setting->set_state(row.get<int>(1) != 0);
+        setting->set_pushtype(type);
+        setting->set_state(state);
     }
     return list;
 }

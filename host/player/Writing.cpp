@@ -28,7 +28,7 @@ void writing::pay(Request& request, std::size_t bytes, std::size_t readers)
 {
     double sum = static_cast<double>((bytes + bytesBeside) * readers);
     if (auto row = request.db().query("SELECT bytes, time FROM written WHERE player = ?", request.player); row.step()) {
-        const double hours = std::chrono::duration<double, std::ratio<3600>>(request.now - HostTime{row.get<std::int64_t>(1)}).count();
+        const double hours = std::chrono::duration<double, std::ratio<3600>>(request.now - row.get<HostTime>(1)).count();
         sum += std::max(0.0, row.get<double>(0) - hours * bytesInAnHour);
     }
     if (sum > bytesAtOnce)

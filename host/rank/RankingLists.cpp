@@ -9,6 +9,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Pairs.h"
+#include "host/core/Rows.h"
 #include "host/equip/Equipment.h"
 #include "host/event/Calendar.h"
 #include "host/hero/Heroes.h"
@@ -68,17 +69,18 @@ Standings byPower(const Request& request, bool everywhere)
             people::meet(request, lord);
     Standings found;
     static_assert(objectCateID::POWER == 345);  // an index of some rows is used only where its condition is spelt out
-    for (auto row = request.db().query("SELECT player, count FROM item WHERE object = 345"); row.step();)
-        found.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    for (const auto& [player, count] : rows<PlayerId, double>(request, "SELECT player, count FROM item WHERE object = 345"))
+        found.push_back({player, count});
     return found;
 }
 
 std::map<PlayerId, double> deedsOf(const Request& request, TaskClass kind, std::initializer_list<CountedDeed> deeds)
 {
     std::map<PlayerId, double> sums;
-    for (auto row = request.db().query("SELECT player, goods, total FROM deed WHERE class = ?", int{kind}); row.step();)
-        if (deeds.size() == 0 || std::ranges::count(deeds, static_cast<CountedDeed>(row.get<int>(1))) > 0)
-            sums[row.get<PlayerId>(0)] += row.get<double>(2);
+    for (const auto& [player, goods, total] :
+         rows<PlayerId, int, double>(request, "SELECT player, goods, total FROM deed WHERE class = ?", int{kind}))
+        if (deeds.size() == 0 || std::ranges::count(deeds, static_cast<CountedDeed>(goods)) > 0)
+            sums[player] += total;
     return sums;
 }
 
@@ -102,8 +104,8 @@ Standings byShareWon(const Request& request)
 Standings byAchievements(const Request& request)
 {
     std::map<PlayerId, double> points;
-    for (auto row = request.db().query("SELECT player, achievement FROM achievement"); row.step();)
-        points[row.get<PlayerId>(0)] += TaskLT::GetAchievementPoints(row.get<int>(1));
+    for (const auto& [player, achievement] : rows<PlayerId, int>(request, "SELECT player, achievement FROM achievement"))
+        points[player] += TaskLT::GetAchievementPoints(achievement);
     Standings found;
     for (const auto& [player, sum] : points)
         found.push_back({player, sum});
@@ -135,10 +137,10 @@ std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
 Standings keptOfAll(const Request& request, int kind, std::int64_t occasion)
 {
     Standings found;
-    auto row = request.db().query(
-        "SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player", occasion, kind);
-    while (row.step())
-        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
+    for (const auto& [player, score] : rows<std::int64_t, double>(
+             request, "SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player", occasion,
+             kind))
+        found.push_back({player, score});
     return found;
 }
 

@@ -16,6 +16,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
@@ -57,20 +58,21 @@ std::string timeText(HostTime time)
 RedPackDataPB bagRecord(const Request& request, std::int64_t bag)
 {
     RedPackDataPB data;
-    auto row = request.db().query("SELECT player, gold, count, channel, content FROM red_bag WHERE id = ?", bag);
-    if (!row.step())
+    const auto found = rows<PlayerId, std::int64_t, std::int64_t, int, std::string>(
+        request, "SELECT player, gold, count, channel, content FROM red_bag WHERE id = ?", bag);
+    if (found.empty())
         return data;
-    const Request sender = request.about(row.get<PlayerId>(0));
-    data.set_playerid(sender.player);
-    data.set_namestr(players::name(sender));
-    data.set_icon(players::record(sender).icon());
-    data.set_totlemoney(row.get<std::int64_t>(1));
-    data.set_totlecount(row.get<std::int64_t>(2));
-    data.set_type(row.get<int>(3));
-    data.set_content(row.get<std::string>(4));
+    const auto& [sender, whole, count, channel, content] = found.front();
+    data.set_playerid(sender);
+    data.set_namestr(players::name(request.about(sender)));
+    data.set_icon(players::record(request.about(sender)).icon());
+    data.set_totlemoney(whole);
+    data.set_totlecount(count);
+    data.set_type(channel);
+    data.set_content(content);
     std::int64_t left = 0;
-    for (auto share = request.db().query("SELECT player, gold, time FROM red_bag_share WHERE bag = ? ORDER BY time, place", bag); share.step();) {
-        const auto player = share.get<PlayerId>(0);
+    for (const auto& [player, gold, time] :
+         rows<PlayerId, std::int64_t, HostTime>(request, "SELECT player, gold, time FROM red_bag_share WHERE bag = ? ORDER BY time, place", bag)) {
         if (player == 0) {
             ++left;
             continue;
@@ -78,8 +80,8 @@ RedPackDataPB bagRecord(const Request& request, std::int64_t bag)
         auto& taken = *data.add_data();
         taken.set_playerid(player);
         taken.set_namestr(players::name(request.about(player)));
-        taken.set_money(share.get<std::int64_t>(1));
-        taken.set_time(timeText(HostTime{share.get<std::int64_t>(2)}));
+        taken.set_money(gold);
+        taken.set_time(timeText(time));
         taken.set_isget(true);
     }
     data.set_remcount(left);
@@ -170,22 +172,24 @@ void rob(Request& request, const RedPackRobPB& wish)
         *answer.mutable_data() = bagRecord(request, wish.id());
         request.refuse(answer, err);
     };
-    auto bag = request.db().query("SELECT alliance, time, player FROM red_bag WHERE id = ?", wish.id());
-    if (!bag.step())
+    const auto bags = rows<PlayerId, std::int64_t, HostTime>(request, "SELECT player, alliance, time FROM red_bag WHERE id = ?", wish.id());
+    if (bags.empty())
         request.refuse(answer, ErrDefine::Err_Red_Pack_Had_Over);
-    if (!isMeantFor(request, bag.get<PlayerId>(2), bag.get<std::int64_t>(0)))
+    const auto& [sender, alliance, time] = bags.front();
+    if (!isMeantFor(request, sender, alliance))
         request.refuse(answer, ErrDefine::Err_Not_Member);
-    if (HostTime{bag.get<std::int64_t>(1)} + RedBagLT::getRedPacklimit().Time <= request.now)
+    if (time + RedBagLT::getRedPacklimit().Time <= request.now)
         refuse(ErrDefine::Err_Red_Pack_Had_Over);
     auto own = request.db().query("SELECT 1 FROM red_bag_share WHERE bag = ? AND player = ?", wish.id(), request.player);
     if (own.step())
         refuse(ErrDefine::Err_CanNot_Receive);
-    auto next = request.db().query("SELECT place, gold FROM red_bag_share WHERE bag = ? AND player = 0 ORDER BY place LIMIT 1", wish.id());
-    if (!next.step())
+    const auto next =
+        rows<int, std::int64_t>(request, "SELECT place, gold FROM red_bag_share WHERE bag = ? AND player = 0 ORDER BY place LIMIT 1", wish.id());
+    if (next.empty())
         refuse(ErrDefine::Err_Red_Pack_Had_Over);
-    const auto gold = next.get<std::int64_t>(1);
+    const auto& [place, gold] = next.front();
     request.db().run("UPDATE red_bag_share SET player = ?, time = ? WHERE bag = ? AND place = ?", request.player, request.now.count(), wish.id(),
-                     next.get<int>(0));
+                     place);
     Goods{request}.change(objectCateID::GOLD, static_cast<double>(gold));
     *answer.mutable_data() = bagRecord(request, wish.id());
     request.reply(answer);
@@ -198,23 +202,23 @@ void tellTaken(Request& request)
     tutorial::RedPackPB answer;
     std::int64_t sum = 0, lucky = 0;
     // Luck is to have got most of a bag that is empty.
-    for (auto row = request.db().query(
+    for (const auto& [gold, time, sender, isLucky] : rows<std::int64_t, HostTime, PlayerId, bool>(
+             request,
              "SELECT share.gold, share.time, bag.player, "
              "NOT EXISTS (SELECT 1 FROM red_bag_share other WHERE other.bag = share.bag AND "
              "(other.player = 0 OR other.gold > share.gold)) "
              "FROM red_bag_share share JOIN red_bag bag ON bag.id = share.bag "
              "WHERE share.player = ? ORDER BY share.time DESC",
-             request.player);
-         row.step();) {
-        sum += row.get<std::int64_t>(0);
-        lucky += row.get<int>(3);
+             request.player)) {
+        sum += gold;
+        lucky += isLucky ? 1 : 0;
         if (answer.data_size() == mostRecords)
             continue;
         auto& entry = *answer.add_data();
-        entry.set_money(row.get<std::int64_t>(0));
-        entry.set_time(timeText(HostTime{row.get<std::int64_t>(1)}));
-        entry.set_namestr(players::name(request.about(row.get<PlayerId>(2))));
-        entry.set_isluck(row.get<int>(3) != 0);
+        entry.set_money(gold);
+        entry.set_time(timeText(time));
+        entry.set_namestr(players::name(request.about(sender)));
+        entry.set_isluck(isLucky);
     }
     answer.set_totlemoney(sum);
     answer.set_luckcount(lucky);
@@ -225,12 +229,12 @@ void tellSent(Request& request)
 {
     tutorial::RedPackWholePB answer;
     std::int64_t sum = 0;
-    for (auto row = request.db().query(
-             "SELECT id, gold FROM red_bag WHERE player = ? AND id NOT IN (SELECT bag FROM red_bag_feast) ORDER BY id DESC", request.player);
-         row.step();) {
-        sum += row.get<std::int64_t>(1);
+    for (const auto& [id, gold] : rows<std::int64_t, std::int64_t>(
+             request, "SELECT id, gold FROM red_bag WHERE player = ? AND id NOT IN (SELECT bag FROM red_bag_feast) ORDER BY id DESC",
+             request.player)) {
+        sum += gold;
         if (answer.list_size() < mostRecords)
-            *answer.add_list() = bagRecord(request, row.get<std::int64_t>(0));
+            *answer.add_list() = bagRecord(request, id);
     }
     answer.set_totlemoney(sum);
     request.reply(answer);

@@ -130,7 +130,7 @@ std::optional<Opening> openingOf(const Request& request, ShopID shop)
         if (!row.step())
             return std::nullopt;
         const auto begin = row.get<std::int64_t>(0);
-        return Opening{begin, HostTime{begin}, HostTime{row.get<std::int64_t>(1)}};
+        return Opening{begin, HostTime{begin}, row.get<HostTime>(1)};
     }
     // It closes at midnight and opens again at once, so that limits of a day are seen anew.
     const HostTime midnight = std::chrono::days{players::dayOf(request.now)};

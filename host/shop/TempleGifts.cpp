@@ -8,6 +8,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/player/Players.h"
 #include "proto/BlessingGiftsPB.pb.h"
 
@@ -38,11 +39,12 @@ BlessingGiftsPB giftRecord(const Request& request, std::int64_t gift, PlayerId g
     answer.set_uniqueid(gift);
     answer.set_oid(activity);
     answer.set_playerid(giver);
-    for (auto row = request.db().query("SELECT player, object, count FROM blessing_share WHERE gift = ? ORDER BY time", gift); row.step();) {
+    for (const auto& [player, object, count] :
+         rows<PlayerId, int, std::int64_t>(request, "SELECT player, object, count FROM blessing_share WHERE gift = ? ORDER BY time", gift)) {
         auto& share = *answer.add_rewardlist();
-        share.set_playerid(row.get<PlayerId>(0));
-        share.mutable_reward()->set_key(row.get<int>(1));
-        share.mutable_reward()->set_value(row.get<std::int64_t>(2));
+        share.set_playerid(player);
+        share.mutable_reward()->set_key(object);
+        share.mutable_reward()->set_value(count);
     }
     return answer;
 }
@@ -63,15 +65,15 @@ void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
     std::set<PlayerId> givers;
     std::vector<BlessingGiftsPB> gifts;
     int sharesLeft = sharesADay - sharesToday(request);
-    for (auto row = request.db().query("SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?",
-                                       request.now.count(), request.player, alliances::of(request.db(), request.player), mostGifts);
-         row.step();) {
-        BlessingGiftsPB gift = giftRecord(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2));
+    for (const auto& [id, player, activity] : rows<std::int64_t, PlayerId, int>(
+             request, "SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?", request.now.count(),
+             request.player, alliances::of(request.db(), request.player), mostGifts)) {
+        BlessingGiftsPB gift = giftRecord(request, id, player, activity);
         const bool isOpened = std::ranges::count(gift.rewardlist(), request.player, &tutorial::BlessingGiftsRewardPB::playerid) > 0;
         if (!isOpened && sharesLeft-- <= 0)
             continue;
         gifts.push_back(std::move(gift));
-        givers.insert(row.get<PlayerId>(1));
+        givers.insert(player);
     }
     for (auto gift = gifts.rbegin(); gift != gifts.rend(); ++gift)
         *answer.add_giftslist() = std::move(*gift);
@@ -83,14 +85,15 @@ void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
 void takeShare(Request& request, const BlessingGiftsPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(wish, err); };
-    auto gift = request.db().query("SELECT player, activity FROM blessing WHERE " + std::string(visible) + " AND id = ?", request.now.count(),
-                                   request.player, alliances::of(request.db(), request.player), wish.uniqueid());
-    if (!gift.step())
+    const auto found = rows<PlayerId, int>(request, "SELECT player, activity FROM blessing WHERE " + std::string(visible) + " AND id = ?",
+                                           request.now.count(), request.player, alliances::of(request.db(), request.player), wish.uniqueid());
+    if (found.empty())
         refuse(ErrDefine::Err_CanNot_Receive);
+    const auto& [giver, activity] = found.front();
     auto own = request.db().query("SELECT 1 FROM blessing_share WHERE gift = ? AND player = ?", wish.uniqueid(), request.player);
     if (own.step() || sharesToday(request) >= sharesADay)
         refuse(ErrDefine::Err_CanNot_Receive);
-    const ResultList& gifts = certain(prayers().find(gift.get<int>(1))).Gift;
+    const ResultList& gifts = certain(prayers().find(activity)).Gift;
     std::vector<double> weights;
     for (const Result& each : gifts)
         weights.push_back(each.rate);
@@ -98,7 +101,7 @@ void takeShare(Request& request, const BlessingGiftsPB& wish)
     Goods{request}.change(won.key, won.value);
     request.db().run("INSERT INTO blessing_share (gift, player, object, count, day, time) VALUES (?, ?, ?, ?, ?, ?)", wish.uniqueid(), request.player,
                      won.key, std::llround(won.value), players::dayOf(request.now), request.now.count());
-    request.reply(giftRecord(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
+    request.reply(giftRecord(request, wish.uniqueid(), giver, activity));
 }
 
 const Feature templeGiftFeature{R"(

@@ -9,6 +9,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/event/FirstDays.h"
 #include "host/task/Deeds.h"
 #include "proto/GameTask.pb.h"
@@ -36,9 +37,9 @@ using Book = std::map<int, Reached>;
 Book book(const Request& request)
 {
     Book reached;
-    auto row = request.db().query("SELECT achievement, at, paid FROM achievement WHERE player = ?", request.player);
-    while (row.step())
-        reached.emplace(row.get<int>(0), Reached{HostTime{row.get<std::int64_t>(1)}, row.get<int>(2) != 0});
+    for (const auto& [achievement, time, paid] :
+         rows<int, HostTime, bool>(request, "SELECT achievement, at, paid FROM achievement WHERE player = ?", request.player))
+        reached.emplace(achievement, Reached{time, paid});
     return reached;
 }
 
@@ -55,10 +56,10 @@ int kindOf(int achievement)
 std::array<int, nails> wall(const Request& request)
 {
     std::array<int, nails> hanging{};
-    auto row = request.db().query("SELECT place, achievement FROM achievement_wall WHERE player = ?", request.player);
-    while (row.step())
-        if (const int place = row.get<int>(0); place >= 0 && place < nails)
-            hanging[static_cast<std::size_t>(place)] = row.get<int>(1);
+    for (const auto& [place, achievement] :
+         rows<int, int>(request, "SELECT place, achievement FROM achievement_wall WHERE player = ?", request.player))
+        if (place >= 0 && place < nails)
+            hanging[static_cast<std::size_t>(place)] = achievement;
     return hanging;
 }
 

@@ -7,6 +7,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
@@ -88,11 +89,10 @@ const HostCity& Progress::city() const
 double Progress::total(const TaskTarget& target) const
 {
     const auto [entry, isNew] = totals_.try_emplace(target.targetClass);
-    if (isNew) {
-        auto row = request_.db().query("SELECT goods, object, total FROM deed WHERE player = ? AND class = ?", request_.player, target.targetClass);
-        while (row.step())
-            entry->second.push_back({static_cast<TaskClass>(target.targetClass), row.get<int>(0), row.get<int>(1), row.get<double>(2)});
-    }
+    if (isNew)
+        for (const auto& [goods, object, number] : rows<int, int, double>(
+                 request_, "SELECT goods, object, total FROM deed WHERE player = ? AND class = ?", request_.player, target.targetClass))
+            entry->second.push_back({static_cast<TaskClass>(target.targetClass), goods, object, number});
     double sum = 0;
     for (const Deed& deed : entry->second)
         if (deeds::isMeant(target, deed))

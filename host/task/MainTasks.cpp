@@ -7,6 +7,7 @@
 #include "host/bag/Items.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/task/Deeds.h"
 #include "proto/GameTask.pb.h"
 
@@ -39,10 +40,10 @@ const std::vector<const TaskRow*>& successorsOf(int task)
 std::map<int, OpenTask> known(const Request& request)
 {
     std::map<int, OpenTask> tasks;
-    auto row = request.db().query("SELECT task, state, progress FROM task WHERE player = ?", request.player);
-    while (row.step())
-        if (const TaskRow* const task = TaskLT::GetTaskByTaskID(row.get<int>(0)))
-            tasks.emplace(task->TaskID, OpenTask{task, row.get<int>(1), row.get<std::int64_t>(2)});
+    for (const auto& [taskID, state, progress] :
+         rows<int, int, std::int64_t>(request, "SELECT task, state, progress FROM task WHERE player = ?", request.player))
+        if (const TaskRow* const task = TaskLT::GetTaskByTaskID(taskID))
+            tasks.emplace(task->TaskID, OpenTask{task, state, progress});
     return tasks;
 }
 

@@ -16,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Rows.h"
 #include "host/player/Players.h"
 #include "host/task/StayGift.h"
 #include "host/vip/Vip.h"
@@ -59,9 +60,9 @@ struct Quest {
 std::vector<Quest> questsOf(const Request& request, int cate)
 {
     std::vector<Quest> quests;
-    auto row = request.db().query("SELECT place, quest, state FROM quest WHERE player = ? AND cate = ? ORDER BY place", request.player, cate);
-    while (row.step())
-        quests.push_back({row.get<int>(0), row.get<int>(1), row.get<int>(2)});
+    for (const auto& [place, quest, state] :
+         rows<int, int, int>(request, "SELECT place, quest, state FROM quest WHERE player = ? AND cate = ? ORDER BY place", request.player, cate))
+        quests.push_back({place, quest, state});
     return quests;
 }
 

@@ -12,6 +12,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "proto/TechnologyPB.pb.h"
 
 #include <algorithm>
@@ -141,8 +142,8 @@ const Library technologies{7, fill};
 struct Levels {
     explicit Levels(const Request& request)
     {
-        for (auto row = request.db().query("SELECT id, lv, state FROM technology WHERE player = ?", request.player); row.step();)
-            all[row.get<int>(0)] = {row.get<int>(1), row.get<int>(2) == int{TechnologyState::Sealed}};
+        for (const auto& [id, level, state] : rows<int, int, int>(request, "SELECT id, lv, state FROM technology WHERE player = ?", request.player))
+            all[id] = {level, state == int{TechnologyState::Sealed}};
     }
 
     struct Level {
@@ -182,10 +183,10 @@ const Feature hostResearch{R"(
 HostResearch::HostResearch(const Request& request) : request_(request)
 {
     std::vector<std::int64_t> jobs;
-    auto row = request.db().query("SELECT id, lv, state, job FROM technology WHERE player = ?", request.player);
-    while (row.step()) {
-        technologies_.push_back({.id = row.get<int>(0), .lv = row.get<int>(1), .state = row.get<int>(2)});
-        jobs.push_back(row.get<std::int64_t>(3));
+    for (const auto& [id, level, state, job] :
+         rows<int, int, int, std::int64_t>(request, "SELECT id, lv, state, job FROM technology WHERE player = ?", request.player)) {
+        technologies_.push_back({.id = id, .lv = level, .state = state});
+        jobs.push_back(job);
     }
     for (std::size_t i = 0; i < jobs.size(); ++i)
         if (jobs[i] != 0 && (technologies_[i].job = due::find(request, jobs[i])))

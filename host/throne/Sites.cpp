@@ -6,6 +6,7 @@
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/march/Marches.h"
 #include "host/rank/Rankings.h"
 
@@ -111,7 +112,7 @@ Site find(const Request& request, int kingdom, int id)
     auto row = request.db().query("SELECT occupant, since FROM throne_site WHERE kingdom = ? AND site = ?", kingdom, id);
     if (row.step()) {
         site.occupant = row.get<std::int64_t>(0);
-        site.since = HostTime{row.get<std::int64_t>(1)};
+        site.since = row.get<HostTime>(1);
     }
     return site;
 }
@@ -162,9 +163,9 @@ bool isKnown(int site)
 std::vector<Place> standings(const Request& request, int kingdom)
 {
     std::vector<Place> places;
-    auto row = request.db().query("SELECT aid, wins FROM throne_alliance WHERE kingdom = ? ORDER BY aid", kingdom);
-    while (row.step())
-        places.push_back({row.get<std::int64_t>(0), 0, row.get<std::int64_t>(1)});
+    for (const auto& [alliance, wins] :
+         rows<std::int64_t, std::int64_t>(request, "SELECT aid, wins FROM throne_alliance WHERE kingdom = ? ORDER BY aid", kingdom))
+        places.push_back({alliance, 0, wins});
     for (Place& place : places)
         place.honour = honour(request, kingdom, place.aid);
     std::ranges::stable_sort(places, std::greater{}, &Place::honour);
@@ -175,10 +176,10 @@ std::vector<RoundBattle::Troops> guardsOf(const Request& request, const Site& si
 {
     std::vector<RoundBattle::Troops> guards;
     const double share = guardsStanding(request, site);
-    auto row = request.db().query(
-        "SELECT troop, count FROM throne_guard WHERE kingdom = ? AND site = ? AND count > 0 ORDER BY troop", site.tile.kingdom, site.id);
-    while (row.step())
-        guards.push_back({row.get<int>(0), guardLevel, static_cast<std::int64_t>(std::ceil(static_cast<double>(row.get<std::int64_t>(1)) * share))});
+    for (const auto& [troop, count] :
+         rows<int, std::int64_t>(request, "SELECT troop, count FROM throne_guard WHERE kingdom = ? AND site = ? AND count > 0 ORDER BY troop",
+                                 site.tile.kingdom, site.id))
+        guards.push_back({troop, guardLevel, static_cast<std::int64_t>(std::ceil(static_cast<double>(count) * share))});
     return guards;
 }
 

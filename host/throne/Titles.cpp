@@ -18,6 +18,7 @@
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/core/Production.h"
+#include "host/core/Rows.h"
 #include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
@@ -66,11 +67,11 @@ tutorial::AllianceThroneWarPB list(const Request& request)
 {
     const int kingdom = accounts::zoneOf(request.db(), request.player);
     tutorial::AllianceThroneWarPB answer;
-    auto row = request.db().query("SELECT player, title FROM throne_title WHERE kingdom = ? ORDER BY title", kingdom);
-    while (row.step()) {
+    for (const auto& [player, title] :
+         rows<PlayerId, int>(request, "SELECT player, title FROM throne_title WHERE kingdom = ? ORDER BY title", kingdom)) {
         auto* const entry = answer.mutable_titledata()->add_titlelist();
-        entry->set_key(row.get<PlayerId>(0));
-        entry->set_value(row.get<int>(1));
+        entry->set_key(player);
+        entry->set_value(title);
     }
     answer.set_taxcount(taxesLeft(request, kingdom));
     return answer;

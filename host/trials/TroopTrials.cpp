@@ -10,6 +10,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Pairs.h"
+#include "host/core/Rows.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/BattleRecords.h"
 #include "host/mail/Reports.h"
@@ -59,9 +60,8 @@ using Zones = std::map<int, Zone>;
 Zones wonZones(const Request& request)
 {
     Zones zones;
-    auto row = request.db().query("SELECT zone, claimed FROM troop_zone WHERE player = ?", request.player);
-    while (row.step())
-        zones[row.get<int>(0)] = {true, row.get<int>(1) != 0};
+    for (const auto& [zone, claimed] : rows<int, bool>(request, "SELECT zone, claimed FROM troop_zone WHERE player = ?", request.player))
+        zones[zone] = {true, claimed};
     return zones;
 }
 

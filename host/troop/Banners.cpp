@@ -2,6 +2,7 @@
 #include "app/constant/objectCateID.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 
 #include <map>
 #include <vector>
@@ -44,12 +45,10 @@ const GoodsKind banners{objectCateID::TROOP_TOTEM_PIECE, changeBanners};
 void gather(Request& request)
 {
     std::vector<std::pair<int, std::int64_t>> own;
-    {
-        auto row = request.db().query("SELECT object, count FROM item WHERE player = ? AND object BETWEEN 55000 AND 56999", request.player);
-        while (row.step())
-            if (sharedBanner(row.get<int>(0)) != row.get<int>(0))
-                own.emplace_back(row.get<int>(0), row.get<std::int64_t>(1));
-    }
+    for (const auto& [object, count] :
+         rows<int, std::int64_t>(request, "SELECT object, count FROM item WHERE player = ? AND object BETWEEN 55000 AND 56999", request.player))
+        if (sharedBanner(object) != object)
+            own.emplace_back(object, count);
     Goods goods{request};
     for (const auto& [banner, count] : own) {
         goods.changePlain({banner, 0}, -double(count));

@@ -1,6 +1,7 @@
 #include "host/troop/TroopOrders.h"
 
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 
 namespace {
 
@@ -26,9 +27,9 @@ void troopOrders::begin(Request& request, QueueType kind, HostTime length, const
 Soldiers troopOrders::of(const Request& request, std::int64_t timeID)
 {
     Soldiers soldiers;
-    auto row = request.db().query("SELECT troop, count FROM troop_job WHERE player = ? AND timeID = ?", request.player, timeID);
-    while (row.step())
-        soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
+    for (const auto& [troop, count] :
+         rows<int, std::int64_t>(request, "SELECT troop, count FROM troop_job WHERE player = ? AND timeID = ?", request.player, timeID))
+        soldiers[troop] = count;
     return soldiers;
 }
 

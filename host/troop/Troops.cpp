@@ -15,6 +15,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Rows.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
 #include "host/technology/HostResearch.h"
@@ -158,9 +159,8 @@ struct Kind {
 std::vector<Kind> kindsOf(const Request& request)
 {
     std::vector<Kind> kinds;
-    auto row = request.db().query("SELECT troop, lv FROM troop_kind WHERE player = ? ORDER BY troop", request.player);
-    while (row.step())
-        kinds.push_back({row.get<int>(0), row.get<int>(1)});
+    for (const auto& [troop, level] : rows<int, int>(request, "SELECT troop, lv FROM troop_kind WHERE player = ? ORDER BY troop", request.player))
+        kinds.push_back({troop, level});
     return kinds;
 }
 
@@ -292,17 +292,17 @@ Soldiers in(const Request& request, Place place)
 {
     Soldiers soldiers;
     if (place == home) {
-        auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? AND object BETWEEN ? AND ? GROUP BY object",
-                                      request.player, TroopLT::TroopIDList().front(), TroopLT::TroopIDList().back());
-        while (row.step())
-            if (isSoldier(row.get<int>(0)))
-                soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
+        for (const auto& [object, count] :
+             rows<int, std::int64_t>(request, "SELECT object, sum(count) FROM item WHERE player = ? AND object BETWEEN ? AND ? GROUP BY object",
+                                     request.player, TroopLT::TroopIDList().front(), TroopLT::TroopIDList().back()))
+            if (isSoldier(object))
+                soldiers[object] = count;
         return soldiers;
     }
-    auto row = request.db().query(
-        "SELECT troop, count FROM troop_place WHERE player = ? AND army = ? AND state = ?", request.player, place.army, int{place.state});
-    while (row.step())
-        soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
+    for (const auto& [troop, count] :
+         rows<int, std::int64_t>(request, "SELECT troop, count FROM troop_place WHERE player = ? AND army = ? AND state = ?", request.player,
+                                 place.army, int{place.state}))
+        soldiers[troop] = count;
     return soldiers;
 }
 

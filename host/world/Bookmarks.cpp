@@ -1,6 +1,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
+#include "host/core/Rows.h"
 #include "host/march/Marches.h"
 #include "host/world/World.h"
 #include "proto/CollectSitePB.pb.h"
@@ -16,11 +17,11 @@ constexpr std::size_t longestRemark = 120;  // bytes: thirty letters of any scri
 tutorial::CollectSitePB marks(const Request& request)
 {
     tutorial::CollectSitePB list;
-    auto row = request.db().query("SELECT kingdom, x, y, remark FROM bookmark WHERE player = ? ORDER BY id", request.player);
-    while (row.step()) {
+    for (const auto& [kingdom, x, y, remark] :
+         rows<int, int, int, std::string>(request, "SELECT kingdom, x, y, remark FROM bookmark WHERE player = ? ORDER BY id", request.player)) {
         auto* const site = list.add_sitelist();
-        *site->mutable_pos() = Tile{row.get<int>(0), row.get<int>(1), row.get<int>(2)}.point();
-        site->set_remark(row.get<std::string>(3));
+        *site->mutable_pos() = Tile{kingdom, x, y}.point();
+        site->set_remark(remark);
     }
     return list;
 }

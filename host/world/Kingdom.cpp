@@ -12,6 +12,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/LeftOut.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/march/Marches.h"
@@ -106,8 +107,8 @@ void fill(const Request& request, int kingdom)
 {
     std::set<Tile> taken = keptFree(request, kingdom);
     const int map = zones::mapOf(request.db(), kingdom);
-    for (auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ?", kingdom); row.step();)
-        taken.insert({kingdom, row.get<int>(0), row.get<int>(1)});
+    for (const auto& [x, y] : rows<int, int>(request, "SELECT x, y FROM ground WHERE kingdom = ?", kingdom))
+        taken.insert({kingdom, x, y});
     const auto place = [&](int block, int count) {
         for (int i = 0; i < count; ++i) {
             const int ring = drawnRing(ringsOf(block));
@@ -180,12 +181,9 @@ void moveOn(Request& request, const Due& due)
     const int kingdom = static_cast<int>(due.subject);
     due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
     std::vector<Ground> leaving;
-    {
-        auto row = request.db().query(
-            "SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom, int{MapBlockCate::Block_Monster});
-        while (row.step())
-            leaving.push_back({.tile = {kingdom, row.get<int>(0), row.get<int>(1)}, .block = row.get<int>(2)});
-    }
+    for (const auto& [x, y, block] : rows<int, int, int>(
+             request, "SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom, int{MapBlockCate::Block_Monster}))
+        leaving.push_back({.tile = {kingdom, x, y}, .block = block});
     for (const Ground& ground : leaving) {
         world::clear(request, ground.tile);
         comeUp(request, ground.block, ground.tile, false);

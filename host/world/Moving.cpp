@@ -92,7 +92,7 @@ constexpr HostTime month = 30 * 24h;
 HostTime peaceAfter(const Request& request)
 {
     auto row = request.db().query("SELECT time FROM exile WHERE player = ?", request.player);
-    const bool isHabit = row.step() && request.now - HostTime{row.get<std::int64_t>(0)} < month;
+    const bool isHabit = row.step() && request.now - row.get<HostTime>(0) < month;
     return isHabit ? peaceOfHabit : peaceOfExiles;
 }
 

@@ -13,6 +13,7 @@
 #include "host/core/Host.h"
 #include "host/core/LeftOut.h"
 #include "host/core/Pairs.h"
+#include "host/core/Rows.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/People.h"
@@ -41,7 +42,7 @@ Ground read(const engine::Statement& row)
             .player = row.get<PlayerId>(5),
             .amount = row.get<double>(6),
             .progress = row.get<double>(7),
-            .until = HostTime{row.get<std::int64_t>(8)},
+            .until = row.get<HostTime>(8),
             .isLocal = row.get<bool>(9)};
 }
 
@@ -486,11 +487,11 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
         const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
         std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
         const Area wider = Area::around(tile, range + room);
-        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom,
-                                      wider.from.x, wider.to.x, wider.from.y, wider.to.y);
-        while (row.step())
-            for (int x = std::max(area.from.x, row.get<int>(0) - room); x <= std::min(area.to.x, row.get<int>(0) + room); ++x)
-                for (int y = std::max(area.from.y, row.get<int>(1) - room); y <= std::min(area.to.y, row.get<int>(1) + room); ++y)
+        for (const auto& [takenX, takenY] :
+             rows<int, int>(request, "SELECT x, y FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom,
+                            wider.from.x, wider.to.x, wider.from.y, wider.to.y))
+            for (int x = std::max(area.from.x, takenX - room); x <= std::min(area.to.x, takenX + room); ++x)
+                for (int y = std::max(area.from.y, takenY - room); y <= std::min(area.to.y, takenY + room); ++y)
                     isTaken[indexOf(x, y)] = true;
         // Of equally near places the one closer to the first city: so the settlement stays together.
         using Rank = std::tuple<int, int, Tile>;
