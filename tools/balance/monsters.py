@@ -36,7 +36,7 @@ RANKS = {
         ("Headbutt", "Deals {num1} extra damage and throws the target back.", HITS,
          [(ENEMY, NEAREST, phy(6)), (ENEMY, NEAREST, push(1))]),
         ("Thick Hide", "Takes {num1} less blade damage for 6 seconds.", HITS,
-         [(OWN, SELF, softens(33021, 0.2, 0.001, 6))])],
+         [(OWN, SELF, softens(PHY_DAMAGE_REDUCE_PER, 0.2, 0.001, 6))])],
     "pest": [
         ("Nibble", "Deals {num1} extra damage and heals it by {num2}.", HITS,
          [(ENEMY, NEAREST, phy(4)), (OWN, SELF, heal(2))]),

@@ -47,150 +47,150 @@ class Cell:
 
 # Damage and healing
 def phy(step):
-    return Cell(5, [(20000, 1), (20100, Grows(step)), (20101, step)])
+    return Cell(DE_DISPOSABLE, [(PHY_DAMAGE, 1), (DAMAGE_BASE, Grows(step)), (DAMAGE_BASE_UP, step)])
 
 
 def energy(step):
-    return Cell(5, [(20001, 1), (20100, Grows(step)), (20101, step)])
+    return Cell(DE_DISPOSABLE, [(ENERGY_DAMAGE, 1), (DAMAGE_BASE, Grows(step)), (DAMAGE_BASE_UP, step)])
 
 
 def over_time(key, step, seconds):  # each second, without the caster's own attack
-    return Cell(3, [(key, Grows(step)), (21100, step), (20103, 0)], seconds)
+    return Cell(DE_DOT, [(key, Grows(step)), (DAMAGE_UP, step), (DAMAGE_BY_ATK, 0)], seconds)
 
 
 def poison(step, seconds):
-    return over_time(21000, step, seconds)
+    return over_time(POISON, step, seconds)
 
 
 def bleed(step, seconds):
-    return over_time(21001, step, seconds)
+    return over_time(BLEED, step, seconds)
 
 
 def burn(step, seconds):
-    return over_time(21002, step, seconds)
+    return over_time(BURN, step, seconds)
 
 
 def heal(step):
-    return Cell(4, [(22000, Grows(step)), (22100, step)])
+    return Cell(DISPOSABLE, [(REG_HP, Grows(step)), (REG_HP_UP, step)])
 
 
 def mend(step, seconds):  # each second, without the healer's own attack
-    return Cell(2, [(22000, Grows(step)), (22100, step), (22101, 0)], seconds)
+    return Cell(DOT, [(REG_HP, Grows(step)), (REG_HP_UP, step), (REG_HP_BY_ATK, 0)], seconds)
 
 
 def morale(step):
-    return Cell(4, [(22050, Grows(step)), (22150, step)], -1)
+    return Cell(DISPOSABLE, [(REG_MORALE, Grows(step)), (REG_MORALE_UP, step)], -1)
 
 
 def dishearten(amount, step):
-    return Cell(5, [(21050, amount), (21150, step)])
+    return Cell(DE_DISPOSABLE, [(REDUCE_MORALE, amount), (REDUCE_MORALE_UP, step)])
 
 
 # Properties; a share is of the fighter's own value
 def raises(prop, step, seconds=-1):
-    return Cell(0, [(prop, Grows(step)), (10100, step)], seconds)
+    return Cell(BUFF, [(prop, Grows(step)), (PROP_UP, step)], seconds)
 
 
 def lowers(prop, step, seconds):
-    return Cell(1, [(prop, Grows(step)), (10100, step)], seconds)
+    return Cell(DEBUFF, [(prop, Grows(step)), (PROP_UP, step)], seconds)
 
 
 def raises_share(prop, share, step, seconds=-1):
-    return Cell(0, [(prop + PERCENT, share), (11100, step)], seconds)
+    return Cell(BUFF, [(prop + PERCENT, share), (PROP_PER_UP, step)], seconds)
 
 
 def lowers_share(prop, share, step, seconds):
-    return Cell(1, [(prop + PERCENT, share), (11100, step)], seconds)
+    return Cell(DEBUFF, [(prop + PERCENT, share), (PROP_PER_UP, step)], seconds)
 
 
 def aura(prop, step):
-    return Cell(31, [(prop, Grows(step)), (10100, step)], -1)
+    return Cell(HALO, [(prop, Grows(step)), (PROP_UP, step)], -1)
 
 
 def gloom(prop, step):
-    return Cell(32, [(prop, Grows(step)), (10100, step)], -1)
+    return Cell(DEHALO, [(prop, Grows(step)), (PROP_UP, step)], -1)
 
 
-def softens(key, share, step, seconds):  # 33021 physical, 33023 energy
-    return Cell(0, [(key, share), (33120, step)], seconds)
+def softens(key, share, step, seconds):
+    return Cell(BUFF, [(key, share), (DAMAGE_REDUCE_UP, step)], seconds)
 
 
-def exposes(key, share, seconds):  # 33041 physical, 33043 energy
-    return Cell(1, [(key, share)], seconds)
+def exposes(key, share, seconds):
+    return Cell(DEBUFF, [(key, share)], seconds)
 
 
 def immune(key, seconds):
-    return Cell(0, [(key, 1)], seconds)
+    return Cell(BUFF, [(key, 1)], seconds)
 
 
 # Control
 def control(key, seconds):
-    return Cell(6, [(key, 0)], seconds)
+    return Cell(CTRL, [(key, 0)], seconds)
 
 
 def sleep(seconds):
-    return control(30000, seconds)
+    return control(SLEEP, seconds)
 
 
 def daze(seconds):
-    return control(30001, seconds)
+    return control(CONFUSE, seconds)
 
 
 def freeze(seconds):
-    return control(30002, seconds)
+    return control(FREEZE, seconds)
 
 
 def stun(seconds):
-    return control(30003, seconds)
+    return control(COMA, seconds)
 
 
 def silence(seconds):
-    return control(30004, seconds)
+    return control(SILENT, seconds)
 
 
 def disarm(seconds):
-    return control(30005, seconds)
+    return control(DISARM, seconds)
 
 
 def push(seconds):
-    return control(30006, seconds)
+    return control(REPULSE, seconds)
 
 
 def turncoat(seconds):
-    return control(30007, seconds)
+    return control(CONFUSION, seconds)
 
 
 # Shields, guards, marks, summons, cleansing
-def shield(step, seconds, key=33000):
-    return Cell(8, [(key, Grows(step)), (33101, step)], seconds)
+def shield(step, seconds, key=SHIELD):
+    return Cell(SHIELDING, [(key, Grows(step)), (SHIELD_BASE_UP, step)], seconds)
 
 
 def guard(seconds):
-    return Cell(9, [(34000, 1)], seconds)
+    return Cell(SPECIAL, [(PROTECTED, 1)], seconds)
 
 
 def last_guard(step):
-    return Cell(9, [(34002, Grows(step)), (34100, step)], -1)
+    return Cell(SPECIAL, [(DEAD_PROTECTED, Grows(step)), (DEAD_PROTECTED_SHIELD_BASE_UP, step)], -1)
 
 
 def poison_mark(marks, seconds):
-    return Cell(9, [(34001, marks)], seconds)
+    return Cell(SPECIAL, [(POISON_MARK, marks)], seconds)
 
 
 def summon(who, number, row):
-    return Cell(10, [(35000, who), (35100, number), (35101, row)])
+    return Cell(SUMMON, [(SUMMON_MONSTER, who), (SUMMON_NUM, number), (SUMMON_POS_TYPE, row)])
 
 
 def clears_ills():
-    return Cell(7, [(36002, 0)])
+    return Cell(CLEAR, [(CLEAR_DEBUFF, 0)])
 
 
 def clears_blessings():
-    return Cell(7, [(36000, 0)])
+    return Cell(CLEAR, [(CLEAR_BUFF, 0)])
 
 
 def clears_control():
-    return Cell(7, [(36001, 0)])
+    return Cell(CLEAR, [(CLEAR_CTRL, 0)])
 
 
 def scene(cell_id):
@@ -203,19 +203,20 @@ def shown_values(effect):
     if isinstance(effect, int):
         return SHOWN_SCENES.get(effect, 1)
     keys = {key for key, _ in effect.results}
-    if any(10000 <= key < 10100 for key in keys):
-        return int(10100 in keys)
-    if keys & {20000, 20001}:
-        return int(20100 in keys)
-    told = {*range(11000, 11036), 33000, 33001, 33002, 22050, 22051, 21050, 21051, 22000, 22001, 33020, 33021, 33022,
-            33023, 21000, 21010, 21001, 21011, 21002, 21012, 33041, 33043, 35000}
+    if any(10000 <= key < PROP_UP for key in keys):
+        return int(PROP_UP in keys)
+    if keys & {PHY_DAMAGE, ENERGY_DAMAGE}:
+        return int(DAMAGE_BASE in keys)
+    told = {*range(11000, 11036), SHIELD, PHY_SHIELD, ENERGY_SHIELD, REG_MORALE, REG_MORALE_PER, REDUCE_MORALE, REDUCE_MORALE_PER, REG_HP,
+            REG_HP_PER, PHY_DAMAGE_REDUCE, PHY_DAMAGE_REDUCE_PER, ENERGY_DAMAGE_REDUCE, ENERGY_DAMAGE_REDUCE_PER, POISON, POISON_PER, BLEED,
+            BLEED_PER, BURN, BURN_PER, PHY_DAMAGE_RAISE_PER, ENERGY_DAMAGE_RAISE_PER, SUMMON_MONSTER}
     return int(bool(keys & told))
 
 
 def hurts(effect):
     if isinstance(effect, int):
         return effect != MENDS_SLOWLY
-    return any(key in (20000, 20001, 21000, 21001, 21002) for key, _ in effect.results)
+    return any(key in (PHY_DAMAGE, ENERGY_DAMAGE, POISON, BLEED, BURN) for key, _ in effect.results)
 
 
 class Book:
@@ -250,4 +251,4 @@ class Book:
             asked = 2 if "{num2}" in text else int("{num1}" in text)
             assert asked <= shown, f"{name} shows {shown} numbers: {text}"
             first = next((effect[2] for effect in effects if shown_values(effect[2])), None)
-            assert asked or not first or isinstance(first, Cell) and first.cate in (0, 1), f"{name} tells no number"
+            assert asked or not first or isinstance(first, Cell) and first.cate in (BUFF, DEBUFF), f"{name} tells no number"

@@ -35,7 +35,7 @@ SKILLS = {
     INFANTRY: [
         ("Push the Line", "Deals {num1} extra damage.", HITS, [(ENEMY, NEAREST, phy(40))]),
         ("Close Ranks", "Has {num1} more armour.", BEGINS, [(OWN, SELF, raises(PHY_DEF, 60))]),
-        ("Locked Shields", "Takes {num1} less blade damage.", BEGINS, [(OWN, SELF, softens(33021, 0.1, 0.005, -1))])],
+        ("Locked Shields", "Takes {num1} less blade damage.", BEGINS, [(OWN, SELF, softens(PHY_DAMAGE_REDUCE_PER, 0.1, 0.005, -1))])],
     CAVALRY: [
         ("Charge", "Rides through a line for {num1} extra damage.", HITS, [(ENEMY, LINE, phy(35))]),
         ("Ride Down", "Hits the weakest foe for {num1} extra damage.", HITS, [(ENEMY, LOWEST, phy(30))]),
