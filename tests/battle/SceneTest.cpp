@@ -7,6 +7,11 @@ using namespace HBattleWholeDefine;
 
 namespace {
 
+// The custom field cells, by what each does.
+constexpr int strikesMoreByLevel = 169000, heals = 169001, givesMorale = 169003, stuns = 169004, strikesTheNext = 169005, strikesOne = 169008,
+              strikesThrice = 169009, strikes = 169012, blinks = 169015, dodges = 169017, drains = 169018, healsTheWeakest = 169019,
+              endsStrongly = 169022, strikesThenWeakens = 169024;
+
 // A skill of one custom cell, cast by hand, and what followed.
 class Cast {
 public:
@@ -53,19 +58,32 @@ private:
 
 TEST_CASE("field cells act at their moments and then end")
 {
-    CHECK(Cast{169000, {7, 7, 0.2, 4, 30}, 29}.ticks() == "1 7 13 19");
-    CHECK(Cast{169000, {7, 7, 0.2, 4, 30}, 30}.ticks() == "1 7 13 19 25");
-    CHECK(Cast{169001, {5, 5, 0.5, 5}}.ticks() == "1 16 31 46 61");
-    CHECK(Cast{169003, {1, 1, 5}}.ticks() == "1 151 301");
-    CHECK(Cast{169009, {138, 6, 0.5, 3}}.ticks() == "1 6 19");
-    CHECK(Cast{169022, {9, 9, 0.4, 90, 9, 0.2, 4}}.ticks() == "1 13 25 31");
-    CHECK(Cast{169022, {9, 9, 0.4, 90, 9, 0, 4}}.ticks() == "1 13 25");
-    CHECK(Cast{169024, {20, 5, 0.5, 0.3, 6}}.ticks() == "16");
+    struct Case {
+        const char* what;
+        int cell;
+        std::vector<double> data;  // strength, its growth, seconds from one time to the next, how many times; then what only this cell knows
+        const char* steps;         // thirty a second
+        int level = 1;
+    };
+    const Case cases[] = {
+        {"four blows below level 30", strikesMoreByLevel, {7, 7, 0.2, 4, 30}, "1 7 13 19", 29},
+        {"one more from there on", strikesMoreByLevel, {7, 7, 0.2, 4, 30}, "1 7 13 19 25", 30},
+        {"five heals, half a second apart", heals, {5, 5, 0.5, 5}, "1 16 31 46 61"},
+        {"as long as the battle lasts", givesMorale, {1, 1, 5}, "1 151 301"},
+        {"three blows at moments of their own", strikesThrice, {138, 6, 0.5, 3}, "1 6 19"},
+        {"the fourth and strongest blow comes 0.2 seconds after the third", endsStrongly, {9, 9, 0.4, 90, 9, 0.2, 4}, "1 13 25 31"},
+        {"and not at all without these", endsStrongly, {9, 9, 0.4, 90, 9, 0, 4}, "1 13 25"},
+        {"a normal attack, then a blow that weakens for 6 seconds", strikesThenWeakens, {20, 5, 0.5, 0.3, 6}, "16"},
+    };
+    for (const Case& each : cases) {
+        CAPTURE(each.what);
+        CHECK(Cast{each.cell, each.data, each.level}.ticks() == each.steps);
+    }
 }
 
 TEST_CASE("a hit of a field cell tells its story in order")
 {
-    Cast cast{169004, {13, 13, 1, 1}};
+    Cast cast{stuns, {13, 13, 1, 1}};
     const std::size_t before = cast.battle().battle->GetRecord().GetRecordVec().size();
     cast.battle().steps(1);
     std::vector<std::pair<int, HActionCate>> story;
@@ -86,7 +104,7 @@ TEST_CASE("a hit of a field cell tells its story in order")
 
 TEST_CASE("who is interrupted stops channelling, and his clock begins anew")
 {
-    Cast cast{169012, {25, 25, 0.2, 6}};
+    Cast cast{strikes, {25, 25, 0.2, 6}};
     cast.battle().steps(8);
     CHECK(cast.caster().isBusy());
     cast.battle().put(cast.enemy(), cast.caster(), CellCate_Ctrl, {{ResultKey_Coma, 0}}, 0.1);
@@ -112,7 +130,7 @@ TEST_CASE("a field cell without a way of its own holds its caster as long as its
 
 TEST_CASE("a locked target's death ends the cell, others look for the next one")
 {
-    for (const auto& [cell, ticks] : {std::pair{169008, "1"}, {169005, "1 31 61"}}) {
+    for (const auto& [cell, ticks] : {std::pair{strikesOne, "1"}, {strikesTheNext, "1 31 61"}}) {
         Cast cast{cell, {4, 4, 1, 3}, 1, CTC_SingleNormal, {{"MaxHP", "200"}, {"PhyAtk", "1"}}};
         CHECK(cast.ticks().starts_with(ticks));
         CHECK_FALSE(cast.enemy().isNormal());
@@ -121,22 +139,22 @@ TEST_CASE("a locked target's death ends the cell, others look for the next one")
 
 TEST_CASE("cells that act at once do their work when they are cast")
 {
-    Cast drain{169018, {84, 4}, 2};
+    Cast drain{drains, {84, 4}, 2};
     CHECK(drain.caster().GetFinalProperty(P_PhyAtk) == 188);
     CHECK(drain.enemy().GetFinalProperty(P_PhyAtk) == 12);
 
     // Behind the enemy, on a row to fight from, with a blow that can't but be critical.
-    Cast blink{169015, {11, 11, 0.5, 12}};
+    Cast blink{blinks, {11, 11, 0.5, 12}};
     CHECK(blink.caster().GetPos() == 48);
     CHECK(blink.caster().GetFinalProperty(P_PhyAtk) == 111);
     CHECK(blink.battle().count(HA_CritDamage) == 1);
 
-    Cast dodge{169017, {2000, 1, 2000, 1, 5, 1, 12}, 3};
+    Cast dodge{dodges, {2000, 1, 2000, 1, 5, 1, 12}, 3};
     CHECK(dodge.caster().GetFinalProperty(P_PhyMiss) == 2002);
     HFightSkill strike = *dodge.enemy().GetNormalSkill();
     dodge.enemy().SkillCasting(strike, false);
     CHECK(dodge.caster().GetCurMorale() == 7);
 
-    Cast heal{169019, {20, 20}, 2};
+    Cast heal{healsTheWeakest, {20, 20}, 2};
     CHECK(heal.battle().records(HA_NorAddHP) == "1:140 2:140");
 }
