@@ -1,16 +1,21 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/city/PlotLists.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ModuleOpeners.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/util/Buildings.h"
 #include "app/views/city/CityDefence.h"
 #include "engine/base/Files.h"
+#include "host/city/Construction.h"
+#include "host/city/HostCity.h"
 
 #include <regex>
 
@@ -56,8 +61,18 @@ TEST_CASE("a jump leads to the building, or says that it is missing")
 TEST_CASE("every building opens a screen, and every task leads somewhere")
 {
     TestScreen game;
+    game.onHost([](Request& request) {  // what a grown city lacks stands on its free land
+        int plot = 1;
+        for (const int kind : BuildLT::GetBuildIDList())
+            if (kind == plainKind(kind) && BuildingLogic::GetBuildingLevel(HostCity{request}, kind) == 0) {
+                while (HostCity{request}.onTag(plotTag(plot)))
+                    ++plot;
+                city::place(request, kind, 1, plotTag(plot));
+            }
+    });
+    game.comeAnew();
     for (const BuildingView& building : cityMgr().GetCurrentCityItem()->buildings()) {
-        CAPTURE(building.id.ObjectID);
+        CAPTURE(DescriptionLT::GetName(building.id.ObjectID));
         functionCommon::openBuildingByOidPid(building.id);
         CHECK(gNavigationController->GetLayerLength() > 0);
         functionCommon::popToMain();

@@ -27,6 +27,7 @@
 #include "engine/base/Log.h"
 
 #include <map>
+#include <stdexcept>
 #include <utility>
 
 namespace functionCommon {
@@ -63,7 +64,10 @@ bool isBuilding(int kind)
 
 bool show(int key, ObjectId building)
 {
-    auto screen = makers().at(key)(building);
+    const auto maker = makers().find(key);
+    if (maker == makers().end())
+        throw std::logic_error(DescriptionLT::GetName(key) + " has no BuildingScreen");
+    auto screen = maker->second(building);
     if (!screen)
         return false;
     gNavigationController->pushViewController(std::move(screen));
