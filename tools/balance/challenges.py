@@ -32,19 +32,22 @@ def count(task, saying, deed, number):
 # What each stage asks for, how many seconds it lasts, and its gold. The button of a task leads where L_LimitedChallengeIndex says.
 STAGES = [
     (900, 300, [level(4500, FARM, 1)]),
-    (1800, 350, [level(4501, BARRACK, 1), train(4502, 80000, 20)]),
+    (1800, 350, [level(4501, BARRACK, 1), train(4502, SPEARMAN, 20)]),
     (1800, 400, [level(4541, CASTLE, 3), level(4542, FARM, 3)]),
     (1800, 500, [level(4503, LOGGING, 3), level(4504, QUARRY, 3), level(4505, ORE_FIELD, 3)]),
     (1800, 600, [level(4506, VILLA, 3), foes(4507, 1)]),
-    (1800, 700, [gather(4508, FOOD, 2000), level(4512, 50001, 1)]),
-    (3600, 800, [foes(4509, 3), level(4513, 52000, 1), level(4514, 51000, 1)]),
+    (1800, 700, [gather(4508, FOOD, 2000), level(4512, DRILL_YARD, 1)]),
+    (3600, 800, [foes(4509, 3), level(4513, CROP_ROTATION, 1), level(4514, TRAPCRAFT, 1)]),
     (3600, 1000, [count(4519, "heroes", HERO_TRIAL, 5)]),
-    (7200, 1200, [gather(4510, WOOD, 10000), foes(4511, 5), level(4515, 50000, 1), level(4516, 52001, 1)]),
-    (14400, 1500, [gather(4517, STONE, 20000), foes(4518, 8), level(4520, 50001, 2), trap(4524, 86000, 50)]),
-    (21600, 2000, [level(4521, 52000, 2), level(4522, 51000, 2), trap(4525, 86001, 100), gather(4527, ORE, 30000), train(4533, 80001, 200)]),
-    (86400, 3000, [level(4523, 52002, 1), trap(4526, 86002, 200), foes(4528, 15), gather(4529, FOOD, 100000), train(4537, 80002, 500)]),
-    (86400, 4000, [gather(4530, SILVER, 20000), count(4531, "drills", TROOP_TRIAL, 10), level(4532, 50002, 2), level(4534, 51001, 1), train(4538, 80003, 800)]),
-    (432000, 5000, [level(4535, 50003, 3), level(4536, 52003, 2), train(4539, 81000, 1000), train(4540, 81001, 1000)]),
+    (7200, 1200, [gather(4510, WOOD, 10000), foes(4511, 5), level(4515, SCOUTING, 1), level(4516, TWO_MAN_SAWS, 1)]),
+    (14400, 1500, [gather(4517, STONE, 20000), foes(4518, 8), level(4520, DRILL_YARD, 2), trap(4524, CALTROPS, 50)]),
+    (21600, 2000, [level(4521, CROP_ROTATION, 2), level(4522, TRAPCRAFT, 2), trap(4525, PIT_TRAP, 100), gather(4527, ORE, 30000),
+                   train(4533, DWARVEN_GUNNER, 200)]),
+    (86400, 3000, [level(4523, SLATE_WEDGES, 1), trap(4526, ROLLING_LOGS, 200), foes(4528, 15), gather(4529, FOOD, 100000),
+                   train(4537, OUTRIDER, 500)]),
+    (86400, 4000, [gather(4530, SILVER, 20000), count(4531, "drills", TROOP_TRIAL, 10), level(4532, SHARPENED_STEEL, 2), level(4534, STUDY_OF_ROLLING_LOGS, 1),
+                   train(4538, STONE_THROWER, 800)]),
+    (432000, 5000, [level(4535, LAYERED_MAIL, 3), level(4536, PIT_PROPS, 2), train(4539, ORC_GRUNT, 1000), train(4540, ELVEN_ARCHER, 1000)]),
 ]
 
 # The tasks of a solo activity, by what they are called in each language.

@@ -16,7 +16,8 @@ def award_rows():
     def banners(*ranks):
         return [banner for rank in ranks for banner in totems(rank)]
 
-    lists = {100: [(55000, 1, 0.3), (55001, 1, 0.2), (55002, 1, 0.15), (55003, 1, 0.35)]}  # banners that raise troops
+    lists = {100: [(WHITE_BANNER_INFANTRY, 1, 0.3), (WHITE_BANNER_RANGED, 1, 0.2), (WHITE_BANNER_CAVALRY, 1, 0.15),
+                   (WHITE_BANNER_SIEGE_ENGINES, 1, 0.35)]}
     for place, groups in enumerate(((0, 1), (1,), (1, 2), (2,), (2, 3), (3,)), 101):
         lists[place] = evenly(banners(*groups))
     lists |= {200: evenly((SPEED_UP_1_MINUTE, SPEED_UP_3_MINUTES, SPEED_UP_5_MINUTES)),

@@ -199,7 +199,7 @@ def foes_of_the_city(tasks):
 
 def technologies(tasks):
     """One chain a technology. The roots hang on the first study and the institute; 60547 and two more lead through the first days."""
-    first_ones = {50000: (60547, 60001), 52000: (61094, 60547), 51000: (61098, 61094)}
+    first_ones = {SCOUTING: (60547, 60001), CROP_ROTATION: (61094, 60547), TRAPCRAFT: (61098, 61094)}
     levels = {}
     for row in read("L_Technology"):
         levels[int(row["Index"])] = max(levels.get(int(row["Index"]), 0), int(row["Lv"]))
@@ -226,18 +226,18 @@ def musters(tasks):
     """The first orders of the barracks, then a chain for each kind of the common ranks."""
     def order(troop, number, prize):
         return (MANY, "train", troop, number, (TRAIN, 0, troop, number), prize, BARRACK, 31)
-    tasks.add(61087, 60060, *order(80000, 10, [(BASKET_OF_FOOD, 1), (SPEED_UP_5_MINUTES, 1), (GOLD, 10)]))
-    tasks.add(61091, 61087, *order(80001, 20, [(BASKET_OF_WOOD, 1), (SPEED_UP_5_MINUTES, 1)]))
-    tasks.add(60848, 61091, *order(80002, 50, [(SACK_OF_FOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
-    tasks.add(60849, 60848, *order(80003, 50, [(SACK_OF_WOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
+    tasks.add(61087, 60060, *order(SPEARMAN, 10, [(BASKET_OF_FOOD, 1), (SPEED_UP_5_MINUTES, 1), (GOLD, 10)]))
+    tasks.add(61091, 61087, *order(DWARVEN_GUNNER, 20, [(BASKET_OF_WOOD, 1), (SPEED_UP_5_MINUTES, 1)]))
+    tasks.add(60848, 61091, *order(OUTRIDER, 50, [(SACK_OF_FOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
+    tasks.add(60849, 60848, *order(STONE_THROWER, 50, [(SACK_OF_WOOD, 1), (SPEED_UP_10_MINUTES, 1)]))
     task = 60850
     for rank in range(4):
         for troop in range(80000 + 1000 * rank, 80004 + 1000 * rank):
             tasks.chain(range(task, task + 3), (61087, 60063, 60070, 60078)[rank], [
-                (*order(troop, number, [(SACK_OF_FOOD + size, 1 + rank), (55000 + 500 * rank + troop % 1000, 5 + 5 * size)]),)
+                (*order(troop, number, [(SACK_OF_FOOD + size, 1 + rank), (WHITE_BANNER_INFANTRY + 500 * rank + troop % 1000, 5 + 5 * size)]),)
                 for size, number in enumerate((200, 2000, 20000))])
             task += 3
-    for rank, first in enumerate((86000, 86500, 87000)):
+    for rank, first in enumerate((CALTROPS, FALLING_ROCKS, SPRING_SPEAR)):
         for trap in range(first, first + 4):
             tasks.chain(range(task, task + 2), 60035 + 8 * rank, [
                 (MANY, "trap", trap, number, (BUILD_TRAP, 0, trap, number),

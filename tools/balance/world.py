@@ -16,19 +16,19 @@ def spoils(chest, amount, chances):
 
 # The first six are given; from then on each level fields a quarter more, of better kinds.
 FIRST = [
-    ([(80000, 1, 50), (80001, 1, 50)], [(resource, 5000, 0.2) for resource in FIVE]),
-    ([(80001, 1, 240), (80002, 1, 240)], [(resource, 8000, 0.2) for resource in FIVE]),
-    ([(80001, 2, 300), (80002, 2, 300), (80003, 2, 400)], spoils(TIN_TREASURE_CHEST, 20000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(81000, 2, 1000), (81001, 2, 1000)], spoils(TIN_TREASURE_CHEST, 40000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(81001, 3, 2000), (81002, 3, 2000)], spoils(TIN_TREASURE_CHEST, 50000, (0.19, 0.19, 0.19, 0.18, 0.18))),
-    ([(82001, 3, 4000), (82002, 3, 1000), (82003, 3, 4000)], spoils(COPPER_TREASURE_CHEST, 60000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(SPEARMAN, 1, 50), (DWARVEN_GUNNER, 1, 50)], [(resource, 5000, 0.2) for resource in FIVE]),
+    ([(DWARVEN_GUNNER, 1, 240), (OUTRIDER, 1, 240)], [(resource, 8000, 0.2) for resource in FIVE]),
+    ([(DWARVEN_GUNNER, 2, 300), (OUTRIDER, 2, 300), (STONE_THROWER, 2, 400)], spoils(TIN_TREASURE_CHEST, 20000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(ORC_GRUNT, 2, 1000), (ELVEN_ARCHER, 2, 1000)], spoils(TIN_TREASURE_CHEST, 40000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(ELVEN_ARCHER, 3, 2000), (WOLF_RIDER, 3, 2000)], spoils(TIN_TREASURE_CHEST, 50000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(ORC_CROSSBOWMAN, 3, 4000), (LANCER, 3, 1000), (TREBUCHET, 3, 4000)], spoils(COPPER_TREASURE_CHEST, 60000, (0.19, 0.19, 0.19, 0.18, 0.18))),
 ]
 COUNTS = [320, 320, 320, 320, 220, 180]
 
 
 def horde(level):
     # The better rank comes in at level 12: fewer of them keep the step from level to level even.
-    rank, first = (82000, 3000) if level < 12 else (83000, 1950)
+    rank, first = (ORC_WARRIOR, 3000) if level < 12 else (ORC_WARLORD, 1950)
     each = nice(first * 1.25 ** (level - 6), 2)
     return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 3 for step in range(2))]
 
